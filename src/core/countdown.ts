@@ -1,0 +1,44 @@
+import { Scope } from './scope.ts';
+import { type ReadonlySignal, ValueHolder } from './value_holder.ts';
+
+/**
+ * Whole seconds left until a moment. It counts by the clock, not by its ticks, so a page that slept
+ * shows the right number when it wakes.
+ */
+export class Countdown {
+  private readonly scope = new Scope();
+  private readonly seconds: ValueHolder<number>;
+
+  readonly secondsLeft: ReadonlySignal<number>;
+
+  constructor(
+    private readonly deadlineMs: number,
+    private readonly options: { now?: () => number; onEnd?: () => void } = {},
+  ) {
+    this.seconds = new ValueHolder(this.left());
+    this.secondsLeft = this.seconds;
+    this.scheduleNext();
+  }
+
+  release(): void {
+    this.scope.release();
+    this.seconds.release();
+  }
+
+  private msLeft(): number {
+    return Math.max(0, this.deadlineMs - (this.options.now ?? Date.now)());
+  }
+
+  private left(): number {
+    return Math.ceil(this.msLeft() / 1000);
+  }
+
+  private scheduleNext(): void {
+    const ms = this.msLeft();
+    this.scope.after(ms % 1000 || Math.min(ms, 1000), () => {
+      this.seconds.value = this.left();
+      if (this.msLeft() > 0) this.scheduleNext();
+      else this.options.onEnd?.();
+    });
+  }
+}

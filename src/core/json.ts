@@ -1,0 +1,155 @@
+/** A decoded JSON object whose members are still to be read. */
+export type JsonMap = Readonly<Record<string, unknown>>;
+
+/** A member that is missing or of another kind; the message tells which. */
+export class JsonReadError extends Error {
+  override readonly name = 'JsonReadError';
+}
+
+const isMap = (value: unknown): value is JsonMap =>
+  typeof value === 'object' &&
+  value !== null &&
+  !Array.isArray(value) &&
+  (Object.getPrototypeOf(value) === Object.prototype || Object.getPrototypeOf(value) === null);
+
+/**
+ * Whatever a JSON source gave, as a map: a map is returned as it is, a text is decoded,
+ * and anything else is an empty map.
+ */
+export function decodeJsonMap(value: unknown): JsonMap {
+  if (isMap(value)) return value;
+  if (value instanceof Map) {
+    return [...value.keys()].every((key) => typeof key === 'string') ? Object.fromEntries(value) : {};
+  }
+  if (typeof value !== 'string') return {};
+  try {
+    const decoded: unknown = JSON.parse(value);
+    return isMap(decoded) ? decoded : {};
+  } catch {
+    return {};
+  }
+}
+
+/** A whole number that a double holds exactly; a larger one would have been rounded. */
+export function asIntOrNull(value: unknown): number | null {
+  return Number.isSafeInteger(value) ? (value as number) : null;
+}
+
+export function asTextOrNull(value: unknown): string | null {
+  return typeof value === 'string' ? value : null;
+}
+
+/** Also takes a number with nothing behind the point, and a text that holds a whole number. */
+export function coerceToInt(value: unknown): number | null {
+  if (typeof value !== 'string') return asIntOrNull(value);
+  const digits = value.trim();
+  if (!/^[+-]?(0[xX][0-9a-fA-F]+|\d+)$/.test(digits)) return null;
+  const negative = digits.startsWith('-');
+  const number = Number(digits.replace(/^[+-]/, ''));
+  return asIntOrNull(negative ? 0 - number : number);
+}
+
+/** The printed form of a number or a truth value. */
+export function coerceToText(value: unknown): string | null {
+  if (typeof value === 'string') return value;
+  if (typeof value === 'number' || typeof value === 'boolean') return String(value);
+  return null;
+}
+
+/** 1, "1", "true" and the like, as services write it when they are not careful. */
+export function coerceToBool(value: unknown): boolean | null {
+  if (typeof value === 'boolean') return value;
+  if (value === 1 || value === '1' || value === 'true') return true;
+  if (value === 0 || value === '0' || value === 'false') return false;
+  return null;
+}
+
+export function maxWithOptional(first: number | null | undefined, second: number): number {
+  return first != null && first >= second ? first : second;
+}
+
+let onUnreadable: (error: unknown) => void = () => {};
+
+/** Where a dropped element of a list is told of. */
+export function reportUnreadableTo(report: (error: unknown) => void): void {
+  onUnreadable = report;
+}
+
+/** Reads each element; one that cannot be read is told of and left out, the rest stay in order. */
+export function readJsonList<T>(value: unknown, readItem: (item: unknown) => T | null | undefined): T[] {
+  if (!Array.isArray(value)) return [];
+  return value.flatMap((item) => {
+    try {
+      const read = readItem(item);
+      return read == null ? [] : [read];
+    } catch (error) {
+      onUnreadable(error);
+      return [];
+    }
+  });
+}
+
+type Check<T> = { of: string; as: (value: unknown) => T | null };
+
+const text: Check<string> = { of: 'a text', as: asTextOrNull };
+const int: Check<number> = { of: 'a whole number', as: asIntOrNull };
+const number: Check<number> = {
+  of: 'a number',
+  as: (value) => (Number.isFinite(value) ? (value as number) : null),
+};
+const bool: Check<boolean> = {
+  of: 'a truth value',
+  as: (value) => (typeof value === 'boolean' ? value : null),
+};
+const map: Check<JsonMap> = { of: 'a map', as: (value) => (isMap(value) ? value : null) };
+const list: Check<readonly unknown[]> = {
+  of: 'a list',
+  as: (value) => (Array.isArray(value) ? value : null),
+};
+const required =
+  <T>(check: Check<T>) =>
+  (from: JsonMap, key: string): T => {
+    const value = from[key];
+    const read = check.as(value);
+    if (read !== null) return read;
+    throw new JsonReadError(`${key}: expected ${check.of}, got ${kindOf(value)}`);
+  };
+
+/** Missing and null are the same; a value of another kind is still an error. */
+const optional =
+  <T>(check: Check<T>) =>
+  (from: JsonMap, key: string): T | null =>
+    from[key] == null ? null : required(check)(from, key);
+
+export const requiredText = required(text);
+export const requiredInt = required(int);
+export const requiredNumber = required(number);
+export const requiredBool = required(bool);
+export const requiredMap = required(map);
+export const requiredList = required(list);
+
+export const optionalText = optional(text);
+export const optionalInt = optional(int);
+export const optionalNumber = optional(number);
+export const optionalBool = optional(bool);
+export const optionalMap = optional(map);
+export const optionalList = optional(list);
+
+export function requiredTexts(from: JsonMap, key: string): readonly string[] {
+  return requiredList(from, key).map((item, at) =>
+    required(text)({ [`${key}[${at}]`]: item }, `${key}[${at}]`),
+  );
+}
+
+export const optionalTexts = (from: JsonMap, key: string): readonly string[] | null =>
+  from[key] == null ? null : requiredTexts(from, key);
+
+function kindOf(value: unknown): string {
+  if (value == null) return 'nothing';
+  if (Array.isArray(value)) return 'a list';
+  if (typeof value === 'number') return Number.isInteger(value) ? 'a whole number too large' : 'a number';
+  return (
+    { string: 'a text', boolean: 'a truth value', object: 'a map' }[typeof value as string] ??
+    'something else'
+  );
+}

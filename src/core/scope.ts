@@ -1,0 +1,89 @@
+/** Anything that must be given back: a function that does it, or an object that can. */
+export type Owned = (() => void) | { release(): void };
+
+type Watcher = { made(scope: Scope): void; released(scope: Scope): void };
+let watcher: Watcher | undefined;
+
+/** Tells of every scope that is made and released. The tests use it to find what was left open. */
+export function watchScopes(next: Watcher | undefined): void {
+  watcher = next;
+}
+
+/**
+ * Keeps what a class made (timers, listeners, other holders) and gives it all back in one call,
+ * the newest first. A second release does nothing.
+ */
+export class Scope {
+  private owned: Owned[] | undefined = [];
+  private aborter: AbortController | undefined;
+
+  constructor() {
+    watcher?.made(this);
+  }
+
+  get released(): boolean {
+    return this.owned === undefined;
+  }
+
+  /** Aborted at release: hand it to whatever can be cancelled. */
+  get signal(): AbortSignal {
+    this.aborter ??= new AbortController();
+    if (this.released) this.aborter.abort();
+    return this.aborter.signal;
+  }
+
+  /** Keeps a thing until release. What arrives after the release is given back at once. */
+  own<T extends Owned>(thing: T): T {
+    if (this.owned) this.owned.push(thing);
+    else giveBack(thing);
+    return thing;
+  }
+
+  /** Gives one thing back before the others, and forgets it. */
+  drop(thing: Owned): void {
+    const at = this.owned?.lastIndexOf(thing) ?? -1;
+    if (at < 0) return;
+    this.owned?.splice(at, 1);
+    giveBack(thing);
+  }
+
+  /** Runs `action` once after `ms`, unless the scope is released before. */
+  after(ms: number, action: () => void): () => void {
+    const cancel = () => clearTimeout(timer);
+    const timer = setTimeout(() => {
+      this.drop(cancel);
+      action();
+    }, ms);
+    return this.own(cancel);
+  }
+
+  /** Runs `action` every `ms` until release. */
+  every(ms: number, action: () => void): () => void {
+    const timer = setInterval(action, ms);
+    return this.own(() => clearInterval(timer));
+  }
+
+  release(): void {
+    const owned = this.owned;
+    if (!owned) return;
+    this.owned = undefined;
+    watcher?.released(this);
+    const failures: unknown[] = [];
+    const attempt = (step: () => void) => {
+      try {
+        step();
+      } catch (error) {
+        failures.push(error); // the rest must still be given back
+      }
+    };
+    attempt(() => this.aborter?.abort());
+    for (const thing of owned.reverse()) attempt(() => giveBack(thing));
+    if (failures.length === 1) throw failures[0];
+    if (failures.length > 1) throw new AggregateError(failures, 'releasing a scope');
+  }
+}
+
+function giveBack(thing: Owned): void {
+  if (typeof thing === 'function') thing();
+  else thing.release();
+}

@@ -1,0 +1,65 @@
+import type { JsonValue } from '#core/json_value.ts';
+
+/**
+ * Which part of the service a request is for, and with it how the request is written: `plain` and
+ * `live` as JSON, `signed` with signed headers, `chat` as a form. The gateway knows the person
+ * whatever the kind.
+ */
+export type RequestKind = 'plain' | 'live' | 'signed' | 'chat';
+
+export interface GatewayCall {
+  readonly kind: RequestKind;
+  /** From the feature's `wire.ts`. */
+  readonly path: string;
+  readonly params?: Readonly<Record<string, JsonValue>>;
+  /** POST when absent. */
+  readonly method?: 'GET' | 'POST';
+  /** For the whole call, repeats included; a minute when absent. */
+  readonly timeoutMs?: number;
+  readonly signal?: AbortSignal;
+  /**
+   * Doing it twice is as good as once, so it may be sent again when its answer is lost.
+   * A GET always is.
+   */
+  readonly repeatable?: boolean;
+  /** Without the session's token, also when someone is signed in. */
+  readonly anonymous?: boolean;
+}
+
+/** The application's one way to its service. */
+export abstract class Gateway {
+  /**
+   * Sends the call and gives the answer's `data` to the reader. Fails with a `GatewayError`, also
+   * when the answer cannot be read.
+   */
+  abstract request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T>;
+}
+
+export type GatewayFailure =
+  /** The service understood and said no: `code` and `message` are its own words. */
+  | 'refused'
+  /** The session is no longer valid. */
+  | 'signedOut'
+  /** Nothing answered within the time. */
+  | 'unreachable'
+  | 'cancelled'
+  /** An answer that makes no sense. */
+  | 'unreadable'
+  | 'unexpected';
+
+/** Every failed call ends with this one; its message can be shown to the person. */
+export class GatewayError extends Error {
+  override readonly name = 'GatewayError';
+
+  constructor(
+    readonly kind: GatewayFailure,
+    message: string,
+    /** The service's own code for a refusal. */
+    readonly code: number = 0,
+    /** What the service sent along with a refusal. */
+    readonly data: unknown = undefined,
+    options?: ErrorOptions,
+  ) {
+    super(message, options);
+  }
+}

@@ -1,0 +1,250 @@
+import type { Events } from '#core/emitter.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+
+/**
+ * The outside world, one small interface a service. A page alone cannot do most of it: the host
+ * process beside it does, reached over one local connection. What neither can do says so with
+ * `available: false`.
+ *
+ * Classes take only the services that they use: `constructor(private readonly http: HttpClient)`.
+ */
+export abstract class Platform {
+  abstract readonly http: HttpClient;
+  abstract readonly datagrams: Datagrams;
+  abstract readonly webSocket: WebSockets;
+  abstract readonly database: Databases;
+  abstract readonly settings: SettingsStorage;
+  abstract readonly secrets: SecretStorage;
+  abstract readonly files: FileStorage;
+  abstract readonly device: Device;
+  abstract readonly lifecycle: Lifecycle;
+  abstract readonly connectivity: Connectivity;
+  abstract readonly launcher: Launcher;
+  abstract readonly clipboard: Clipboard;
+  abstract readonly share: ShareSheet;
+  abstract readonly cameraRoll: CameraRoll;
+  abstract readonly screenProtection: ScreenProtection;
+}
+
+/** A service call that could not be carried out. */
+export class PlatformError extends Error {
+  override readonly name: string = 'PlatformError';
+}
+
+// ---------------------------------------------------------------- http
+
+export interface HttpRequest {
+  url: string;
+  method?: 'GET' | 'POST' | 'PUT' | 'DELETE' | 'HEAD';
+  /** Any header, `Host` and `User-Agent` included. */
+  headers?: Record<string, string>;
+  body?: string | Uint8Array;
+  /** Connects to this IP address instead of looking the host name up. */
+  address?: string;
+  /** The name that the server's certificate must be for; the URL's host when absent. */
+  certificateName?: string;
+  /** For the whole exchange. */
+  timeoutMs: number;
+  signal?: AbortSignal;
+  onSent?(sentBytes: number, totalBytes: number): void;
+}
+
+export interface HttpResponse {
+  readonly status: number;
+  /** Names in lower case. */
+  readonly headers: Record<string, string>;
+  readonly body: Uint8Array;
+  text(): string;
+}
+
+export type HttpFailure = 'unreachable' | 'certificate' | 'noReply' | 'timeout' | 'aborted';
+
+/** No answer came. `maybeReached` is false only when the server certainly did not get the request. */
+export class HttpError extends PlatformError {
+  override readonly name = 'HttpError';
+
+  constructor(
+    readonly kind: HttpFailure,
+    readonly maybeReached: boolean,
+    message: string,
+    options?: ErrorOptions,
+  ) {
+    super(message, options);
+  }
+}
+
+export interface HttpClient {
+  /** Every status is an answer; fails with an `HttpError` when none came. */
+  send(request: HttpRequest): Promise<HttpResponse>;
+}
+
+// ---------------------------------------------------------------- sockets
+
+export interface Datagram {
+  readonly bytes: Uint8Array;
+  readonly address: string;
+  readonly port: number;
+}
+
+export interface DatagramSocket {
+  readonly received: Events<Datagram>;
+  send(datagram: Datagram): Promise<void>;
+  release(): void;
+}
+
+export interface Datagrams {
+  open(): Promise<DatagramSocket>;
+  /** The first address of a host name, by the system's own look-up. */
+  lookUp(hostName: string): Promise<string>;
+}
+
+export interface SocketClosed {
+  readonly code: number;
+  readonly reason: string;
+}
+
+export interface PlatformSocket {
+  readonly opened: Events;
+  readonly received: Events<Uint8Array | string>;
+  /** Told once, also when the connection never opened. */
+  readonly closed: Events<SocketClosed>;
+  send(message: Uint8Array | string): void;
+  close(code?: number, reason?: string): void;
+}
+
+export interface WebSockets {
+  open(url: string, options?: { headers?: Record<string, string>; protocols?: string[] }): PlatformSocket;
+}
+
+// ---------------------------------------------------------------- storage
+
+export type SqlValue = string | number | null | Uint8Array;
+export type SqlRow = Readonly<Record<string, SqlValue>>;
+
+export interface SqlChange {
+  readonly changedRows: number;
+  readonly lastRowId: number;
+}
+
+/** Statements take bound values: `where peer = ?`. */
+export interface SqlExecutor {
+  execute(statement: string): Promise<void>;
+  query(statement: string, values?: readonly SqlValue[]): Promise<SqlRow[]>;
+  change(statement: string, values?: readonly SqlValue[]): Promise<SqlChange>;
+  /** Many changes in one trip, in order. Outside a transaction they are one of their own. */
+  changeAll(changes: readonly { statement: string; values?: readonly SqlValue[] }[]): Promise<SqlChange[]>;
+}
+
+export interface DatabaseConnection extends SqlExecutor {
+  /** All of the action or nothing. Other statements of the connection wait for its end. */
+  transaction<T>(
+    action: (executor: SqlExecutor) => Promise<T>,
+    options?: { exclusive?: boolean },
+  ): Promise<T>;
+  close(): Promise<void>;
+}
+
+export interface DatabaseSchema {
+  readonly version: number;
+  create(executor: SqlExecutor): Promise<void>;
+  upgrade(executor: SqlExecutor, fromVersion: number): Promise<void>;
+}
+
+export interface Databases {
+  /**
+   * Opens a file of the data folder. An empty file is created, an older one upgraded, each in one
+   * exclusive transaction with its version; a file of a newer version is refused untouched.
+   * Openers of one file share its connection, which closes with the last of them.
+   */
+  open(name: string, schema: DatabaseSchema): Promise<DatabaseConnection>;
+}
+
+export type SettingValue = string | number | boolean | readonly string[];
+
+/** Small values under names. All are in memory after `load`; writes are kept in the background. */
+export interface SettingsStorage {
+  load(): Promise<ReadonlyMap<string, SettingValue>>;
+  /** Null removes the entry. */
+  write(name: string, value: SettingValue | null): Promise<void>;
+}
+
+/** Tokens and passwords, protected at rest and apart from the settings. */
+export interface SecretStorage {
+  /** Known without asking the host. */
+  has(name: string): boolean;
+  read(name: string): Promise<string | null>;
+  write(name: string, secret: string | null): Promise<void>;
+}
+
+export type FileFolder = 'documents' | 'cache' | 'temporary';
+
+/** Files below the application's own folders; a path is `name` or `folder/name`, never more. */
+export interface FileStorage {
+  write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
+  read(folder: FileFolder, path: string): Promise<Uint8Array | null>;
+  size(folder: FileFolder, path: string): Promise<number | null>;
+  list(folder: FileFolder, path?: string): Promise<string[]>;
+  remove(folder: FileFolder, path: string): Promise<void>;
+  /** An address under which the page can show the file. */
+  url(folder: FileFolder, path: string): string;
+}
+
+// ---------------------------------------------------------------- the device
+
+export interface DeviceFacts {
+  readonly brand: string | null;
+  readonly model: string | null;
+  readonly systemName: string | null;
+  readonly systemVersion: string | null;
+}
+
+export interface PackageFacts {
+  readonly name: string;
+  readonly version: string;
+  readonly build: number;
+}
+
+export interface Device {
+  readonly application: PackageFacts;
+  readonly locale: string;
+  facts(): Promise<DeviceFacts>;
+}
+
+export type LifecycleState = 'resumed' | 'inactive' | 'hidden' | 'paused' | 'detached';
+
+export interface Lifecycle {
+  readonly state: ReadonlySignal<LifecycleState>;
+}
+
+export type NetworkKind = 'none' | 'wifi' | 'mobile' | 'ethernet' | 'vpn' | 'unknown';
+
+export interface Connectivity {
+  readonly network: ReadonlySignal<NetworkKind>;
+  /** Each time a connection returns. */
+  readonly restored: Events;
+}
+
+export interface Launcher {
+  /** Opens an address in another application or tab; false when nothing took it. */
+  open(url: string): Promise<boolean>;
+}
+
+export interface Clipboard {
+  write(text: string): Promise<void>;
+}
+
+export interface ShareSheet {
+  readonly available: boolean;
+  /** False when the person dismissed the sheet. */
+  share(content: { text?: string; file?: File }): Promise<boolean>;
+}
+
+export interface CameraRoll {
+  /** Hands a picture to the person to keep. */
+  save(picture: Blob, name: string): Promise<void>;
+}
+
+export interface ScreenProtection {
+  readonly available: boolean;
+  preventCapture(): Promise<void>;
+}

@@ -1,0 +1,133 @@
+import type { ComponentChildren, CSSProperties, Ref } from 'preact';
+
+type Edges =
+  number | readonly [vertical: number, horizontal: number] | readonly [number, number, number, number];
+
+/** Lengths are logical pixels. What has no name here goes into `style`. */
+export interface BoxProps {
+  children?: ComponentChildren;
+  width?: number | string;
+  height?: number | string;
+  /** One number for all sides, [vertical, horizontal], or [top, right, bottom, left]. */
+  padding?: Edges;
+  margin?: Edges;
+  background?: string;
+  radius?: number;
+  /** Takes this share of the free space of a row or column, and shrinks to it. */
+  grow?: number;
+  clip?: boolean;
+  style?: CSSProperties;
+  class?: string;
+  elementRef?: Ref<HTMLDivElement>;
+  testId?: string;
+}
+
+const edges = (sides: Edges | undefined) =>
+  typeof sides === 'number' || sides === undefined ? sides : sides.map((side) => `${side}px`).join(' ');
+
+function boxStyle({
+  width,
+  height,
+  padding,
+  margin,
+  background,
+  radius,
+  grow,
+  clip,
+  style,
+}: BoxProps): CSSProperties {
+  return {
+    width,
+    height,
+    padding: edges(padding),
+    margin: edges(margin),
+    background,
+    borderRadius: radius,
+    ...(grow === undefined ? undefined : { flex: `${grow} 1 0%`, minWidth: 0, minHeight: 0 }),
+    ...(clip ? { overflow: 'hidden' } : undefined),
+    ...style,
+  };
+}
+
+export function Box(props: BoxProps) {
+  return (
+    <div ref={props.elementRef} class={props.class} style={boxStyle(props)} data-testid={props.testId}>
+      {props.children}
+    </div>
+  );
+}
+
+type Align = 'start' | 'center' | 'end' | 'stretch' | 'baseline';
+type Justify = 'start' | 'center' | 'end' | 'between' | 'around';
+
+export interface FlexProps extends BoxProps {
+  gap?: number;
+  /** Across the direction; the middle for a row, the full width for a column. */
+  align?: Align;
+  /** Along the direction. */
+  justify?: Justify;
+  wrap?: boolean;
+}
+
+const place = {
+  start: 'flex-start',
+  end: 'flex-end',
+  between: 'space-between',
+  around: 'space-around',
+} as const;
+const placed = (value: Align | Justify | undefined) =>
+  value && value in place ? place[value as keyof typeof place] : value;
+
+function Flex({ direction, ...props }: FlexProps & { direction: 'row' | 'column' }) {
+  const style: CSSProperties = {
+    display: 'flex',
+    flexDirection: direction,
+    gap: props.gap,
+    alignItems: placed(props.align ?? (direction === 'row' ? 'center' : 'stretch')),
+    justifyContent: placed(props.justify),
+    flexWrap: props.wrap ? 'wrap' : undefined,
+    ...props.style,
+  };
+  return <Box {...props} style={style} />;
+}
+
+export function Row(props: FlexProps) {
+  return <Flex direction="row" {...props} />;
+}
+
+export function Column(props: FlexProps) {
+  return <Flex direction="column" {...props} />;
+}
+
+export function Center(props: FlexProps) {
+  return <Flex direction="column" align="center" justify="center" {...props} />;
+}
+
+/** Children lie over each other; `Positioned` ones stand where they say. */
+export function Stack(props: BoxProps) {
+  return <Box {...props} style={{ position: 'relative', ...props.style }} />;
+}
+
+export interface PositionedProps extends BoxProps {
+  top?: number | string;
+  right?: number | string;
+  bottom?: number | string;
+  left?: number | string;
+  /** All four sides at 0. */
+  fill?: boolean;
+}
+
+export function Positioned({ top, right, bottom, left, fill, ...props }: PositionedProps) {
+  const place = fill ? { inset: 0 } : { top, right, bottom, left };
+  return <Box {...props} style={{ position: 'absolute', ...place, ...props.style }} />;
+}
+
+/** Empty space along a row or column. */
+export function Gap({ size }: { size: number }) {
+  return <div style={{ flex: 'none', width: size, height: size }} />;
+}
+
+/** Takes all free space of a row or column. */
+export function Spacer() {
+  return <div style={{ flex: '1 1 0%' }} />;
+}

@@ -1,0 +1,75 @@
+import type { ComponentChildren, CSSProperties } from 'preact';
+import './pressable.css';
+
+export interface PressableProps {
+  children?: ComponentChildren;
+  onPress?: (event: MouseEvent) => void;
+  onLongPress?: () => void;
+  /** The accessible name, where the content has no text of its own. */
+  label?: string;
+  disabled?: boolean;
+  /** Pressed state of a toggle. */
+  pressed?: boolean;
+  role?: 'button' | 'tab' | 'switch' | 'radio' | 'checkbox' | 'menuitem' | 'option';
+  selected?: boolean;
+  style?: CSSProperties;
+  class?: string;
+  testId?: string;
+}
+
+const LONG_PRESS_MS = 500;
+
+/**
+ * A real button without a look of its own. It dims while pressed, and its touch area is at least
+ * 44 by 44 however small it is drawn.
+ */
+export function Pressable(props: PressableProps) {
+  return (
+    <button
+      type="button"
+      class={props.class ? `pressable ${props.class}` : 'pressable'}
+      style={props.style}
+      role={props.role}
+      disabled={props.disabled}
+      aria-label={props.label}
+      aria-pressed={props.pressed}
+      {...selection(props)}
+      data-testid={props.testId}
+      onClick={props.onPress}
+      {...(props.onLongPress && longPress(props.onLongPress))}
+    >
+      {props.children}
+    </button>
+  );
+}
+
+/** Tabs and options are selected, switches and boxes are checked. */
+function selection({ role, selected }: PressableProps) {
+  if (role === 'tab' || role === 'option') return { 'aria-selected': selected };
+  if (role === 'switch' || role === 'radio' || role === 'checkbox') return { 'aria-checked': selected };
+  return undefined;
+}
+
+function longPress(action: () => void) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let done = false;
+  const stop = () => clearTimeout(timer);
+  return {
+    onPointerDown() {
+      done = false;
+      timer = setTimeout(() => {
+        done = true;
+        action();
+      }, LONG_PRESS_MS);
+    },
+    onPointerUp: stop,
+    onPointerLeave: stop,
+    onPointerCancel: stop,
+    onContextMenu: (event: Event) => event.preventDefault(),
+    // The click that ends a long press is not a press.
+    onClickCapture(event: Event) {
+      if (done) event.stopPropagation();
+      done = false;
+    },
+  };
+}

@@ -1,0 +1,38 @@
+/** The application is dark throughout. */
+export const colors = {
+  accent: '#fe2c55',
+  background: '#141218',
+  lightText: '#fefefa',
+  greyText: '#d4d8da',
+  nameText: '#eaeaeb',
+  darkText: '#111111',
+  faintText: '#8a8b91',
+  lightSheet: '#f9f9f9',
+  bar: '#242424',
+  card: '#1f1d24',
+  hairline: '#272629',
+  outline: '#484848',
+  disabled: '#dddddd',
+  error: '#cf6679',
+  barrier: 'rgb(0 0 0 / 54%)',
+  toast: 'rgb(0 0 0 / 87%)',
+} as const;
+
+export const fontFamily =
+  '"PingFang SC", "PingFang TC", "PingFang HK", "Heiti SC", "Noto Sans CJK SC", "Noto Sans SC", system-ui, sans-serif';
+
+/** Sizes and weights that return everywhere; a text may still set its own. */
+export const textStyles = {
+  barTitle: { size: 17, weight: 500, color: colors.lightText, spacing: 1.2 },
+  title: { size: 18, weight: 600, color: colors.lightText },
+  body: { size: 15, weight: 400, color: colors.lightText },
+  label: { size: 14, weight: 500, color: colors.nameText },
+  note: { size: 12, weight: 400, color: colors.faintText },
+} as const;
+
+/** Stacking inside one view. Layers above each other are the layer stack's business. */
+export const curves = {
+  easeOut: 'cubic-bezier(0, 0, 0.58, 1)',
+  easeIn: 'cubic-bezier(0.42, 0, 1, 1)',
+  easeInOut: 'cubic-bezier(0.42, 0, 0.58, 1)',
+} as const;

@@ -1,0 +1,18 @@
+import { afterEach, beforeEach, expect } from 'vitest';
+import { type Scope, watchScopes } from '#core/scope.ts';
+
+/** A test that leaves a scope open leaves a timer or a listener behind: it fails. */
+const open = new Map<Scope, string>();
+
+beforeEach(() => {
+  open.clear();
+  watchScopes({
+    made: (scope) => open.set(scope, new Error('made here').stack ?? ''),
+    released: (scope) => open.delete(scope),
+  });
+});
+
+afterEach(() => {
+  watchScopes(undefined);
+  expect([...open.values()], 'scopes left open').toEqual([]);
+});

@@ -1,0 +1,50 @@
+import { playwright } from '@vitest/browser-playwright';
+import { defineConfig } from 'vitest/config';
+import { findChromium } from './testing/find_chromium.ts';
+import { pageDependencies, pageResolve } from './vite.config.ts';
+
+const oxc = { jsx: { runtime: 'automatic', importSource: 'preact' } } as const;
+
+/** `.test.ts` runs in Node, `.test.tsx` in Chromium, `.journey.ts` with the whole application. */
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        test: {
+          name: 'node',
+          include: ['{src,host,sandbox,scripts,testing}/**/*.test.ts'],
+          setupFiles: ['testing/open_scopes.ts'],
+          environment: 'node',
+        },
+      },
+      {
+        resolve: pageResolve,
+        optimizeDeps: { include: pageDependencies },
+        oxc,
+        test: {
+          name: 'chromium',
+          include: ['src/**/*.test.tsx'],
+          setupFiles: ['testing/open_scopes.ts', 'testing/chromium_setup.ts'],
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({
+              launchOptions: { executablePath: findChromium() },
+              contextOptions: { hasTouch: true, isMobile: true, deviceScaleFactor: 2, locale: 'zh-CN' },
+            }),
+            instances: [{ browser: 'chromium', viewport: { width: 428, height: 926 } }],
+          },
+        },
+      },
+      {
+        test: {
+          name: 'journeys',
+          include: ['e2e/**/*.journey.ts'],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
+  },
+});
