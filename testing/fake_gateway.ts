@@ -1,0 +1,99 @@
+import { Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
+
+/** The answer's `data`, an error to fail with, or a function of the call that gives or throws either. */
+export type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
+
+/**
+ * A gateway for tests that answers by path:
+ *
+ *     const gateway = new FakeGateway({ [wire.profilePath]: { name: 'Mia' } });
+ *     gateway.answer(wire.followPath, refusal(13021, '已关注'));
+ *     const held = gateway.hold(wire.profilePath); // the next answers wait ...
+ *     held.release(); // ... until now
+ *
+ * Like the real one it fails with a `GatewayError` when the reader throws or the signal is aborted.
+ */
+export class FakeGateway extends Gateway {
+  /** Every call in the order of asking. */
+  readonly calls: GatewayCall[] = [];
+
+  private readonly answers: Map<string, FakeAnswer>;
+  private readonly held = new Map<string, Promise<void>>();
+
+  constructor(answers: Record<string, FakeAnswer> = {}) {
+    super();
+    this.answers = new Map(Object.entries(answers));
+  }
+
+  answer(path: string, answer: FakeAnswer): this {
+    this.answers.set(path, answer);
+    return this;
+  }
+
+  /** Keeps the answers of this path back until `release`. */
+  hold(path: string): { release(): void } {
+    let release = () => {};
+    const released = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    this.held.set(path, released);
+    return {
+      release: () => {
+        if (this.held.get(path) === released) this.held.delete(path);
+        release();
+      },
+    };
+  }
+
+  callsOf(path: string): GatewayCall[] {
+    return this.calls.filter((call) => call.path === path);
+  }
+
+  /** The parameters of each call to a path. */
+  paramsOf(path: string): NonNullable<GatewayCall['params']>[] {
+    return this.callsOf(path).map((call) => call.params ?? {});
+  }
+
+  override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
+    this.calls.push(call);
+    const { signal } = call;
+    if (signal?.aborted) throw cancelled(signal);
+    const answered = this.held.get(call.path) ?? Promise.resolve();
+    await (signal ? Promise.race([answered, abortOf(signal)]) : answered);
+    const data = await this.dataFor(call);
+    if (signal?.aborted) throw cancelled(signal);
+    try {
+      return read(structuredClone(data));
+    } catch (cause) {
+      throw new GatewayError('unreadable', `${call.path}: ${cause}`, 0, undefined, { cause });
+    }
+  }
+
+  private async dataFor(call: GatewayCall): Promise<unknown> {
+    if (!this.answers.has(call.path)) {
+      throw new GatewayError('unexpected', `the test gave no answer for ${call.path}`);
+    }
+    const answer = this.answers.get(call.path);
+    const data = await (typeof answer === 'function' ? answer(call) : answer);
+    if (data instanceof Error) throw data;
+    return data;
+  }
+}
+
+/** The service says no, in its own words. */
+export function refusal(code: number, message = 'refused', data?: unknown): GatewayError {
+  return new GatewayError('refused', message, code, data);
+}
+
+export function unreachable(): GatewayError {
+  return new GatewayError('unreachable', 'nothing answered');
+}
+
+const cancelled = (signal: AbortSignal) =>
+  new GatewayError('cancelled', 'cancelled', 0, undefined, { cause: signal.reason });
+
+function abortOf(signal: AbortSignal): Promise<never> {
+  return new Promise((_, reject) => {
+    signal.addEventListener('abort', () => reject(cancelled(signal)), { once: true });
+  });
+}
