@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest';
+import { AppSessionNotifier } from './app_session.ts';
+
+function secrets(stored: Record<string, string> = {}) {
+  return {
+    stored,
+    has: (name: string) => name in stored,
+    read: async (name: string) => stored[name] ?? null,
+    write: vi.fn(async (name: string, value: string | null) => {
+      if (value === null) delete stored[name];
+      else stored[name] = value;
+    }),
+  };
+}
+
+test('keeps the session, restores it at the next start and forgets it at sign-out', async () => {
+  const kept = secrets();
+  const told: (string | null)[] = [];
+  const session = new AppSessionNotifier(kept, (userId) => told.push(userId));
+  const signedIn = { userId: 'u7', token: 't' };
+  await session.installSession(signedIn);
+  await session.installSession(signedIn);
+  expect(kept.write).toHaveBeenCalledOnce();
+
+  const next = new AppSessionNotifier(kept, (userId) => told.push(userId));
+  await next.restoreSession();
+  expect([next.session.value, next.hasBothTexts, next.userId]).toEqual([signedIn, true, 'u7']);
+  await next.installSession(null);
+  expect([next.session.value, Object.keys(kept.stored), told]).toEqual([null, [], ['u7', 'u7', null]]);
+});
+
+test.each([
+  ['unreadable', '{"user":'],
+  ['without a token', '{"user":"u7"}'],
+])('starts signed out when the stored session is %s', async (_, stored) => {
+  const session = new AppSessionNotifier(secrets({ session: stored }));
+  await session.restoreSession();
+  expect(session.session.value).toBeNull();
+});
+
+test('a session with an empty token is held, but nobody is signed in', async () => {
+  const session = new AppSessionNotifier(secrets());
+  await session.installSession({ userId: 'u7', token: '' });
+  expect([session.hasBothTexts, session.userId]).toEqual([false, null]);
+});
+
+test('a session that cannot be kept does not begin', async () => {
+  const kept = secrets();
+  kept.write.mockRejectedValueOnce(new Error('no disk'));
+  const session = new AppSessionNotifier(kept);
+  await expect(session.installSession({ userId: 'u7', token: 't' })).rejects.toThrow('no disk');
+  expect(session.session.value).toBeNull();
+});

@@ -1,0 +1,72 @@
+import { decodeJsonMap, requiredText } from '#core/json.ts';
+import { textTable } from '#core/text_table.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { SecretStorage } from '#platform/platform.ts';
+
+/** Who is signed in, and the token that proves it. */
+export interface PersistedSession {
+  readonly userId: string;
+  readonly token: string;
+}
+
+const wire = textTable({ secret: 'session', userId: 'user', token: 'token' });
+
+export function readPersistedSession(value: unknown): PersistedSession {
+  const map = decodeJsonMap(value);
+  return { userId: requiredText(map, wire.userId), token: requiredText(map, wire.token) };
+}
+
+/**
+ * The signed-in session of the whole application. It is kept among the secrets, never the settings,
+ * and the stored one always follows the one held here.
+ */
+export class AppSessionNotifier {
+  private readonly holder = new ValueHolder<PersistedSession | null>(null);
+
+  readonly session: ReadonlySignal<PersistedSession | null> = this.holder;
+
+  constructor(
+    private readonly secrets: SecretStorage,
+    /** Told after every change: telemetry names its records by the person. */
+    private readonly onIdentity: (userId: string | null) => void = () => {},
+  ) {}
+
+  /** Someone is signed in: a session with both its texts. */
+  get hasBothTexts(): boolean {
+    const session = this.holder.value;
+    return Boolean(session?.userId && session.token);
+  }
+
+  /** The id of the signed-in person; none while signed out. */
+  get userId(): string | null {
+    return this.hasBothTexts ? (this.holder.value?.userId ?? null) : null;
+  }
+
+  /**
+   * Signs in, or out with null. When the session cannot be kept, it does not begin: a sign-out that
+   * came back after a restart would be worse than one that fails now.
+   */
+  async installSession(next: PersistedSession | null): Promise<void> {
+    if (next === this.holder.peek()) return;
+    await this.secrets.write(
+      wire.secret,
+      next && JSON.stringify({ [wire.userId]: next.userId, [wire.token]: next.token }),
+    );
+    this.holder.value = next;
+    this.onIdentity(next?.userId ?? null);
+  }
+
+  /** Takes up the session of the last run. Whatever is wrong with it, the application starts, signed out. */
+  async restoreSession(): Promise<void> {
+    if (!this.secrets.has(wire.secret)) return;
+    try {
+      const stored = await this.secrets.read(wire.secret);
+      if (stored === null) return;
+      const session = readPersistedSession(stored);
+      this.holder.value = session;
+      this.onIdentity(session.userId);
+    } catch {
+      this.holder.value = null;
+    }
+  }
+}

@@ -1,0 +1,41 @@
+import { describe, expect, test, vi } from 'vitest';
+import { Scope } from './scope.ts';
+
+describe('a scope', () => {
+  test('gives back once, the newest first, also what arrives late', () => {
+    const order: string[] = [];
+    const scope = new Scope();
+    scope.own(() => order.push('first'));
+    scope.own({ release: () => order.push('second') });
+    scope.release();
+    scope.release();
+    scope.own(() => order.push('late'));
+    expect(order).toEqual(['second', 'first', 'late']);
+  });
+
+  test('gives back the rest when one thing fails, and tells of the failure', () => {
+    const rest = vi.fn();
+    const scope = new Scope();
+    scope.own(rest);
+    scope.own(() => {
+      throw new Error('stuck');
+    });
+    expect(() => scope.release()).toThrow('stuck');
+    expect(rest).toHaveBeenCalledOnce();
+  });
+
+  test('stops its timers and aborts its signal', () => {
+    vi.useFakeTimers();
+    const late = vi.fn();
+    const scope = new Scope();
+    scope.after(10, late);
+    scope.every(10, late);
+    const { signal } = scope;
+    scope.release();
+    vi.advanceTimersByTime(100);
+    vi.useRealTimers();
+    expect(late).not.toHaveBeenCalled();
+    expect(signal.aborted).toBe(true);
+    expect(scope.signal.aborted).toBe(true);
+  });
+});

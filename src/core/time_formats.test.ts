@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import {
+  formatCompactCount,
+  formatLargeCount,
+  formatRelativeTime,
+  formatSecondsAsClock,
+  formatTimestamp,
+} from './time_formats.ts';
+
+const now = new Date(2026, 2, 30, 15, 4).getTime();
+const ago = (days: number, hours = 0, minutes = 0) => new Date(2026, 2, 30 - days, hours, minutes).getTime();
+
+test.each([
+  ['earlier today: the clock alone', ago(0, 9, 5), '09:05'],
+  ['later today: the clock too', ago(0, 23, 0), '23:00'],
+  ['a minute before midnight', ago(1, 23, 59), '昨天 23:59'],
+  ['the day of a change to summer time counts as one', ago(1, 0, 30), '昨天 00:30'],
+  ['six days back', ago(6, 8, 0), '星期二 08:00'],
+  ['seven days back', ago(7, 8, 0), '3月23日 08:00'],
+  ['tomorrow', ago(-1, 8, 0), '3月31日 08:00'],
+  ['last year', new Date(2025, 11, 31, 8).getTime(), '2025年12月31日 08:00'],
+])('tells a time: %s', (_, time, expected) => {
+  expect(formatRelativeTime(time, { withTime: true, now })).toBe(expected);
+});
+
+test('writes counts short', () => {
+  const counts = [999, 1000, 1250, 9999, 123_456_789, -5000];
+  expect(counts.map((count) => formatCompactCount(count))).toEqual([
+    '999',
+    '1.0k',
+    '1.3k',
+    '10.0k',
+    '12345.7w',
+    '-5000',
+  ]);
+  expect(formatCompactCount(10_000, { decimals: 0, words: true })).toBe('1万');
+  expect([9999, 10_000, 99_999_999, 100_000_000].map(formatLargeCount)).toEqual([
+    '9999',
+    '1.0万',
+    '10000.0万',
+    '1.0亿',
+  ]);
+  expect(() => formatCompactCount(1000, { decimals: 21 })).toThrow(RangeError);
+});
+
+test('writes durations and dates', () => {
+  expect([0, 65, 3600, 123_456].map(formatSecondsAsClock)).toEqual(['00:00', '01:05', '60:00', '2057:36']);
+  expect(formatTimestamp(now)).toBe('2026/03/30 15:04');
+  expect(() => formatTimestamp(8.7e15)).toThrow(RangeError);
+});

@@ -1,0 +1,52 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+
+/**
+ * Every page of the application that can be gone to, with its path. The order is the one in which
+ * they are numbered in reports. `home`, `signIn` and `followStart` stand alone, `otherSignIn` lies over
+ * `signIn`, all others over `home`.
+ */
+export const RouteName = enumeration('RouteName', {
+  home: { path: '/' },
+  signIn: { path: '/sign_in' },
+  /** Whom to follow, offered to newcomers. */
+  followStart: { path: '/follow_start' },
+  otherSignIn: { path: 'other' },
+  liveRoom: { path: 'live_room' },
+  senderMessages: { path: 'sender_messages' },
+  chat: { path: 'chat' },
+  imageCrop: { path: 'image_crop' },
+  itemEditor: { path: 'item_editor' },
+  editableItems: { path: 'my_items' },
+  clipPlayer: { path: 'clip' },
+  clipCollection: { path: 'clip_collection' },
+  videoCover: { path: 'video_cover' },
+  clipCreation: { path: 'new_clip' },
+  transfers: { path: 'transfers' },
+  topUp: { path: 'top_up' },
+  wallet: { path: 'wallet' },
+  settings: { path: 'settings' },
+  accountClosingNotice: { path: 'account_closing_notice' },
+  accountClosing: { path: 'account_closing' },
+  privacy: { path: 'privacy' },
+  blockedUsers: { path: 'blocked_users' },
+  playbackSettings: { path: 'playback_settings' },
+  /** Numbered, but no page belongs to it. */
+  unassigned: { path: 'unassigned' },
+  search: { path: 'search' },
+  ownProfile: { path: 'me' },
+  userProfile: { path: 'user' },
+  profileEdit: { path: 'profile_edit' },
+  avatarEdit: { path: 'avatar_edit' },
+  signatureEdit: { path: 'signature_edit' },
+  nameEdit: { path: 'name_edit' },
+  itemGrid: { path: 'items' },
+  itemPager: { path: 'item_pager' },
+  itemViewer: { path: 'item' },
+  help: { path: 'help' },
+  callRequest: { path: 'call_request' },
+  call: { path: 'call' },
+  following: { path: 'following' },
+  followers: { path: 'followers' },
+  webPage: { path: 'web' },
+});
+export type RouteName = MemberOf<typeof RouteName>;

@@ -1,0 +1,40 @@
+import { expect, test, vi } from 'vitest';
+import type { SettingValue } from '#platform/platform.ts';
+import { SettingKey, SettingsStore } from './settings_store.ts';
+
+function storage(entries: Record<string, SettingValue> = {}) {
+  return {
+    load: vi.fn(async () => new Map(Object.entries(entries))),
+    write: vi.fn(async (_name: string, _value: SettingValue | null) => {}),
+  };
+}
+
+test('reads a value of its kind alone, and what was written at once', async () => {
+  const settings = new SettingsStore(storage({ start_count: 'many', consent: true }));
+  expect(await settings.readInt(SettingKey.startCount)).toBeNull();
+  expect(await settings.readBool(SettingKey.consentGiven)).toBe(true);
+  await settings.write(SettingKey.searchHistory, ['猫', '灯']);
+  expect(await settings.readTexts(SettingKey.searchHistory)).toEqual(['猫', '灯']);
+  await settings.write(SettingKey.searchHistory, null);
+  expect(await settings.readTexts(SettingKey.searchHistory)).toBeNull();
+});
+
+test('keeps a record for each scope, apart from the one without', async () => {
+  const kept = storage();
+  const settings = new SettingsStore(kept);
+  await settings.writeRecord(SettingKey.perScopeRecord, { seen: 3 }, 'u7');
+  const read = (suffix?: string) =>
+    settings.readRecord(SettingKey.perScopeRecord, (map) => map['seen'], suffix);
+  expect([await read('u7'), await read()]).toEqual([3, null]);
+  expect(kept.write).toHaveBeenCalledWith('scoped_record.u7', '{"seen":3}');
+});
+
+test('a failed first load is told to those who wait, and the next question loads again', async () => {
+  const kept = storage({ start_count: 4 });
+  kept.load.mockRejectedValueOnce(new Error('no disk'));
+  const settings = new SettingsStore(kept);
+  const both = [settings.readInt(SettingKey.startCount), settings.readInt(SettingKey.startCount)];
+  expect((await Promise.allSettled(both)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  expect(await settings.readInt(SettingKey.startCount)).toBe(4);
+  expect(kept.load).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,97 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { decodeJsonMap, type JsonMap } from '#core/json.ts';
+import type { JsonValue } from '#core/json_value.ts';
+import type { SettingsStorage, SettingValue } from '#platform/platform.ts';
+
+/** What is kept on the device between runs, each under its own name. */
+export const SettingKey = enumeration('SettingKey', {
+  persistedSession: { key: 'session' },
+  generatedId: { key: 'generated_id' },
+  boolFlagA: { key: 'notice_pending' },
+  rememberedAccounts: { key: 'remembered_accounts' },
+  /** One record for each scope, told apart by a suffix. */
+  perScopeRecord: { key: 'scoped_record' },
+  searchHistory: { key: 'search_history' },
+  signInTicket: { key: 'sign_in_ticket' },
+  codeResendTime: { key: 'code_resend_time' },
+  settingsRecord: { key: 'settings_record' },
+  lastPromptTime: { key: 'last_prompt_time' },
+  startCount: { key: 'start_count' },
+  consentGiven: { key: 'consent' },
+  shownTours: { key: 'shown_tours' },
+  spare: { key: 'spare' },
+});
+export type SettingKey = MemberOf<typeof SettingKey>;
+
+type KindOf<T extends SettingValue> = T extends string
+  ? 'string'
+  : T extends number
+    ? 'number'
+    : T extends boolean
+      ? 'boolean'
+      : 'texts';
+
+const SUFFIX_SEPARATOR = '.';
+
+/**
+ * The settings that the person or the application changes at run time. All are in memory after the
+ * first question; a write counts at once and is kept in the background.
+ */
+export class SettingsStore {
+  private loading: Promise<Map<string, SettingValue>> | undefined;
+
+  constructor(private readonly storage: SettingsStorage) {}
+
+  /** A whole number, a text, a truth value or a list of texts; null when absent or of another kind. */
+  readText = (key: SettingKey) => this.read<string>(key, 'string');
+  readInt = (key: SettingKey) => this.read<number>(key, 'number');
+  readBool = (key: SettingKey) => this.read<boolean>(key, 'boolean');
+  readTexts = (key: SettingKey) => this.read<readonly string[]>(key, 'texts');
+
+  /** Null removes the entry. */
+  async write(key: SettingKey, value: SettingValue | null): Promise<void> {
+    await this.keep(key.key, value);
+  }
+
+  /** The record stored under the key and suffix, or null when there is none. An unreadable one fails. */
+  async readRecord<T>(key: SettingKey, read: (map: JsonMap) => T, suffix?: string): Promise<T | null> {
+    const stored = (await this.open()).get(entryName(key, suffix));
+    return typeof stored === 'string' ? read(decodeJsonMap(JSON.parse(stored))) : null;
+  }
+
+  async writeRecord(key: SettingKey, record: JsonValue | null, suffix?: string): Promise<void> {
+    await this.keep(entryName(key, suffix), record === null ? null : JSON.stringify(record));
+  }
+
+  private async read<T extends SettingValue>(key: SettingKey, kind: KindOf<T>): Promise<T | null> {
+    const stored = (await this.open()).get(key.key);
+    if (stored === undefined) return null;
+    return (Array.isArray(stored) ? 'texts' : typeof stored) === kind ? (stored as T) : null;
+  }
+
+  private async keep(name: string, value: SettingValue | null): Promise<void> {
+    const entries = await this.open();
+    if (value === null) entries.delete(name);
+    else entries.set(name, value);
+    this.storage.write(name, value).catch(reportFailedWrite);
+  }
+
+  private open(): Promise<Map<string, SettingValue>> {
+    this.loading ??= this.storage.load().then(
+      (entries) => new Map(entries),
+      (error) => {
+        this.loading = undefined; // the next question tries again
+        throw error;
+      },
+    );
+    return this.loading;
+  }
+}
+
+function entryName({ key }: SettingKey, suffix: string | undefined): string {
+  return suffix === undefined ? key : key + SUFFIX_SEPARATOR + suffix;
+}
+
+function reportFailedWrite(error: unknown): void {
+  console.warn('a setting could not be kept', error);
+}
