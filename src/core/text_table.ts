@@ -6,27 +6,31 @@ export function textTable<const T extends Record<string, string>>(table: T): Rea
   return table;
 }
 
-/** The build's form of `textTable`: each read makes the text anew. */
+/** The build's form of `textTable`: each read makes the text anew, and none costs anything before. */
 export function scrambledTable(table: Record<string, readonly number[]>): Record<string, string> {
-  const texts = {};
-  for (const [name, numbers] of Object.entries(table)) {
-    Object.defineProperty(texts, name, { enumerable: true, get: () => unscrambleText(numbers) });
-  }
-  return texts;
+  return new Proxy(table as never, unscrambling);
 }
 
-const MASK = 0x2b5;
+const unscrambling: ProxyHandler<Record<string, unknown>> = {
+  get(table, name: string) {
+    const numbers = table[name];
+    return Array.isArray(numbers) ? unscrambleText(numbers) : numbers;
+  },
+};
 
 /** One character per number, in order. */
 export function unscrambleText(numbers: readonly number[]): string {
   let text = '';
-  for (const number of numbers) text += String.fromCharCode(number ^ MASK);
+  for (const number of numbers) text += String.fromCharCode(mirrored(number));
   return text;
 }
 
 export function scrambleText(text: string): number[] {
-  return Array.from({ length: text.length }, (_, at) => text.charCodeAt(at) ^ MASK);
+  return Array.from({ length: text.length }, (_, at) => mirrored(text.charCodeAt(at)));
 }
+
+/** Its own reverse. Latin letters become numbers of one or two digits, which keeps a build small. */
+const mirrored = (code: number) => (code < 128 ? 126 - code : code);
 
 /** Puts values into the places of a text: `fillText('还剩{count}个', { count: 3 })`. */
 export function fillText(text: string, values: Record<string, string | number>): string {
