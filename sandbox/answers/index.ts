@@ -1,0 +1,4 @@
+import type { AnswersOf } from '../gateway/answers.ts';
+
+/** Every feature's answers. */
+export const allAnswers: readonly AnswersOf[] = [];

@@ -1,0 +1,112 @@
+import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
+import type { RequestKind } from '#net/gateway.ts';
+import { type HttpHandler, readBody, sendJson, sendText } from '../http_server.ts';
+import type { Sandbox } from '../sandbox.ts';
+import type { Answer, AnswerCall, AnswersOf } from './answers.ts';
+import { Params } from './params.ts';
+import { Refusal, signedOut } from './refusal.ts';
+
+/** A call as it came over the wire. */
+export interface RawCall {
+  readonly kind: RequestKind;
+  readonly method: 'GET' | 'POST';
+  readonly path: string;
+  readonly headers: IncomingHttpHeaders;
+  readonly body: string;
+}
+
+/** Looks at every call before it is answered, and throws `refuse(...)` at one that it does not like. */
+export type CallCheck = (call: RawCall) => void;
+
+/** Answers one kind of request with the answers of all features. */
+export function gatewayHandler(
+  kind: RequestKind,
+  sandbox: Sandbox,
+  answers: ReadonlyMap<string, Answer>,
+  checks: readonly CallCheck[],
+): HttpHandler {
+  return async (request, response, path) => {
+    const startedAt = performance.now();
+    const { status, reply } = await answer(request, path);
+    const sent = await sandbox.switches.mayReply(path);
+    if (sent) sendJson(response, status, reply);
+    else request.socket.destroy();
+    if (!sandbox.log) return;
+    const ms = Math.round(performance.now() - startedAt);
+    console.log(`${kind} ${request.method} ${path} ${sent ? status : 'reply dropped'} ${ms} ms`);
+  };
+
+  async function answer(request: IncomingMessage, path: string): Promise<{ status: number; reply: unknown }> {
+    try {
+      sandbox.switches.enter(path);
+      const raw: RawCall = {
+        kind,
+        path,
+        method: request.method === 'GET' ? 'GET' : 'POST',
+        headers: request.headers,
+        body: (await readBody(request)).toString('utf8'),
+      };
+      for (const check of checks) check(raw);
+      const answer = answers.get(path);
+      if (!answer) return { status: 404, reply: { code: 404, message: `sandbox: no answer for ${path}` } };
+      const data = await answer(callOf(raw, request.url ?? '', sandbox));
+      return { status: 200, reply: { code: 'OK', data: data ?? null } };
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      const { status, code, message, data } = error;
+      return { status, reply: { code, message, data } };
+    }
+  }
+}
+
+/** The health check that the application sends to find out whether an endpoint is alive. */
+export function healthHandler(sandbox: Sandbox): HttpHandler {
+  return async (request, response) => {
+    sandbox.switches.enter('auok');
+    if (await sandbox.switches.mayReply('auok')) sendText(response, 200, 'IAMOK');
+    else request.socket.destroy();
+  };
+}
+
+/** Each feature's table in one; a path that two of them answer is a mistake. */
+export function joinAnswers(sandbox: Sandbox, features: readonly AnswersOf[]): ReadonlyMap<string, Answer> {
+  const answers = new Map<string, Answer>();
+  for (const [path, answer] of features.flatMap((feature) => Object.entries(feature(sandbox)))) {
+    if (answers.has(path)) throw new Error(`sandbox: two answers for ${path}`);
+    answers.set(path, answer);
+  }
+  return answers;
+}
+
+function callOf(raw: RawCall, url: string, sandbox: Sandbox): AnswerCall {
+  const { kind, method, path, headers } = raw;
+  const token = tokenOf(headers);
+  const visitor = sandbox.sessions.personOf(token);
+  if (token && !visitor) throw signedOut();
+  return {
+    kind,
+    method,
+    path,
+    headers,
+    params: new Params(readParams(raw, url)),
+    token,
+    visitor,
+    get person() {
+      if (!visitor) throw signedOut();
+      return visitor;
+    },
+  };
+}
+
+function tokenOf(headers: IncomingHttpHeaders): string {
+  return String(headers['vx-auth'] ?? headers['authtoken'] ?? '');
+}
+
+function readParams({ kind, method, body }: RawCall, url: string): Record<string, unknown> {
+  if (method === 'GET') return fromQuery(url.split('?')[1] ?? '');
+  if (kind === 'signed') return fromQuery(Buffer.from(body, 'base64').toString('utf8'));
+  if (kind === 'chat') return fromQuery(body);
+  return body ? JSON.parse(body) : {};
+}
+
+const fromQuery = (query: string) => Object.fromEntries(new URLSearchParams(query));

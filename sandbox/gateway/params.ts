@@ -1,0 +1,38 @@
+import { coerceToBool, coerceToInt, coerceToText } from '#core/json.ts';
+import { refuse, WRONG_CALL } from './refusal.ts';
+
+/**
+ * A call's parameters by the names of the feature's `wire.ts`. Some kinds of request turn every value
+ * into a text on the way: `int` and `flag` read both forms. What is missing refuses the call.
+ */
+export class Params {
+  constructor(readonly all: Readonly<Record<string, unknown>>) {}
+
+  text = (key: string): string => this.required(key, this.optionalText(key));
+  int = (key: string): number => this.required(key, this.optionalInt(key));
+
+  optionalText(key: string): string | null {
+    return coerceToText(this.all[key]);
+  }
+
+  optionalInt(key: string): number | null {
+    return coerceToInt(this.all[key]);
+  }
+
+  /** False when it is missing. */
+  flag(key: string): boolean {
+    return coerceToBool(this.all[key]) ?? false;
+  }
+
+  /** A list, or a text of values with commas between them; nothing when it is missing. */
+  texts(key: string): readonly string[] {
+    const value = this.all[key];
+    const items = Array.isArray(value) ? value : (coerceToText(value) ?? '').split(',');
+    return items.map(String).filter(Boolean);
+  }
+
+  private required<T>(key: string, value: T | null): T {
+    if (value === null) throw refuse(WRONG_CALL, `${key}: missing or of another kind`);
+    return value;
+  }
+}

@@ -1,0 +1,71 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+
+/** `path` is what follows the mounted name, without a slash in front and without the query. */
+export type HttpHandler = (
+  request: IncomingMessage,
+  response: ServerResponse,
+  path: string,
+) => void | Promise<void>;
+
+export interface HttpServer {
+  readonly port: number;
+  /** `http://127.0.0.1:PORT` */
+  readonly origin: string;
+  /** Gives every address below `/NAME` to the handler. */
+  mount(name: string, handler: HttpHandler): void;
+  release(): Promise<void>;
+}
+
+/** A server on the loopback address; port 0 takes any free one. */
+export async function startHttpServer(port = 0): Promise<HttpServer> {
+  const handlers = new Map<string, HttpHandler>();
+  const server = createServer(async (request, response) => {
+    const [, name = '', path = ''] = /^\/([^/?]*)\/?([^?]*)/.exec(request.url ?? '') ?? [];
+    const handler = handlers.get(name);
+    try {
+      if (handler) await handler(request, response, path);
+      else sendText(response, 404, 'nothing here');
+    } catch (error) {
+      console.error(`sandbox: ${request.method} /${name}/${path}`, error);
+      if (response.headersSent) response.destroy();
+      else sendText(response, 500, 'the sandbox failed, see its output');
+    }
+  });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(port, '127.0.0.1', resolve);
+  });
+  const { port: chosen } = server.address() as AddressInfo;
+  return {
+    port: chosen,
+    origin: `http://127.0.0.1:${chosen}`,
+    mount: (name, handler) => handlers.set(name, handler),
+    release: () =>
+      new Promise((resolve) => {
+        server.close(() => resolve());
+        server.closeAllConnections();
+      }),
+  };
+}
+
+const LARGEST_BODY = 16 * 1024 * 1024;
+
+export async function readBody(request: IncomingMessage): Promise<Buffer> {
+  const pieces: Buffer[] = [];
+  let size = 0;
+  for await (const piece of request as AsyncIterable<Buffer>) {
+    size += piece.length;
+    if (size > LARGEST_BODY) throw new Error(`a body of more than ${LARGEST_BODY} bytes`);
+    pieces.push(piece);
+  }
+  return Buffer.concat(pieces);
+}
+
+export function sendText(response: ServerResponse, status: number, text: string): void {
+  response.writeHead(status, { 'content-type': 'text/plain; charset=utf-8' }).end(text);
+}
+
+export function sendJson(response: ServerResponse, status: number, json: unknown): void {
+  response.writeHead(status, { 'content-type': 'application/json; charset=utf-8' }).end(JSON.stringify(json));
+}

@@ -1,0 +1,14 @@
+import { startSandbox } from './sandbox.ts';
+
+const { deployment, notes, release } = await startSandbox({
+  port: Number(process.env.SANDBOX_PORT ?? 0),
+  log: process.env.SANDBOX_LOG === '1',
+});
+
+// The starting program prints the notes; by itself the sandbox does, with what a host needs to find it.
+if (process.send) process.send({ deployment, notes });
+else console.log([...notes, JSON.stringify(deployment, null, 2)].join('\n'));
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, () => void release().then(() => process.exit(0)));
+}

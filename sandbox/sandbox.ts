@@ -1,0 +1,71 @@
+import { Emitter } from '#core/emitter.ts';
+import type { RequestKind } from '#net/gateway.ts';
+import { allAnswers } from './answers/index.ts';
+import { writeDeployment } from './deployment.ts';
+import type { AnswersOf } from './gateway/answers.ts';
+import { gatewayHandler, healthHandler, joinAnswers } from './gateway/gateway.ts';
+import { Sessions } from './gateway/sessions.ts';
+import { startHttpServer } from './http_server.ts';
+import { type Push, Switches } from './switches.ts';
+import { World } from './world/world.ts';
+
+export interface SandboxOptions {
+  /** Of the HTTP server; any free one when absent. */
+  readonly port?: number;
+  /** One line for each request, without tokens or texts. */
+  readonly log?: boolean;
+  /** In place of every feature's, for tests of the sandbox itself. */
+  readonly answers?: readonly AnswersOf[];
+}
+
+/** Every outside service on this machine, with a small world of people behind it. */
+export interface Sandbox {
+  /** The content of a deployment file that points here. */
+  readonly deployment: ReturnType<typeof writeDeployment>;
+  /** Lines for a first look: who can sign in, and how. */
+  readonly notes: readonly string[];
+  readonly world: World;
+  readonly sessions: Sessions;
+  readonly switches: Switches;
+  /** Messages for the open connections of single people. */
+  readonly pushes: Emitter<Push>;
+  readonly log: boolean;
+  release(): Promise<void>;
+}
+
+const KINDS: readonly RequestKind[] = ['plain', 'live', 'signed', 'chat'];
+
+export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbox> {
+  const servers: { release(): Promise<void> | void }[] = [];
+  const keep = <T extends (typeof servers)[number]>(server: T): T => {
+    servers.unshift(server);
+    return server;
+  };
+  const release = async () => {
+    for (const server of servers.splice(0)) await server.release();
+  };
+
+  try {
+    const http = keep(await startHttpServer(options.port));
+    const world = new World(`${http.origin}/media`);
+    const pushes = new Emitter<Push>();
+    const sandbox: Sandbox = {
+      deployment: writeDeployment({ http }),
+      notes: world.accounts.notes(),
+      world,
+      sessions: new Sessions(),
+      switches: new Switches(pushes),
+      pushes,
+      log: options.log ?? false,
+      release,
+    };
+
+    const answers = joinAnswers(sandbox, options.answers ?? allAnswers);
+    for (const kind of KINDS) http.mount(kind, gatewayHandler(kind, sandbox, answers, []));
+    http.mount('auok', healthHandler(sandbox));
+    return sandbox;
+  } catch (error) {
+    await release();
+    throw error;
+  }
+}

@@ -1,0 +1,82 @@
+import type { Emitter } from '#core/emitter.ts';
+import type { JsonValue } from '#core/json_value.ts';
+import { type Refusal, refuse } from './gateway/refusal.ts';
+import { seededRandom } from './world/random.ts';
+
+/** A message for one person's open connections, as the realtime server hands it out. */
+export interface Push {
+  readonly personId: string;
+  readonly message: JsonValue;
+}
+
+/** Any path, the health check included. */
+export const ANY_PATH = '*';
+
+/** Lets a test disturb the gateway and see what reached it. Paths are those of the features' `wire.ts`. */
+export class Switches {
+  private readonly counts = new Map<string, number>();
+  private readonly drops = new Map<string, number>();
+  private readonly delays = new Map<string, number>();
+  private readonly refusals = new Map<string, { refusal: Refusal; times: number }>();
+  private lostShare = 0;
+  private random = seededRandom(1);
+
+  constructor(private readonly pushes: Emitter<Push>) {}
+
+  /** Carries the next calls out and cuts the connection instead of replying. */
+  drop(path: string, times = 1): void {
+    this.drops.set(path, times);
+  }
+
+  /** Loses this share of all replies, at chance but the same in every run: 0.05 is one in twenty. */
+  loseReplies(share: number): void {
+    this.lostShare = share;
+  }
+
+  /** Carries calls out at once and replies so much later. */
+  delay(path: string, ms: number): void {
+    this.delays.set(path, ms);
+  }
+
+  /** Refuses calls without carrying them out. */
+  refuse(path: string, code: number, message: string, times = Number.POSITIVE_INFINITY): void {
+    this.refusals.set(path, { refusal: refuse(code, message), times });
+  }
+
+  push(personId: string, message: JsonValue): void {
+    this.pushes.emit({ personId, message });
+  }
+
+  /** How many calls came, whatever became of them. */
+  count(path: string): number {
+    if (path !== ANY_PATH) return this.counts.get(path) ?? 0;
+    return [...this.counts.values()].reduce((sum, count) => sum + count, 0);
+  }
+
+  /** Everything as at the start, the counts included. */
+  reset(): void {
+    for (const table of [this.counts, this.drops, this.delays, this.refusals]) table.clear();
+    this.lostShare = 0;
+    this.random = seededRandom(1);
+  }
+
+  /** For the gateway: counts a call that came, and throws when it is to be refused. */
+  enter(path: string): void {
+    this.counts.set(path, this.count(path) + 1);
+    const key = this.refusals.has(path) ? path : ANY_PATH;
+    const entry = this.refusals.get(key);
+    if (!entry || entry.times <= 0) return;
+    entry.times--;
+    throw entry.refusal;
+  }
+
+  /** For the gateway: waits as told, then says whether the reply may leave. */
+  async mayReply(path: string): Promise<boolean> {
+    const ms = this.delays.get(path) ?? this.delays.get(ANY_PATH) ?? 0;
+    if (ms > 0) await new Promise((resolve) => setTimeout(resolve, ms));
+    const key = this.drops.has(path) ? path : ANY_PATH;
+    const left = this.drops.get(key) ?? 0;
+    if (left > 0) this.drops.set(key, left - 1);
+    return left <= 0 && this.random() >= this.lostShare;
+  }
+}

@@ -1,0 +1,126 @@
+import { Emitter } from '#core/emitter.ts';
+import { seededRandom } from './random.ts';
+import { seededPeople } from './seeds/people.ts';
+
+export interface Person {
+  readonly id: string;
+  /** The second identifier, by which chats know each other's people. */
+  readonly aliasId: string;
+  name: string;
+  gender: 'female' | 'male';
+  /** ISO date. */
+  birthday: string;
+  city: string;
+  signature: string;
+  avatarUrl: string;
+  coverUrl: string;
+  /** Own pictures on the profile page. */
+  photoUrls: string[];
+  level: number;
+  coins: number;
+  online: boolean;
+  readonly joinedAt: Date;
+}
+
+export interface Follow {
+  readonly follower: Person;
+  readonly followed: Person;
+  readonly following: boolean;
+}
+
+/** Everyone, and who follows whom. */
+export class People {
+  readonly all: Person[] = [];
+  readonly followChanged = new Emitter<Follow>();
+
+  /** Whom each person follows, the latest last. */
+  private readonly followed = new Map<Person, Set<Person>>();
+
+  constructor(private readonly mediaUrl: string) {
+    const random = seededRandom(7);
+    const oneOf = (count: number) => Math.floor(random() * count);
+    for (const [name, gender, birthday, city, signature] of seededPeople) {
+      const person = this.add(name);
+      Object.assign(person, { gender, birthday, city, signature });
+      person.level = 1 + oneOf(40);
+      person.coins = oneOf(9000);
+      person.online = random() < 0.6;
+    }
+    for (const person of this.all) {
+      for (let count = 4 + oneOf(14); count > 0; count--) {
+        const other = this.all[oneOf(this.all.length)]!;
+        if (other !== person) this.following(person).add(other);
+      }
+    }
+  }
+
+  /** By id or alias id. */
+  find(id: string): Person | undefined {
+    return this.all.find((person) => person.id === id || person.aliasId === id);
+  }
+
+  /** Someone who has just joined, with plain values that the person may change. */
+  add(name: string): Person {
+    const number = this.all.length + 1;
+    const picture = (folder: string, count: number, nth: number) =>
+      `${this.mediaUrl}/${folder}/${String((nth % count) + 1).padStart(2, '0')}.webp`;
+    const person: Person = {
+      id: String(10_000 + number),
+      aliasId: String(80_000_000 + number * 7919),
+      name,
+      gender: 'female',
+      birthday: '2000-01-01',
+      city: '',
+      signature: '',
+      avatarUrl: picture('avatars', 60, number - 1),
+      coverUrl: picture('photos', 24, number * 5),
+      photoUrls: [1, 2, 3, 4].map((nth) => picture('photos', 24, number * 7 + nth * 5)),
+      level: 1,
+      coins: 0,
+      online: true,
+      joinedAt: new Date(),
+    };
+    this.all.push(person);
+    return person;
+  }
+
+  search(words: string): Person[] {
+    const wanted = words.trim().toLowerCase();
+    if (!wanted) return [];
+    return this.all.filter(({ name, aliasId }) => name.toLowerCase().includes(wanted) || aliasId === wanted);
+  }
+
+  /** Whether this changed anything. */
+  follow(follower: Person, followed: Person): boolean {
+    const before = this.following(follower);
+    if (follower === followed || before.has(followed)) return false;
+    before.add(followed);
+    this.followChanged.emit({ follower, followed, following: true });
+    return true;
+  }
+
+  unfollow(follower: Person, followed: Person): boolean {
+    if (!this.following(follower).delete(followed)) return false;
+    this.followChanged.emit({ follower, followed, following: false });
+    return true;
+  }
+
+  follows(follower: Person, followed: Person): boolean {
+    return this.following(follower).has(followed);
+  }
+
+  /** The latest first. */
+  followedBy(person: Person): Person[] {
+    return [...this.following(person)].reverse();
+  }
+
+  followersOf(person: Person): Person[] {
+    return this.all.filter((other) => this.follows(other, person));
+  }
+
+  private following(person: Person): Set<Person> {
+    const people = this.followed.get(person) ?? new Set();
+    this.followed.set(person, people);
+    return people;
+  }
+}
