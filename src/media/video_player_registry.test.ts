@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
+import { type SharedPlayer, VideoPlayerRegistry } from './video_player_registry.ts';
+
+const player = (key: string, source: string) => ({
+  key,
+  source,
+  isLiveSource: source.startsWith('live:'),
+  cutRetryWait: vi.fn(),
+  setVideoEnabled: vi.fn(),
+  setMuted: vi.fn(),
+  dispose: vi.fn(async () => {}),
+});
+
+test('shares a player between its views, mutes it outside the screen in front, ends it with the last', () => {
+  const registry = new VideoPlayerRegistry<SharedPlayer & ReturnType<typeof player>>(player, new Emitter());
+  const tile = { wantsVideo: true, wantsMuted: true };
+  const full = { wantsVideo: false, wantsMuted: false };
+  const shared = registry.acquire(tile, 'room', 'live:a');
+  expect(registry.acquire(full, 'room', 'live:other')).toBe(shared);
+  expect(registry.shouldMute(shared)).toBe(true);
+  registry.activeScope.value = 'room';
+  expect(shared.setMuted).toHaveBeenLastCalledWith(false);
+  registry.releasePlayer(full, shared);
+  expect(shared.setMuted).toHaveBeenLastCalledWith(true);
+  registry.releasePlayer(tile, shared);
+  registry.releasePlayer(tile, shared);
+  expect(shared.dispose).toHaveBeenCalledOnce();
+  registry.release();
+});
+
+test('opens live players again when the network returns, and ends all with itself', () => {
+  const restored = new Emitter();
+  const registry = new VideoPlayerRegistry(player, restored);
+  const host = { wantsVideo: true, wantsMuted: false };
+  const [live, recorded] = [registry.acquire(host, 'a', 'live:a'), registry.acquire(host, 'b', 'https://b')];
+  restored.emit();
+  expect([live.cutRetryWait, recorded.cutRetryWait].map((call) => vi.mocked(call).mock.calls.length)).toEqual(
+    [1, 0],
+  );
+  registry.release();
+  restored.emit();
+  expect([live.dispose, recorded.dispose].map((call) => vi.mocked(call).mock.calls.length)).toEqual([1, 1]);
+  expect(restored.listened).toBe(false);
+});
