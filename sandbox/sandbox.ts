@@ -5,6 +5,7 @@ import { writeDeployment } from './deployment.ts';
 import type { AnswersOf } from './gateway/answers.ts';
 import { gatewayHandler, healthHandler, joinAnswers } from './gateway/gateway.ts';
 import { Sessions } from './gateway/sessions.ts';
+import { makeSigningKeys } from './gateway/signing_keys.ts';
 import { startHttpServer } from './http_server.ts';
 import { type Push, Switches } from './switches.ts';
 import { World } from './world/world.ts';
@@ -50,7 +51,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const world = new World(`${http.origin}/media`);
     const pushes = new Emitter<Push>();
     const sandbox: Sandbox = {
-      deployment: writeDeployment({ http }),
+      deployment: writeDeployment({ http, keys: makeSigningKeys() }),
       notes: world.accounts.notes(),
       world,
       sessions: new Sessions(),

@@ -1,9 +1,11 @@
+import { fromBase64 } from '#core/base64.ts';
 import {
   decodeJsonMap,
   type JsonMap,
   JsonReadError,
   optionalBool,
   requiredInt,
+  requiredList,
   requiredMap,
   requiredText,
   requiredTexts,
@@ -11,6 +13,8 @@ import {
 
 /** Where one service of the deployment answers, as written in the deployment file. */
 export interface ServerEntry {
+  /** The service's host name. The resolver knows it by this, and it is told to a server reached by a bare address. */
+  readonly name: string;
   readonly protocol: 'https' | 'http';
   readonly domain: readonly string[];
   readonly ip: readonly string[];
@@ -18,6 +22,47 @@ export interface ServerEntry {
   /** Path in front of every request's own, without slashes at its ends. */
   readonly point: string;
   readonly direct: boolean;
+}
+
+/** How requests of the signed kind are signed. */
+export interface GatewaySigning {
+  readonly keyArray: Uint8Array;
+  readonly signText: string;
+  readonly version: string;
+}
+
+/** One of the servers that tell where the services answer. */
+export interface ResolverServer {
+  readonly host: string;
+  /** Where to connect when public DNS does not know the host; empty to look it up as usual. */
+  readonly connectAddress: string;
+  readonly scheme: 'https' | 'http';
+  readonly port: number;
+}
+
+export interface ResolverSettings {
+  readonly keyArray: Uint8Array;
+  readonly signText: string;
+  readonly encryptionText: string;
+  readonly servers: readonly ResolverServer[];
+  /** `address:port` of each public DNS server that is asked for the resolver servers. */
+  readonly dnsServers: readonly string[];
+  /** Who asks, as the resolver servers know this application. */
+  readonly client: {
+    readonly product: string;
+    readonly version: string;
+    readonly system: string;
+    readonly channel: string;
+  };
+  /** Under these the last answers are kept on the device. */
+  readonly storeKey: Uint8Array;
+  readonly storeVector: Uint8Array;
+}
+
+/** What parameters are packed with that travel as one sealed text. */
+export interface EnvelopeKeys {
+  readonly hmacKey: string;
+  readonly cipherText: string;
 }
 
 /**
@@ -30,6 +75,11 @@ export interface AppConfig {
   /** Plain http and hosts without a certificate are allowed: for the sandbox and test servers only. */
   readonly development: boolean;
   readonly services: Readonly<Record<string, ServerEntry>>;
+  readonly signing: GatewaySigning;
+  readonly envelope: EnvelopeKeys;
+  readonly resolver: ResolverSettings;
+  /** `host:port` of the time servers, the first answer counts. */
+  readonly timeServers: readonly string[];
   /** Hosts whose pages may be given the session's values. */
   readonly ownWebHosts: readonly string[];
 }
@@ -46,10 +96,25 @@ export function readAppConfig(json: unknown): AppConfig {
       throw new JsonReadError(`services.${name}.protocol: "http" is for development only`);
     }
   }
+  const resolver = readSection(map, 'resolver', readResolver);
+  if (!development && resolver.servers.some(({ scheme }) => scheme === 'http')) {
+    throw new JsonReadError('resolver.servers: "http" is for development only');
+  }
   return {
     appTag: requiredText(map, 'appTag'),
     development,
     services,
+    signing: readSection(map, 'signing', (section) => ({
+      keyArray: requiredBytes(section, 'keyArray', 48),
+      signText: requiredKeyText(section, 'signText'),
+      version: requiredText(section, 'version'),
+    })),
+    envelope: readSection(map, 'envelope', (section) => ({
+      hmacKey: requiredText(section, 'hmacKey'),
+      cipherText: requiredKeyText(section, 'cipherText'),
+    })),
+    resolver,
+    timeServers: requiredTexts(map, 'timeServers'),
     ownWebHosts: requiredTexts(map, 'ownWebHosts'),
   };
 }
@@ -72,16 +137,66 @@ function readServices(map: JsonMap): Record<string, ServerEntry> {
 }
 
 function readServerEntry(map: JsonMap): ServerEntry {
-  const protocol = requiredText(map, 'protocol');
-  if (protocol !== 'https' && protocol !== 'http') {
-    throw new JsonReadError(`protocol: expected "https" or "http", got "${protocol}"`);
-  }
   return {
-    protocol,
+    name: requiredText(map, 'name'),
+    protocol: requiredScheme(map, 'protocol'),
     domain: requiredTexts(map, 'domain'),
     ip: requiredTexts(map, 'ip'),
     port: requiredInt(map, 'port'),
     point: requiredText(map, 'point'),
     direct: optionalBool(map, 'direct') ?? false,
   };
+}
+
+function readResolver(map: JsonMap): ResolverSettings {
+  return {
+    keyArray: requiredBytes(map, 'keyArray', 48),
+    signText: requiredKeyText(map, 'signText'),
+    encryptionText: requiredKeyText(map, 'encryptionText'),
+    servers: requiredList(map, 'servers').map((server) => {
+      const entry = decodeJsonMap(server);
+      return {
+        host: requiredText(entry, 'host'),
+        connectAddress: requiredText(entry, 'connectAddress'),
+        scheme: requiredScheme(entry, 'scheme'),
+        port: requiredInt(entry, 'port'),
+      };
+    }),
+    dnsServers: requiredTexts(map, 'dnsServers'),
+    client: readSection(map, 'client', (client) => ({
+      product: requiredText(client, 'product'),
+      version: requiredText(client, 'version'),
+      system: requiredText(client, 'system'),
+      channel: requiredText(client, 'channel'),
+    })),
+    storeKey: requiredBytes(map, 'storeKey', 16),
+    storeVector: requiredBytes(map, 'storeVector', 16),
+  };
+}
+
+function requiredScheme(map: JsonMap, key: string): 'https' | 'http' {
+  const scheme = requiredText(map, key);
+  if (scheme === 'https' || scheme === 'http') return scheme;
+  throw new JsonReadError(`${key}: expected "https" or "http", got "${scheme}"`);
+}
+
+/** Bytes are written as Base64. */
+function requiredBytes(map: JsonMap, key: string, length: number): Uint8Array {
+  const text = requiredText(map, key);
+  let bytes: Uint8Array;
+  try {
+    bytes = fromBase64(text);
+  } catch {
+    throw new JsonReadError(`${key}: expected bytes in Base64`);
+  }
+  if (bytes.length === length) return bytes;
+  throw new JsonReadError(`${key}: expected ${length} bytes, got ${bytes.length}`);
+}
+
+/** Its UTF-8 bytes are part of a key. */
+function requiredKeyText(map: JsonMap, key: string): string {
+  const text = requiredText(map, key);
+  const { length } = new TextEncoder().encode(text);
+  if (length === 16) return text;
+  throw new JsonReadError(`${key}: expected a text of 16 bytes, got ${length}`);
 }
