@@ -2,6 +2,7 @@ import { startSandbox } from './sandbox.ts';
 
 const { deployment, notes, release } = await startSandbox({
   port: Number(process.env.SANDBOX_PORT ?? 0),
+  lively: true,
   log: process.env.SANDBOX_LOG === '1',
 });
 

@@ -8,6 +8,7 @@ import { Sessions } from './gateway/sessions.ts';
 import { makeSigningKeys } from './gateway/signing_keys.ts';
 import { startHttpServer } from './http_server.ts';
 import { type Push, Switches } from './switches.ts';
+import { startLife } from './world/life.ts';
 import { World } from './world/world.ts';
 
 export interface SandboxOptions {
@@ -15,6 +16,8 @@ export interface SandboxOptions {
   readonly port?: number;
   /** One line for each request, without tokens or texts. */
   readonly log?: boolean;
+  /** People also act by themselves: for a first look, while tests want to know what happens. */
+  readonly lively?: boolean;
   /** In place of every feature's, for tests of the sandbox itself. */
   readonly answers?: readonly AnswersOf[];
 }
@@ -64,6 +67,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const answers = joinAnswers(sandbox, options.answers ?? allAnswers);
     for (const kind of KINDS) http.mount(kind, gatewayHandler(kind, sandbox, answers, []));
     http.mount('auok', healthHandler(sandbox));
+    if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));
     return sandbox;
   } catch (error) {
     await release();

@@ -16,6 +16,10 @@ export class Sessions {
     return this.people.get(token);
   }
 
+  has(person: Person): boolean {
+    return [...this.people.values()].includes(person);
+  }
+
   close(token: string): void {
     this.people.delete(token);
   }

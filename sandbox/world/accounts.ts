@@ -3,6 +3,7 @@ import type { People, Person } from './people.ts';
 
 export interface Account {
   readonly phone: string;
+  /** Empty for those who joined with a code and have none. */
   readonly password: string;
   readonly person: Person;
 }
@@ -33,7 +34,8 @@ export class Accounts {
   /** `digest` is the hexadecimal SHA-256 of the password. */
   findByPassword(phone: string, digest: string): Account | undefined {
     const account = this.find(phone);
-    const expected = account && createHash('sha256').update(account.password).digest('hex');
+    if (!account?.password) return undefined;
+    const expected = createHash('sha256').update(account.password).digest('hex');
     return expected === digest.toLowerCase() ? account : undefined;
   }
 

@@ -1,4 +1,5 @@
 import { Emitter } from '#core/emitter.ts';
+import type { MediaLibrary } from './media_library.ts';
 import { seededRandom } from './random.ts';
 import { seededPeople } from './seeds/people.ts';
 
@@ -36,12 +37,16 @@ export class People {
   /** Whom each person follows, the latest last. */
   private readonly followed = new Map<Person, Set<Person>>();
 
-  constructor(private readonly mediaUrl: string) {
+  constructor(private readonly media: MediaLibrary) {
     const random = seededRandom(7);
     const oneOf = (count: number) => Math.floor(random() * count);
-    for (const [name, gender, birthday, city, signature] of seededPeople) {
+    const photoUrl = (nth: number) => media.photo(media.photoNames[nth % media.photoNames.length]!).url;
+    for (const [number, [name, gender, birthday, city, signature]] of seededPeople.entries()) {
       const person = this.add(name);
       Object.assign(person, { gender, birthday, city, signature });
+      person.avatarUrl = media.avatarUrl(number);
+      person.coverUrl = photoUrl(number * 5);
+      person.photoUrls = [1, 2, 3, 4].map((nth) => photoUrl(number * 11 + nth * 5));
       person.level = 1 + oneOf(40);
       person.coins = oneOf(9000);
       person.online = random() < 0.6;
@@ -62,8 +67,6 @@ export class People {
   /** Someone who has just joined, with plain values that the person may change. */
   add(name: string): Person {
     const number = this.all.length + 1;
-    const picture = (folder: string, count: number, nth: number) =>
-      `${this.mediaUrl}/${folder}/${String((nth % count) + 1).padStart(2, '0')}.webp`;
     const person: Person = {
       id: String(10_000 + number),
       aliasId: String(80_000_000 + number * 7919),
@@ -72,9 +75,9 @@ export class People {
       birthday: '2000-01-01',
       city: '',
       signature: '',
-      avatarUrl: picture('avatars', 60, number - 1),
-      coverUrl: picture('photos', 24, number * 5),
-      photoUrls: [1, 2, 3, 4].map((nth) => picture('photos', 24, number * 7 + nth * 5)),
+      avatarUrl: this.media.newcomerUrl,
+      coverUrl: this.media.photo('lake_dusk').url,
+      photoUrls: [],
       level: 1,
       coins: 0,
       online: true,

@@ -1,17 +1,29 @@
 import { Accounts } from './accounts.ts';
+import { Chats } from './chats.ts';
+import { MediaLibrary } from './media_library.ts';
 import { People } from './people.ts';
+import { Posts } from './posts.ts';
+import { Rooms } from './rooms.ts';
 
 /**
- * The people behind the sandbox, what they made and what they do. It begins the same in every run and
- * is kept in memory only.
+ * The people behind the sandbox, what they made and what they do. It begins the same in every run, but
+ * for the times, which are told from now. Kept in memory only.
  */
 export class World {
+  readonly media: MediaLibrary;
   readonly people: People;
   readonly accounts: Accounts;
+  readonly posts: Posts;
+  readonly rooms: Rooms;
+  readonly chats: Chats;
 
   /** Pictures and videos stand below `mediaUrl`. */
   constructor(mediaUrl: string) {
-    this.people = new People(mediaUrl);
+    this.media = new MediaLibrary(mediaUrl);
+    this.people = new People(this.media);
     this.accounts = new Accounts(this.people);
+    this.posts = new Posts(this.people, this.media);
+    this.rooms = new Rooms(this.people, this.media);
+    this.chats = new Chats(this.people);
   }
 }

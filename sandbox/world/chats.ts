@@ -1,0 +1,99 @@
+import { Emitter } from '#core/emitter.ts';
+import type { People, Person } from './people.ts';
+import { seededChats, smallTalk } from './seeds/chats.ts';
+
+export interface Message {
+  /** Grows from message to message, whoever writes. */
+  readonly id: number;
+  readonly from: Person;
+  readonly to: Person;
+  /** 0 for a plain text; the others hold JSON. The numbers are those of the application's messages. */
+  readonly kind: number;
+  readonly content: string;
+  readonly at: Date;
+}
+
+/** One person's side of a conversation: each may delete theirs without touching the other's. */
+export interface Conversation {
+  readonly peer: Person;
+  /** The oldest first. */
+  readonly messages: Message[];
+  /** The id of the last message that the person has read. */
+  readUpTo: number;
+}
+
+const MINUTE = 60_000;
+
+export class Chats {
+  readonly sent = new Emitter<Message>();
+  private readonly sides = new Map<Person, Map<Person, Conversation>>();
+  private lastId = 700_000;
+
+  /** Gives the first people, those with accounts, something to read. */
+  constructor({ all: people }: People, now = new Date()) {
+    for (const [number, person] of people.slice(0, 4).entries()) {
+      for (let line = 0; line < 320; line++) {
+        const peer = people[40 + number]!;
+        const [from, to] = line % 2 ? [person, peer] : [peer, person];
+        const at = new Date(now.getTime() - (340 - line) * 47 * MINUTE);
+        this.send(from, to, smallTalk[line % smallTalk.length]!, 0, at);
+      }
+      this.markRead(person, people[40 + number]!);
+      for (const { with: other, hoursAgo, unread, lines } of seededChats.toReversed()) {
+        const peer = people[other]!;
+        for (const [at, line] of lines.entries()) {
+          const mine = line.startsWith('>');
+          const time = new Date(now.getTime() - (hoursAgo * 60 + (lines.length - at) * 2) * MINUTE);
+          this.send(mine ? person : peer, mine ? peer : person, line.replace('>', ''), 0, time);
+        }
+        const { messages } = this.conversation(person, peer);
+        this.markRead(person, peer, messages.at(-1 - unread)?.id);
+      }
+    }
+  }
+
+  send(from: Person, to: Person, content: string, kind = 0, at = new Date()): Message {
+    const message = { id: ++this.lastId, from, to, kind, content, at };
+    this.conversation(to, from).messages.push(message);
+    if (from !== to) this.conversation(from, to).messages.push(message);
+    this.sent.emit(message);
+    return message;
+  }
+
+  /** The person's side; an empty one when the two never wrote. */
+  conversation(person: Person, peer: Person): Conversation {
+    const side = this.sideOf(person);
+    const conversation = side.get(peer) ?? { peer, messages: [], readUpTo: 0 };
+    side.set(peer, conversation);
+    return conversation;
+  }
+
+  /** Those with messages, the one with the latest first. */
+  conversationsOf(person: Person): Conversation[] {
+    const latest = ({ messages }: Conversation) => messages.at(-1)?.id ?? 0;
+    return [...this.sideOf(person).values()]
+      .filter(({ messages }) => messages.length > 0)
+      .sort((one, other) => latest(other) - latest(one));
+  }
+
+  unreadCount({ peer, messages, readUpTo }: Conversation): number {
+    return messages.filter(({ id, from }) => from === peer && id > readUpTo).length;
+  }
+
+  /** Everything when no id is given. */
+  markRead(person: Person, peer: Person, upTo = this.lastId): void {
+    const conversation = this.conversation(person, peer);
+    conversation.readUpTo = Math.max(conversation.readUpTo, upTo);
+  }
+
+  /** The person's side goes, the peer keeps theirs. */
+  forget(person: Person, peer: Person): void {
+    this.sideOf(person).delete(peer);
+  }
+
+  private sideOf(person: Person): Map<Person, Conversation> {
+    const side = this.sides.get(person) ?? new Map();
+    this.sides.set(person, side);
+    return side;
+  }
+}

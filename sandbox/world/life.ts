@@ -1,0 +1,39 @@
+import { Scope } from '#core/scope.ts';
+import type { Person } from './people.ts';
+import { seededRandom } from './random.ts';
+import { replies } from './seeds/chats.ts';
+import { roomLines } from './seeds/rooms.ts';
+import type { World } from './world.ts';
+
+/**
+ * Lets the world go on by itself until the returned scope is released: people come to rooms, talk, send
+ * gifts and leave, and answer private messages. Nobody who is `present` (signed in) acts by themselves.
+ */
+export function startLife({ people, rooms, chats }: World, present: (person: Person) => boolean): Scope {
+  const scope = new Scope();
+  const random = seededRandom(31);
+  const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]!;
+
+  scope.every(700, () => {
+    const room = oneOf(rooms.all);
+    const guest = oneOf(people.all);
+    if (!room || present(guest) || guest === room.host) return;
+    const chance = random();
+    if (!room.audience.has(guest)) rooms.arrive(room, guest);
+    else if (chance < 0.7) rooms.say(room, guest, oneOf(roomLines));
+    else if (chance < 0.9)
+      rooms.give(room, guest, oneOf(rooms.gifts.slice(0, 10)), 1 + Math.floor(random() * 3));
+    else rooms.leave(room, guest);
+  });
+
+  scope.own(
+    chats.sent.listen(({ from, to }) => {
+      if (present(to) || !present(from)) return;
+      scope.after(1500 + random() * 2500, () => {
+        chats.markRead(to, from);
+        chats.send(to, from, oneOf(replies));
+      });
+    }),
+  );
+  return scope;
+}

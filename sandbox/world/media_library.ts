@@ -1,0 +1,47 @@
+import manifest from '../media/manifest.json' with { type: 'json' };
+
+export type PhotoName = keyof typeof manifest.photos;
+export type VideoName = keyof typeof manifest.videos;
+
+export interface Picture {
+  readonly url: string;
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface Video extends Picture {
+  readonly seconds: number;
+  readonly cover: Picture;
+}
+
+/** The addresses and sizes of the files in `media/files`. */
+export class MediaLibrary {
+  readonly photoNames = Object.keys(manifest.photos) as PhotoName[];
+  readonly videoNames = Object.keys(manifest.videos) as VideoName[];
+
+  constructor(private readonly url: string) {}
+
+  photo(name: PhotoName): Picture {
+    return { url: `${this.url}/photos/${name}.webp`, ...manifest.photos[name] };
+  }
+
+  video(name: VideoName): Video {
+    const { seconds, ...size } = manifest.videos[name];
+    const url = `${this.url}/videos/${name}`;
+    return { url: `${url}.mp4`, ...size, seconds, cover: { url: `${url}.webp`, ...size } };
+  }
+
+  /** Numbered from 0; they repeat after the last one. */
+  avatarUrl(number: number): string {
+    return `${this.url}/avatars/${String((number % manifest.avatars.count) + 1).padStart(2, '0')}.webp`;
+  }
+
+  /** Of someone who has not chosen a picture yet. */
+  get newcomerUrl(): string {
+    return `${this.url}/avatars/newcomer.webp`;
+  }
+
+  giftUrl(name: string): string {
+    return `${this.url}/gifts/${name}.webp`;
+  }
+}

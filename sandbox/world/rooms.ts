@@ -1,0 +1,128 @@
+import { Emitter } from '#core/emitter.ts';
+import type { MediaLibrary, Picture, Video } from './media_library.ts';
+import type { People, Person } from './people.ts';
+import { seededRandom } from './random.ts';
+import { seededGifts } from './seeds/gifts.ts';
+import { roomLines, seededRooms } from './seeds/rooms.ts';
+
+export interface Gift {
+  readonly id: number;
+  readonly name: string;
+  readonly iconUrl: string;
+  /** In coins. */
+  readonly price: number;
+}
+
+export interface RoomLine {
+  readonly id: number;
+  readonly person: Person;
+  readonly text: string;
+  readonly at: Date;
+}
+
+export interface Room {
+  readonly id: string;
+  readonly host: Person;
+  title: string;
+  notice: string;
+  readonly category: string;
+  readonly cover: Picture;
+  /** What the host sends, again and again. */
+  readonly stream: Video;
+  readonly openedAt: Date;
+  readonly audience: Set<Person>;
+  /** The last ones said, the oldest first. */
+  readonly lines: RoomLine[];
+  /** Coins received as gifts since the room opened. */
+  coins: number;
+}
+
+export type RoomEvent =
+  | { readonly kind: 'arrived' | 'left'; readonly room: Room; readonly person: Person }
+  | { readonly kind: 'said'; readonly room: Room; readonly line: RoomLine }
+  | {
+      readonly kind: 'gift';
+      readonly room: Room;
+      readonly person: Person;
+      readonly gift: Gift;
+      readonly count: number;
+    }
+  | { readonly kind: 'closed'; readonly room: Room };
+
+const KEPT_LINES = 200;
+
+export class Rooms {
+  /** Those that are open now. */
+  readonly all: Room[];
+  readonly gifts: readonly Gift[];
+  readonly happened = new Emitter<RoomEvent>();
+  private lastLine = 0;
+
+  constructor({ all: people }: People, media: MediaLibrary, now = new Date()) {
+    const random = seededRandom(23);
+    const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]!;
+    this.gifts = seededGifts.map(([picture, name, price], at) => ({
+      id: 101 + at,
+      name,
+      price,
+      iconUrl: media.giftUrl(picture),
+    }));
+    this.all = seededRooms.map(({ host, cover, stream, ...room }, at) => ({
+      ...room,
+      id: String(9001 + at),
+      host: people[host]!,
+      cover: media.photo(cover),
+      stream: media.video(stream),
+      openedAt: new Date(now.getTime() - Math.floor(random() * 90) * 60_000),
+      audience: new Set(people.filter((person) => person !== people[host] && random() < 0.3)),
+      lines: [],
+      coins: Math.floor(random() * 20_000),
+    }));
+    for (const room of this.all) {
+      for (let left = 12; left > 0; left--) {
+        this.say(room, oneOf([...room.audience]), oneOf(roomLines), new Date(now.getTime() - left * 9000));
+      }
+    }
+  }
+
+  find(id: string): Room | undefined {
+    return this.all.find((room) => room.id === id);
+  }
+
+  hostedBy(host: Person): Room | undefined {
+    return this.all.find((room) => room.host === host);
+  }
+
+  arrive(room: Room, person: Person): void {
+    if (room.audience.has(person)) return;
+    room.audience.add(person);
+    this.happened.emit({ kind: 'arrived', room, person });
+  }
+
+  leave(room: Room, person: Person): void {
+    if (room.audience.delete(person)) this.happened.emit({ kind: 'left', room, person });
+  }
+
+  say(room: Room, person: Person, text: string, at = new Date()): RoomLine {
+    const line = { id: ++this.lastLine, person, text, at };
+    room.lines.push(line);
+    if (room.lines.length > KEPT_LINES) room.lines.shift();
+    this.happened.emit({ kind: 'said', room, line });
+    return line;
+  }
+
+  /** Takes the coins from the person; false when there are too few, and nothing happens. */
+  give(room: Room, person: Person, gift: Gift, count = 1): boolean {
+    const price = gift.price * count;
+    if (person.coins < price) return false;
+    person.coins -= price;
+    room.coins += price;
+    this.happened.emit({ kind: 'gift', room, person, gift, count });
+    return true;
+  }
+
+  close(room: Room): void {
+    this.all.splice(this.all.indexOf(room), 1);
+    this.happened.emit({ kind: 'closed', room });
+  }
+}

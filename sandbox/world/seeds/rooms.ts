@@ -1,0 +1,138 @@
+import type { PhotoName, VideoName } from '../media_library.ts';
+
+export interface SeededRoom {
+  /** Place in the list of people. */
+  readonly host: number;
+  readonly title: string;
+  readonly category: '聊天' | '音乐' | '户外' | '美食' | '手艺';
+  readonly notice: string;
+  readonly cover: PhotoName;
+  readonly stream: VideoName;
+}
+
+export const seededRooms: readonly SeededRoom[] = [
+  {
+    host: 59,
+    title: '深夜电台 · 今晚点歌',
+    category: '音乐',
+    notice: '点歌请直接打歌名，慢慢来。',
+    cover: 'record',
+    stream: 'night_drive',
+  },
+  {
+    host: 11,
+    title: '打烊后的咖啡馆',
+    category: '聊天',
+    notice: '说说今天最小的一件好事。',
+    cover: 'coffee',
+    stream: 'rain_neon',
+  },
+  {
+    host: 1,
+    title: '海边直播，只有浪声',
+    category: '户外',
+    notice: '不说话也可以。',
+    cover: 'sea_sunset',
+    stream: 'sea_waves',
+  },
+  {
+    host: 8,
+    title: '重庆火锅底料现场炒',
+    category: '美食',
+    notice: '友情提示：先吃饱再进来。',
+    cover: 'hotpot',
+    stream: 'campfire',
+  },
+  {
+    host: 2,
+    title: '逛灯会啦',
+    category: '户外',
+    notice: '想看哪盏灯，打在屏幕上。',
+    cover: 'lantern_alley',
+    stream: 'lanterns',
+  },
+  {
+    host: 13,
+    title: '拉坯两小时，杯子一个',
+    category: '手艺',
+    notice: '泥巴会飞，请坐后排。',
+    cover: 'lotus',
+    stream: 'koi',
+  },
+  {
+    host: 21,
+    title: '今天也在练琴',
+    category: '音乐',
+    notice: '弹错了请假装没听见。',
+    cover: 'ferris_wheel',
+    stream: 'lanterns',
+  },
+  {
+    host: 5,
+    title: '雪夜围炉',
+    category: '聊天',
+    notice: '哈尔滨现在零下十九度。',
+    cover: 'snow_cabin',
+    stream: 'snow_night',
+  },
+  {
+    host: 14,
+    title: '营地的火不灭',
+    category: '户外',
+    notice: '讲一个你路上的故事。',
+    cover: 'tent_stars',
+    stream: 'campfire',
+  },
+  {
+    host: 17,
+    title: '烟花倒计时',
+    category: '户外',
+    notice: '九点整开始。',
+    cover: 'fireworks',
+    stream: 'fireworks',
+  },
+  {
+    host: 6,
+    title: '苏州园林慢走',
+    category: '聊天',
+    notice: '慢慢来，比较快。',
+    cover: 'moon_bridge',
+    stream: 'koi',
+  },
+  {
+    host: 22,
+    title: '修一块1962年的表',
+    category: '手艺',
+    notice: '请勿催促，零件很小。',
+    cover: 'city_night',
+    stream: 'rain_neon',
+  },
+];
+
+/** What people say in a room. */
+export const roomLines: readonly string[] = [
+  '晚上好呀',
+  '来了来了',
+  '今天好热闹',
+  '主播吃饭了吗',
+  '这个好听',
+  '前排',
+  '哈哈哈哈',
+  '从昨天等到现在',
+  '可以点歌吗？',
+  '声音刚刚好',
+  '第一次来，大家好',
+  '这里好安静，喜欢',
+  '刚下班，进来坐坐',
+  '外面下雨了',
+  '画面好美',
+  '再来一次！',
+  '谢谢主播',
+  '我先去洗澡，马上回来',
+  '有人也是杭州的吗',
+  '想起小时候了',
+  '关注了',
+  '今天是我生日',
+  '生日快乐！',
+  '晚安，明天见',
+];

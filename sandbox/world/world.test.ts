@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startLife } from './life.ts';
+import { World } from './world.ts';
+
+const newWorld = () => new World('http://media');
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+test('begins the same in every run', () => {
+  const seen = (world: World) => ({
+    people: world.people.all,
+    followers: world.people.all.map((person) => world.people.followersOf(person).map(({ id }) => id)),
+    posts: world.posts.all,
+    rooms: world.rooms.all,
+  });
+  expect(seen(newWorld())).toEqual(seen(newWorld()));
+});
+
+test('a code signs in once, also a newcomer', () => {
+  const { accounts, people } = newWorld();
+  const [known] = accounts.all;
+  const ticket = accounts.sendCode(known!.phone);
+  expect(accounts.codeFits(ticket, '000000')).toBe(false);
+  expect(accounts.takeCode(known!.phone, '000000')).toBeUndefined();
+  expect(accounts.takeCode(known!.phone, '246810')).toBe(known);
+  expect(accounts.codeFits(ticket, '246810')).toBe(false);
+  expect(accounts.takeCode(known!.phone, '246810')).toBeUndefined();
+
+  accounts.sendCode('13900000000');
+  const newcomer = accounts.takeCode('13900000000', '246810');
+  expect(people.find(newcomer!.person.id)).toBe(newcomer!.person);
+  expect(newcomer?.password).toBe('');
+  const emptyDigest = 'e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855';
+  expect(
+    accounts.findByPassword('13900000000', emptyDigest),
+    'no password, no sign-in by one',
+  ).toBeUndefined();
+});
+
+test('each side of a conversation counts what it has not read, and goes alone', () => {
+  const { chats, people } = newWorld();
+  const [one, other] = [people.add('甲'), people.add('乙')];
+  const first = chats.send(one, other, '在吗');
+  chats.send(one, other, '在吗？');
+  chats.send(other, one, '在');
+  const unread = (of: typeof one, by: typeof one) => chats.unreadCount(chats.conversation(by, of));
+  expect([unread(one, other), unread(other, one)]).toEqual([2, 1]);
+  chats.markRead(other, one, first.id);
+  expect(unread(one, other)).toBe(1);
+  chats.forget(one, other);
+  expect(chats.conversationsOf(one)).toEqual([]);
+  expect(chats.conversationsOf(other).map(({ messages }) => messages.length)).toEqual([3]);
+});
+
+test('a gift costs its coins, or is not given', () => {
+  const { rooms, people } = newWorld();
+  const [room, gift, person] = [rooms.all[0]!, rooms.gifts[5]!, people.add('甲')];
+  const given: string[] = [];
+  rooms.happened.listen((event) => event.kind === 'gift' && given.push(event.gift.name));
+  person.coins = gift.price * 2 + 1;
+  expect(rooms.give(room, person, gift, 3)).toBe(false);
+  expect(rooms.give(room, person, gift, 2)).toBe(true);
+  expect([person.coins, given]).toEqual([1, [gift.name]]);
+});
+
+test('people act by themselves, but for those who are signed in', () => {
+  const world = newWorld();
+  const me = world.people.all[0]!;
+  const seen = new Set<string>();
+  world.rooms.happened.listen((event) => {
+    seen.add(event.kind);
+    expect('person' in event && event.person).not.toBe(me);
+  });
+  const life = startLife(world, (person) => person === me);
+  const friend = world.people.all[11]!;
+  world.chats.send(me, friend, '在吗');
+  vi.advanceTimersByTime(10 * 60_000);
+  life.release();
+  expect([...seen].sort()).toEqual(['arrived', 'gift', 'left', 'said']);
+  expect(world.chats.conversation(me, friend).messages.at(-1)).toMatchObject({ from: friend, to: me });
+  expect(vi.getTimerCount()).toBe(0);
+});
