@@ -1,0 +1,137 @@
+import { computed } from '@preact/signals-core';
+import type { ComponentChildren } from 'preact';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { LayerStack } from './layer_stack.ts';
+import type { Transition } from './transitions.ts';
+
+/** Pages fill the stack's area and hide what is below; sheets stand at its bottom, dialogs in its middle. */
+export type LayerKind = 'page' | 'sheet' | 'dialog';
+
+export interface LayerOptions {
+  /** The colour between a sheet or dialog and what it covers. */
+  readonly barrier?: string;
+  /** Whether a tap beside it closes it and a sheet can be pulled down; yes when not said. */
+  readonly closesByTouch?: boolean;
+  /** Whether Back closes it; yes when not said. */
+  readonly closesByBack?: boolean;
+  readonly transition?: Transition;
+  /** Of a page: seen until its content is there. */
+  readonly background?: string;
+  /** The accessible name of a sheet or dialog. */
+  readonly label?: string;
+  /** Where a page is, for whoever follows the person's way. */
+  readonly location?: string;
+  /** A page is not opened a second time over one of the same identity. */
+  readonly identity?: string;
+}
+
+/** What a layer shows. It gets the layer, to close it with a result. */
+export type LayerContent<R = unknown> = (layer: Layer<R>) => ComponentChildren;
+
+/** Told what happens to a layer. */
+export interface RouteListener {
+  /** It came on its stack; told at once to whoever begins to listen later. */
+  pushed?(): void;
+  /** Another page lies over it. */
+  covered?(): void;
+  uncovered?(): void;
+  popped?(): void;
+}
+
+/** One thing that lies over another: a page, a sheet or a dialog. Whoever has it may close it. */
+export class Layer<R = unknown> {
+  private resolve: ((result: R | undefined) => void) | undefined;
+  private readonly listeners = new Map<RouteListener, () => void>();
+  private backHandlers: readonly (() => void)[] = [];
+  private wasCovered = false;
+
+  /** What it was closed with; nothing when the person left it by Back or a tap beside it. */
+  readonly result = new Promise<R | undefined>((resolve) => {
+    this.resolve = resolve;
+  });
+
+  /** Its way in has ended. The view that draws it writes this. */
+  readonly entered = new ValueHolder(false);
+
+  /** The stacks that live inside it, such as a sheet's own pages. */
+  readonly inner = new ValueHolder<readonly LayerStack[]>([]);
+
+  /** Another page lies over it, or over the layer that it is inside of. Closing it changes nothing here. */
+  readonly covered: ReadonlySignal<boolean> = computed(() => {
+    const { layers, around } = this.stack;
+    const at = layers.value.indexOf(this as Layer);
+    if (at >= 0) {
+      const pageAbove = layers.value.slice(at + 1).some(({ kind }) => kind === 'page');
+      this.wasCovered = pageAbove || (around?.covered.value ?? false);
+    }
+    return this.wasCovered;
+  });
+
+  constructor(
+    readonly stack: LayerStack,
+    readonly kind: LayerKind,
+    /** None for the ground that a view puts below its own stack. */
+    readonly content?: LayerContent<R>,
+    readonly options: LayerOptions = {},
+  ) {}
+
+  /** False from the moment it is closed, also while it is still seen leaving. */
+  get open(): boolean {
+    return this.resolve !== undefined;
+  }
+
+  /** Closes it, wherever it lies. The first page of a stack stays. */
+  close(result?: R): void {
+    this.stack.remove(this as Layer, result);
+  }
+
+  /**
+   * Back runs the handler in place of closing this layer; of several the newest one. Returns the
+   * function that ends it.
+   */
+  onBack(handler: () => void): () => void {
+    const own = () => handler();
+    this.backHandlers = [...this.backHandlers, own];
+    return () => {
+      this.backHandlers = this.backHandlers.filter((one) => one !== own);
+    };
+  }
+
+  /** Returns the function that stops listening. Who listens already is not added again. */
+  observe(listener: RouteListener): () => void {
+    const stop = () => {
+      this.listeners.get(listener)?.();
+      this.listeners.delete(listener);
+    };
+    if (!this.open || this.listeners.has(listener)) return stop;
+    listener.pushed?.();
+    let before = false;
+    const unfollow = this.covered.subscribe((covered) => {
+      if (covered === before) return;
+      before = covered;
+      if (covered) listener.covered?.();
+      else listener.uncovered?.();
+    });
+    this.listeners.set(listener, unfollow);
+    return stop;
+  }
+
+  /** For its stack: true when a handler took Back. */
+  takeBack(): boolean {
+    const handler = this.backHandlers.at(-1);
+    handler?.();
+    return handler !== undefined;
+  }
+
+  /** For its stack, which has let go of it. */
+  end(result?: R): void {
+    for (const stack of this.inner.peek()) stack.release();
+    for (const [listener, unfollow] of this.listeners) {
+      unfollow();
+      listener.popped?.();
+    }
+    this.listeners.clear();
+    this.resolve?.(result);
+    this.resolve = undefined;
+  }
+}

@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest';
+import type { Layer } from './layer.ts';
+import { LayerStack } from './layer_stack.ts';
+import { ToastLayer } from './toast_layer.ts';
+
+const nothing = () => null;
+
+/** A stack whose layers are told by their labels, the ground as an empty text. */
+function stackOf(...kinds: Layer['kind'][]) {
+  const stack = new LayerStack();
+  const layers = kinds.map((kind, at) => stack.open<unknown>(kind, nothing, { label: `${kind}${at}` }));
+  const labels = () => stack.layers.value.map(({ options }) => options.label ?? '');
+  return { stack, layers, labels };
+}
+
+test('a layer gives its opener what it was closed with, from wherever it lies', async () => {
+  const { stack, layers, labels } = stackOf('dialog', 'sheet');
+  layers[0]?.close(2);
+  expect(labels()).toEqual(['', 'sheet1']);
+  expect(await layers[0]?.result).toBe(2);
+  stack.back();
+  expect(await layers[1]?.result).toBeUndefined();
+});
+
+test('a page takes along the sheets and dialogs over it, but no other page', () => {
+  const { layers, labels } = stackOf('page', 'sheet', 'dialog', 'page', 'dialog');
+  layers[0]?.close();
+  expect(labels()).toEqual(['', 'page3', 'dialog4']);
+});
+
+test('a page put in the place of the top one takes the place of its dialogs too', async () => {
+  const { stack, layers, labels } = stackOf('page', 'page', 'dialog');
+  void stack.replace(nothing, { label: 'next' });
+  expect(labels()).toEqual(['', 'page0', 'next']);
+  expect(await layers[1]?.result).toBeUndefined();
+});
+
+test('Back closes one layer at a time, the top one first, and never the first page', () => {
+  const { stack, labels } = stackOf('page', 'sheet');
+  const steps = [stack.back(), labels(), stack.back(), labels(), stack.back(), labels()];
+  expect(steps).toEqual([true, ['', 'page0'], true, [''], false, ['']]);
+});
+
+test('a layer may refuse Back or do something else with it', () => {
+  const { stack, layers, labels } = stackOf('page');
+  const done: string[] = [];
+  const first = layers[0]?.onBack(() => done.push('first'));
+  const second = layers[0]?.onBack(() => done.push('second'));
+  stack.back();
+  second?.();
+  stack.back();
+  first?.();
+  const firm = stack.open('dialog', nothing, { closesByBack: false, label: 'firm' });
+  stack.back();
+  expect([done, labels()]).toEqual([
+    ['second', 'first'],
+    ['', 'page0', 'firm'],
+  ]);
+  firm.close();
+  stack.back();
+  expect(labels()).toEqual(['']);
+});
+
+test('Back goes to the stack inside the top layer first, from wherever it is pressed', () => {
+  const { stack, layers } = stackOf('sheet');
+  const inner = new LayerStack(layers[0]);
+  void inner.push(nothing);
+  expect(stack.depth.value).toBe(2);
+  inner.back();
+  expect([inner.layers.value.length, stack.layers.value.length]).toEqual([1, 2]);
+  inner.back();
+  expect([stack.layers.value.length, stack.depth.value]).toEqual([1, 0]);
+});
+
+test('what is open inside a layer ends with it, and nothing opens there afterwards', async () => {
+  const { layers } = stackOf('page');
+  const inner = new LayerStack(layers[0]);
+  const waiting = inner.dialog(nothing);
+  layers[0]?.close();
+  expect(await waiting).toBeUndefined();
+  const late = inner.open('dialog', nothing);
+  expect([late.open, await late.result, inner.layers.value]).toEqual([false, undefined, []]);
+});
+
+test('a listener hears of its page alone, and of pages only', () => {
+  const { stack, layers } = stackOf('page');
+  const heard: string[] = [];
+  const tell = (what: string) => () => heard.push(what);
+  const listener = {
+    pushed: tell('pushed'),
+    covered: tell('covered'),
+    uncovered: tell('uncovered'),
+    popped: tell('popped'),
+  };
+  layers[0]?.observe(listener);
+  layers[0]?.observe(listener);
+  const inner = new LayerStack(layers[0]);
+  inner.layers.value[0]?.observe({ covered: tell('inner covered'), uncovered: tell('inner uncovered') });
+  stack.open('dialog', nothing).close();
+  const page = stack.open('page', nothing);
+  page.close();
+  void stack.push(nothing);
+  stack.reset(); // closed while covered: it is not uncovered by that
+  expect(heard).toEqual([
+    'pushed',
+    'covered',
+    'inner covered',
+    'uncovered',
+    'inner uncovered',
+    'covered',
+    'inner covered',
+    'popped',
+  ]);
+});
+
+test('a tab shows its notices itself and opens its layers on the common stack', () => {
+  const stack = new LayerStack();
+  const tab = stack.withToasts(new ToastLayer());
+  tab.toast('已关注');
+  void tab.dialog(nothing);
+  expect([tab.toasts.current.value?.text, stack.toasts.current.value]).toEqual(['已关注', undefined]);
+  expect(stack.layers.value.length).toBe(2);
+});

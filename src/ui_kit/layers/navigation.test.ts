@@ -1,0 +1,78 @@
+import { expect, test, vi } from 'vitest';
+import { RouteName } from '#data/route_name.ts';
+import { Navigation, type RouteTable, routeTimestampKey } from './navigation.ts';
+
+const screen = async () => () => null;
+const seen = vi.fn((args: unknown) => ({ label: JSON.stringify(args) }));
+const table: RouteTable = {
+  home: { screen },
+  signIn: { screen },
+  otherSignIn: { screen, under: RouteName.signIn },
+  webPage: { screen },
+  chat: { screen, page: seen },
+  liveRoom: { screen, page: seen },
+  callRequest: { screen, page: (args) => ({ identity: `call ${JSON.stringify(args)}` }) },
+};
+
+function started(redirect?: (wanted: RouteName) => RouteName) {
+  const navigation = new Navigation(table, redirect);
+  navigation.goToFirstRoute();
+  const locations = () => navigation.layers.layers.value.map(({ options }) => options.location);
+  return { navigation, locations };
+}
+
+test('a page gets the very objects that it was opened with, and gives back its result', async () => {
+  const { navigation, locations } = started();
+  const args = { file: new Blob() };
+  const result = navigation.push<number>(RouteName.chat, args);
+  expect(seen.mock.lastCall?.[0]).toBe(args);
+  expect(locations()).toEqual(['/', '/chat']);
+  navigation.layers.popRouteWithResult(7);
+  expect(await result).toBe(7);
+});
+
+test('a live room replaces the live rooms further down, and each visit is one of its own', async () => {
+  const { navigation, locations } = started();
+  const first = navigation.push(RouteName.liveRoom, { [routeTimestampKey]: 'long ago' });
+  void navigation.push(RouteName.chat);
+  void navigation.push(RouteName.liveRoom);
+  expect(locations()).toEqual(['/', '/chat', '/live_room']);
+  expect(await first).toBeUndefined();
+  expect(seen.mock.lastCall?.[0]).toEqual({ [routeTimestampKey]: expect.stringMatching(/^\d{13}$/) });
+});
+
+test('a page in the place of another keeps the number of pages', () => {
+  const { navigation, locations } = started();
+  void navigation.push(RouteName.chat);
+  void navigation.replace(RouteName.otherSignIn);
+  expect(locations()).toEqual(['/', '/sign_in/other']);
+  expect(navigation.location.value).toBe('/sign_in/other');
+});
+
+test('the same call request is shown once, another one over it', () => {
+  const { navigation, locations } = started();
+  for (const id of [1, 1, 2]) void navigation.push(RouteName.callRequest, { id });
+  expect(locations().length).toBe(3);
+});
+
+test('who is not signed in is kept on the sign-in page', () => {
+  let signedIn = false;
+  const open: RouteName[] = [RouteName.otherSignIn, RouteName.webPage, RouteName.signIn];
+  const { navigation, locations } = started((wanted) =>
+    signedIn || open.includes(wanted) ? wanted : RouteName.signIn,
+  );
+  const [signIn] = navigation.layers.layers.value;
+  void navigation.push(RouteName.webPage);
+  expect(locations()).toEqual(['/sign_in', '/web']);
+  void navigation.push(RouteName.chat);
+  expect(navigation.layers.layers.value).toEqual([signIn]);
+  signedIn = true;
+  navigation.goToFirstRoute();
+  expect(locations()).toEqual(['/']);
+});
+
+test('a route without a page is refused, and nothing is closed for it', () => {
+  const { navigation, locations } = started();
+  expect(() => navigation.replace(RouteName.unassigned)).toThrow('unassigned');
+  expect(locations()).toEqual(['/']);
+});

@@ -1,0 +1,116 @@
+import { batch, computed } from '@preact/signals-core';
+import { type ComponentChildren, createElement } from 'preact';
+import { AsyncCache } from '#core/async_cache.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { RouteName } from '#data/route_name.ts';
+import type { Layer, LayerContent, LayerOptions } from './layer.ts';
+import { LayerStack } from './layer_stack.ts';
+import { LazyView } from './lazy_view.tsx';
+
+/** What a page is opened with: live objects, handed over as they are, never written into an address. */
+export type RouteArguments = Readonly<Record<string, unknown>>;
+
+export interface RouteEntry {
+  /**
+   * Loads the code of the page at its first use. What it gives makes the page's view from the
+   * arguments, and fails when something needed is missing among them.
+   */
+  readonly screen: () => Promise<(args: unknown) => ComponentChildren>;
+  /** How the page comes, its background, its identity. */
+  readonly page?: (args: unknown) => LayerOptions;
+  /** The page that its location lies below; `home` when not said. */
+  readonly under?: RouteName;
+}
+
+export type RouteTable = { readonly [name in RouteName['name']]?: RouteEntry };
+
+/** Under this key a live room's page finds when it was opened: two visits to one room are two pages. */
+export const routeTimestampKey = 'openedAt';
+
+/** Goes from page to page by their names. */
+export class Navigation {
+  private readonly screens = new AsyncCache((route: RouteName) => this.entryOf(route).screen());
+
+  /** The path of the top page. */
+  readonly location: ReadonlySignal<string> = computed(() => {
+    const page = this.layers.layers.value.findLast(({ options }) => options.location !== undefined);
+    return page?.options.location ?? RouteName.home.path;
+  });
+
+  constructor(
+    private readonly table: RouteTable,
+    /** Asked before every step; gives the page to go to, another one where the wanted one is not allowed. */
+    private readonly redirect: (wanted: RouteName) => RouteName = (wanted) => wanted,
+    readonly layers: LayerStack = new LayerStack(),
+  ) {}
+
+  /** Opens a page; the promise gives what it is closed with. */
+  push<R>(route: RouteName, args?: RouteArguments): Promise<R | undefined> {
+    return this.pushNamedRoute(route, args);
+  }
+
+  /** Puts a page in the place of the top one. */
+  replace<R>(route: RouteName, args?: RouteArguments): Promise<R | undefined> {
+    return this.pushNamedRoute(route, args, { push: false });
+  }
+
+  pushNamedRoute<R>(route: RouteName, args?: RouteArguments, { push = true } = {}): Promise<R | undefined> {
+    const allowed = this.redirect(route);
+    if (allowed !== route) {
+      this.go(allowed);
+      return Promise.resolve(undefined);
+    }
+    if (!push) return this.layers.replace(this.content<R>(route, args), this.options(route, args));
+    if (route === RouteName.liveRoom) return this.pushOnlyPage(route, args);
+    const options = this.options(route, args);
+    const top = this.layers.layers.peek().findLast(({ kind }) => kind === 'page') as Layer<R> | undefined;
+    if (options.identity !== undefined && top?.options.identity === options.identity) return top.result;
+    return this.layers.push(this.content<R>(route, args), options);
+  }
+
+  /** Closes everything over the first page, which is the sign-in page while nobody is signed in. */
+  goToFirstRoute(): void {
+    this.go(this.redirect(RouteName.home));
+  }
+
+  private go(route: RouteName): void {
+    const options = this.options(route);
+    const [first] = this.layers.layers.peek();
+    const there = first?.options.location === options.location;
+    this.layers.reset(there ? undefined : this.content(route), options);
+  }
+
+  /** Older pages of the route leave first: two live rooms do not run side by side. */
+  private pushOnlyPage<R>(route: RouteName, args?: RouteArguments): Promise<R | undefined> {
+    const stamped = { ...args, [routeTimestampKey]: String(Date.now()) };
+    const options = this.options(route, stamped);
+    return batch(() => {
+      const older = this.layers.layers.peek().filter((layer) => layer.options.location === options.location);
+      for (const page of older) page.close();
+      return this.layers.push(this.content<R>(route, stamped), options);
+    });
+  }
+
+  private content<R>(route: RouteName, args?: RouteArguments): LayerContent<R> {
+    return () =>
+      createElement(LazyView<(args: unknown) => ComponentChildren>, {
+        load: () => this.screens.get(route),
+        loaded: () => this.screens.peek(route),
+        children: (screen) => screen(args),
+      });
+  }
+
+  private options(route: RouteName, args?: RouteArguments): LayerOptions {
+    const { page, under = RouteName.home } = this.entryOf(route);
+    const location = route.path.startsWith('/')
+      ? route.path
+      : `${under.path.replace(/\/$/, '')}/${route.path}`;
+    return { location, ...page?.(args) };
+  }
+
+  private entryOf(route: RouteName): RouteEntry {
+    const entry = this.table[route.name];
+    if (!entry) throw new RangeError(`no page belongs to the route "${route.name}"`);
+    return entry;
+  }
+}
