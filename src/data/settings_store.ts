@@ -17,7 +17,8 @@ export const SettingKey = enumeration('SettingKey', {
   settingsRecord: { key: 'settings_record' },
   lastPromptTime: { key: 'last_prompt_time' },
   startCount: { key: 'start_count' },
-  consentGiven: { key: 'consent' },
+  /** A payment page could not be handed to another application. */
+  paymentHandoffFailed: { key: 'payment_handoff_failed' },
   shownTours: { key: 'shown_tours' },
   spare: { key: 'spare' },
 });
