@@ -14,3 +14,7 @@ export interface Boot {
   readonly secretNames: readonly string[];
   readonly application: PackageFacts;
 }
+
+export function readBoot(page: Document = document): Boot {
+  return JSON.parse(page.getElementById('boot')?.textContent || 'null') as Boot;
+}

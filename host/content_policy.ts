@@ -1,0 +1,38 @@
+import type { AppConfig } from '#data/app_config.ts';
+
+/**
+ * What the page may load. Scripts are its own alone. Pictures, media and foreign pages come over https;
+ * the plain-text servers of a development deployment are named one by one.
+ */
+export function contentPolicy(config: AppConfig, { dev = false } = {}): string {
+  const outside = ['https:', ...developmentHosts(config).map((host) => `http://${host}:*`)];
+  const sockets = ['wss:', ...developmentHosts(config).map((host) => `ws://${host}:*`)];
+  const policy: Record<string, string[]> = {
+    'default-src': ["'none'"],
+    'script-src': ["'self'"],
+    // vite adds styles and its own start script to the page while one works on it
+    'style-src': ["'self'", ...(dev ? ["'unsafe-inline'"] : [])],
+    'font-src': ["'self'"],
+    'img-src': ["'self'", 'data:', 'blob:', ...outside],
+    'media-src': ["'self'", 'blob:', ...outside],
+    'connect-src': ["'self'", ...outside, ...sockets],
+    'frame-src': outside,
+    'worker-src': ["'self'", 'blob:'],
+    'manifest-src': ["'self'"],
+    'base-uri': ["'none'"],
+    'form-action': ["'none'"],
+    'frame-ancestors': ["'none'"],
+  };
+  return Object.entries(policy)
+    .map(([name, sources]) => [name, ...sources].join(' '))
+    .join('; ');
+}
+
+function developmentHosts({ development, services }: AppConfig): string[] {
+  if (!development) return [];
+  const named = Object.values(services)
+    .filter(({ protocol }) => protocol === 'http')
+    .flatMap(({ domain, ip }) => [...domain, ...ip]);
+  const hosts = new Set(['127.0.0.1', 'localhost', ...named]);
+  return [...hosts].filter((host) => /^[\w.-]+$/.test(host));
+}

@@ -1,0 +1,44 @@
+import { readFile } from 'node:fs/promises';
+import { networkInterfaces, release, type } from 'node:os';
+import type { Device, DeviceFacts, NetworkKind, PackageFacts } from '#platform/platform.ts';
+import { name, version } from '../package.json' with { type: 'json' };
+
+export const application: PackageFacts = { name, version, build: buildNumber(version) };
+
+export class NodeDevice implements Device {
+  readonly application = application;
+  readonly locale = Intl.DateTimeFormat().resolvedOptions().locale;
+
+  async facts(): Promise<DeviceFacts> {
+    const [brand, model] = await Promise.all([readBoardFact('sys_vendor'), readBoardFact('product_name')]);
+    return { brand, model, systemName: type(), systemVersion: release() };
+  }
+}
+
+/** Grows with each version: 1.2.3 gives 10203. */
+function buildNumber(text: string): number {
+  return text.split('.').reduce((build, part) => build * 100 + Number.parseInt(part, 10), 0);
+}
+
+/** Linux tells who made the machine; elsewhere it stays unknown. */
+async function readBoardFact(fact: string): Promise<string | null> {
+  const text = await readFile(`/sys/class/dmi/id/${fact}`, 'utf8').catch(() => '');
+  return text.trim() || null;
+}
+
+const INTERFACE_KINDS: readonly [RegExp, NetworkKind][] = [
+  [/^(wl|wi-?fi)/i, 'wifi'],
+  [/^(eth|en[opsx]|ethernet)/i, 'ethernet'],
+  [/^(rmnet|ww|ccmni)/i, 'mobile'],
+  [/^(tun|utun|tap|wg|ppp)/i, 'vpn'],
+];
+
+/** By the names of the interfaces that have an address. */
+export function networkKind(interfaces = networkInterfaces()): NetworkKind {
+  const connected = Object.entries(interfaces).filter(([, addresses]) =>
+    addresses?.some(({ internal }) => !internal),
+  );
+  if (connected.length === 0) return 'none';
+  const known = INTERFACE_KINDS.find(([pattern]) => connected.some(([one]) => pattern.test(one)));
+  return known?.[1] ?? 'unknown';
+}

@@ -1,0 +1,68 @@
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { type FileFolder, type FileStorage, PlatformError } from '#platform/platform.ts';
+import { replaceFile } from './replace_file.ts';
+
+const FOLDERS: readonly FileFolder[] = ['documents', 'cache', 'temporary'];
+
+export class FolderFiles implements FileStorage {
+  constructor(private readonly root: string) {}
+
+  async write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void> {
+    const file = this.locate(folder, path);
+    await mkdir(dirname(file), { recursive: true });
+    await replaceFile(file, bytes);
+  }
+
+  read(folder: FileFolder, path: string): Promise<Uint8Array | null> {
+    return orNull(readFile(this.locate(folder, path)));
+  }
+
+  async size(folder: FileFolder, path: string): Promise<number | null> {
+    return (await orNull(stat(this.locate(folder, path))))?.size ?? null;
+  }
+
+  async list(folder: FileFolder, path?: string): Promise<string[]> {
+    const names = await orNull(readdir(path === undefined ? this.folder(folder) : this.locate(folder, path)));
+    return (names ?? []).sort();
+  }
+
+  async remove(folder: FileFolder, path: string): Promise<void> {
+    await rm(this.locate(folder, path), { recursive: true, force: true });
+  }
+
+  url(folder: FileFolder, path: string): string {
+    return pathToFileURL(this.locate(folder, path)).href;
+  }
+
+  /** The file's place on this machine; a path that could lead out of the folder is refused. */
+  locate(folder: FileFolder, path: string): string {
+    const names = path.split('/');
+    if (names.length > 2) throw new PlatformError(`not a file path: ${JSON.stringify(path)}`);
+    return join(this.folder(folder), ...names.map(checkFileName));
+  }
+
+  private folder(folder: FileFolder): string {
+    if (!FOLDERS.includes(folder)) throw new PlatformError(`no such folder: ${JSON.stringify(folder)}`);
+    return join(this.root, folder);
+  }
+}
+
+/** A name that stands for itself on every system, never for another folder. */
+export function checkFileName(name: string): string {
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is refused
+  if (/^\.{0,2}$|[/\\:\x00-\x1f]/.test(name) || Buffer.byteLength(name) > 200) {
+    throw new PlatformError(`not a file name: ${JSON.stringify(name)}`);
+  }
+  return name;
+}
+
+async function orNull<T>(result: Promise<T>): Promise<T | null> {
+  try {
+    return await result;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null;
+    throw error;
+  }
+}

@@ -1,0 +1,50 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Platform } from '#platform/platform.ts';
+import { SqliteDatabases } from './databases.ts';
+import { NodeDatagrams } from './datagrams.ts';
+import { NodeDevice } from './device.ts';
+import { FolderFiles } from './files.ts';
+import { NodeHttpClient } from './http_client.ts';
+import { FileSecrets } from './secrets.ts';
+import { FileSettings } from './settings.ts';
+import { NodeWebSockets } from './web_sockets.ts';
+
+/** What Node can do of the platform. */
+export type NodeServices = Pick<
+  Platform,
+  'http' | 'datagrams' | 'webSocket' | 'database' | 'settings' | 'secrets' | 'files' | 'device'
+>;
+
+export type HostPlatform = ReturnType<typeof hostPlatform>;
+
+/**
+ * The services with all that they keep below one folder. The host gives them to the page; tests and
+ * tools use them directly.
+ */
+export function hostPlatform({
+  dataDir,
+  certificateAuthority,
+}: {
+  dataDir: string;
+  certificateAuthority?: string;
+}) {
+  mkdirSync(dataDir, { recursive: true, mode: 0o700 });
+  const http = new NodeHttpClient({ certificateAuthority });
+  const database = new SqliteDatabases(join(dataDir, 'databases'));
+  const settings = new FileSettings(dataDir);
+  const secrets = new FileSecrets(dataDir);
+  return {
+    http,
+    datagrams: new NodeDatagrams(),
+    webSocket: new NodeWebSockets(),
+    database,
+    settings,
+    secrets,
+    files: new FolderFiles(join(dataDir, 'files')),
+    device: new NodeDevice(),
+    async release(): Promise<void> {
+      await Promise.all([http.release(), database.release(), settings.release(), secrets.release()]);
+    },
+  } satisfies NodeServices & { release(): Promise<void> };
+}

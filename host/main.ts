@@ -1,0 +1,64 @@
+import { readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { JsonReadError } from '#core/json.ts';
+import { startHost } from './host.ts';
+
+/**
+ * Started as `main --config FILE [--page FOLDER] [--dev]`. PORT and DATA_DIR come from the environment.
+ * The page is the folder `page` beside this program; with `--dev` it is the sources' folder, the working
+ * folder when none is given.
+ */
+async function main(): Promise<void> {
+  const { values } = parseArgs({
+    options: { config: { type: 'string' }, page: { type: 'string' }, dev: { type: 'boolean' } },
+  });
+  if (!values.config) throw new Problem('Say which deployment to use: --config FILE');
+  const { dev = false, page = dev ? '.' : join(import.meta.dirname, 'page') } = values;
+  const port = readPort(process.env['PORT'] || '4400');
+  const host = await startHost({
+    config: readConfig(values.config),
+    dataDir: resolve(process.env['DATA_DIR'] || '.data'),
+    port,
+    page: resolve(page),
+    dev,
+  }).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'EADDRINUSE')
+      throw new Problem(`Port ${port} is taken. Choose another with PORT=NUMBER`);
+    if (error instanceof JsonReadError) throw new Problem(`${values.config}: ${error.message}`);
+    throw error;
+  });
+
+  let ending = false;
+  const end = async () => {
+    if (ending) return;
+    ending = true;
+    await host.release();
+    process.exit(0);
+  };
+  for (const event of ['SIGINT', 'SIGTERM', 'disconnect']) process.on(event, end);
+  if (process.send) process.send({ ready: host.address });
+  else console.log(host.address);
+}
+
+/** Something that whoever started the host can put right: told without a stack. */
+class Problem extends Error {}
+
+function readPort(text: string): number {
+  const port = Number(text);
+  if (Number.isInteger(port) && port >= 0 && port < 65536) return port;
+  throw new Problem(`PORT: expected a number up to 65535, got "${text}"`);
+}
+
+function readConfig(path: string): unknown {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8'));
+  } catch (error) {
+    throw new Problem(`${path}: ${(error as Error).message}`);
+  }
+}
+
+main().catch((error: unknown) => {
+  console.error(error instanceof Problem ? error.message : error);
+  process.exit(1);
+});

@@ -1,0 +1,57 @@
+import { readFileSync, renameSync } from 'node:fs';
+import { replaceFile } from './replace_file.ts';
+
+export interface MapFormat<T> {
+  read(bytes: Buffer): Map<string, T>;
+  write(entries: ReadonlyMap<string, T>): Uint8Array | string;
+}
+
+/** A small map held in memory and written whole to its file, one write after the other. */
+export class MapFile<T> {
+  readonly entries: Map<string, T>;
+  private last: Promise<void> = Promise.resolve();
+  private next: Promise<void> | undefined;
+
+  constructor(
+    private readonly path: string,
+    private readonly format: MapFormat<T>,
+  ) {
+    this.entries = this.read();
+  }
+
+  /** Changes the entry at once; done when it is kept. Null removes it. */
+  set(name: string, value: T | null): Promise<void> {
+    if (value === null) this.entries.delete(name);
+    else this.entries.set(name, value);
+    // The write under way may not hold this change any more: one further write follows for all.
+    this.next ??= this.last = this.last
+      .catch(() => {})
+      .then(() => {
+        this.next = undefined;
+        return replaceFile(this.path, this.format.write(this.entries));
+      });
+    return this.next;
+  }
+
+  /** Done when all that was set is kept. */
+  async release(): Promise<void> {
+    await this.last.catch(() => {});
+  }
+
+  private read(): Map<string, T> {
+    let bytes: Buffer;
+    try {
+      bytes = readFileSync(this.path);
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return new Map();
+      throw error;
+    }
+    try {
+      return this.format.read(bytes);
+    } catch {
+      renameSync(this.path, `${this.path}.damaged`); // kept for whoever wants to look
+      console.warn(`${this.path} could not be read: starting without it`);
+      return new Map();
+    }
+  }
+}

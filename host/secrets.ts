@@ -1,0 +1,72 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { SecretStorage } from '#platform/platform.ts';
+import { MapFile, type MapFormat } from './map_file.ts';
+
+const CIPHER = 'aes-256-gcm';
+const KEY_BYTES = 32;
+const NONCE_BYTES = 12;
+const TAG_BYTES = 16;
+
+/** Tokens and passwords in one encrypted file; its key lies beside it, readable by the owner alone. */
+export class FileSecrets implements SecretStorage {
+  private readonly file: MapFile<string>;
+
+  constructor(folder: string) {
+    this.file = new MapFile(join(folder, 'secrets'), encrypted(readKey(join(folder, 'secrets.key'))));
+  }
+
+  get names(): string[] {
+    return [...this.file.entries.keys()];
+  }
+
+  has(name: string): boolean {
+    return this.file.entries.has(name);
+  }
+
+  async read(name: string): Promise<string | null> {
+    return this.file.entries.get(name) ?? null;
+  }
+
+  write(name: string, secret: string | null): Promise<void> {
+    return this.file.set(name, secret);
+  }
+
+  release(): Promise<void> {
+    return this.file.release();
+  }
+}
+
+function readKey(path: string): Buffer {
+  try {
+    writeFileSync(path, randomBytes(KEY_BYTES), { mode: 0o600, flag: 'wx' });
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+  }
+  return readFileSync(path);
+}
+
+/** The file is nonce, tag and cipher text. */
+function encrypted(key: Buffer): MapFormat<string> {
+  return {
+    read(bytes) {
+      const decipher = createDecipheriv(CIPHER, key, bytes.subarray(0, NONCE_BYTES));
+      decipher.setAuthTag(bytes.subarray(NONCE_BYTES, NONCE_BYTES + TAG_BYTES));
+      const text = Buffer.concat([
+        decipher.update(bytes.subarray(NONCE_BYTES + TAG_BYTES)),
+        decipher.final(),
+      ]);
+      return new Map(Object.entries<string>(JSON.parse(text.toString())));
+    },
+    write(entries) {
+      const nonce = randomBytes(NONCE_BYTES);
+      const cipher = createCipheriv(CIPHER, key, nonce);
+      const text = Buffer.concat([
+        cipher.update(JSON.stringify(Object.fromEntries(entries))),
+        cipher.final(),
+      ]);
+      return Buffer.concat([nonce, cipher.getAuthTag(), text]);
+    },
+  };
+}

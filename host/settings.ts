@@ -1,0 +1,38 @@
+import { join } from 'node:path';
+import type { SettingsStorage, SettingValue } from '#platform/platform.ts';
+import { MapFile } from './map_file.ts';
+
+export class FileSettings implements SettingsStorage {
+  private readonly file: MapFile<SettingValue>;
+
+  constructor(folder: string) {
+    this.file = new MapFile(join(folder, 'settings.json'), {
+      read: (bytes) =>
+        new Map(
+          Object.entries<SettingValue>(JSON.parse(bytes.toString())).filter(([, value]) => isSetting(value)),
+        ),
+      write: (entries) => JSON.stringify(Object.fromEntries(entries), null, 1),
+    });
+  }
+
+  get entries(): ReadonlyMap<string, SettingValue> {
+    return this.file.entries;
+  }
+
+  async load(): Promise<ReadonlyMap<string, SettingValue>> {
+    return new Map(this.file.entries);
+  }
+
+  write(name: string, value: SettingValue | null): Promise<void> {
+    return this.file.set(name, value);
+  }
+
+  release(): Promise<void> {
+    return this.file.release();
+  }
+}
+
+function isSetting(value: unknown): value is SettingValue {
+  if (Array.isArray(value)) return value.every((item) => typeof item === 'string');
+  return ['string', 'number', 'boolean'].includes(typeof value);
+}

@@ -1,0 +1,129 @@
+import { type BirpcReturn, createBirpc } from 'birpc';
+import { Emitter } from '#core/emitter.ts';
+import { Scope } from '#core/scope.ts';
+import { PlatformError } from './platform.ts';
+import {
+  type HostFunctions,
+  LINE_PROTOCOL,
+  type PageFunctions,
+  packMessage,
+  unpackMessage,
+} from './remote.ts';
+
+const RETRY_MS = 500;
+
+type Host = BirpcReturn<HostFunctions, PageFunctions, false>;
+
+/** The host did not answer because the line to it broke. */
+export class HostAwayError extends PlatformError {
+  override readonly name = 'HostAwayError';
+
+  /** `maybeDone` is false when the call was never sent. */
+  constructor(readonly maybeDone: boolean) {
+    super('the host is away');
+  }
+}
+
+/** Opens a socket to the host; a token that is no longer the run's own is refused. */
+export type OpenSocket = (protocols: string[]) => WebSocket;
+
+/** The page's one connection to the host. It comes back by itself when the host does. */
+export class HostLine {
+  /** All that the host had open for the page is closed. */
+  readonly lost = new Emitter();
+  private readonly scope = new Scope();
+  private host: Host | undefined;
+  private attempt = new Attempt();
+
+  constructor(
+    token: string,
+    private readonly functions: PageFunctions,
+    private readonly openSocket: OpenSocket,
+    /** The token of the host's present run. */
+    private readonly readToken: () => Promise<string>,
+  ) {
+    this.connect(token);
+  }
+
+  /** While the line is broken, calls wait for the next attempt to connect and share its fate. */
+  async call<K extends keyof HostFunctions>(
+    name: K,
+    ...values: Parameters<HostFunctions[K]>
+  ): Promise<Awaited<ReturnType<HostFunctions[K]>>> {
+    const host = this.host ?? (await this.attempt.result);
+    return host.$call(name, ...(values as never)) as Promise<Awaited<ReturnType<HostFunctions[K]>>>;
+  }
+
+  /** For what needs no answer, and means nothing to a host that has been away. */
+  tell<K extends keyof HostFunctions>(name: K, ...values: Parameters<HostFunctions[K]>): void {
+    void this.host?.$callEvent(name, ...(values as never));
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private connect(token: string): void {
+    const socket = this.openSocket([LINE_PROTOCOL, token]);
+    socket.binaryType = 'arraybuffer';
+    const host: Host = createBirpc<HostFunctions, PageFunctions, false>(this.functions, {
+      proxify: false,
+      timeout: -1,
+      post: (message) => socket.send(message),
+      on: (listener) => socket.addEventListener('message', ({ data }) => listener(data)),
+      serialize: packMessage,
+      deserialize: unpackMessage,
+    });
+    const close = () => socket.close();
+    this.scope.own(close);
+    socket.addEventListener('open', () => {
+      this.host = host;
+      this.attempt.succeed(host);
+    });
+    socket.addEventListener('close', () => {
+      this.scope.drop(close);
+      host.$close(new HostAwayError(true));
+      if (this.host === host) {
+        this.host = undefined;
+        this.attempt = new Attempt();
+        this.lost.emit();
+      } else {
+        this.fail();
+      }
+      if (!this.scope.released) this.scope.after(RETRY_MS, () => this.reconnect());
+    });
+  }
+
+  private async reconnect(): Promise<void> {
+    try {
+      const token = await this.readToken();
+      if (!this.scope.released) this.connect(token);
+    } catch {
+      this.fail();
+      if (!this.scope.released) this.scope.after(RETRY_MS, () => this.reconnect());
+    }
+  }
+
+  private fail(): void {
+    this.attempt.fail();
+    this.attempt = new Attempt();
+  }
+}
+
+/** One try to reach the host, for all the calls that wait for it. */
+class Attempt {
+  succeed!: (host: Host) => void;
+  private reject!: (error: Error) => void;
+  readonly result = new Promise<Host>((resolve, reject) => {
+    this.succeed = resolve;
+    this.reject = reject;
+  });
+
+  constructor() {
+    this.result.catch(() => {}); // nobody may be waiting
+  }
+
+  fail(): void {
+    this.reject(new HostAwayError(false));
+  }
+}

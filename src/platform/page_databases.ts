@@ -1,0 +1,108 @@
+import { AsyncCache } from '#core/async_cache.ts';
+import type { HostLine } from './host_line.ts';
+import {
+  type DatabaseConnection,
+  type DatabaseSchema,
+  type Databases,
+  PlatformError,
+  type SqlExecutor,
+} from './platform.ts';
+import type { PageFunctions, SqlTarget } from './remote.ts';
+
+/** Databases that the host keeps. A file is opened again by itself when the host has been away. */
+export class PageDatabases implements Databases {
+  private readonly schemas = new Map<string, DatabaseSchema>();
+  private readonly users = new Map<string, number>();
+  private readonly opened: AsyncCache<string, void>;
+  private readonly failures = new Map<string, unknown>();
+
+  constructor(private readonly line: HostLine) {
+    this.opened = new AsyncCache((name) => this.openFile(name));
+    line.lost.listen(() => this.opened.clear());
+  }
+
+  readonly buildSchema: PageFunctions['buildSchema'] = async (name, transaction, fromVersion) => {
+    const schema = this.schemas.get(name);
+    if (!schema) throw new PlatformError(`${name}: not being opened`);
+    const executor = this.executorOn(async () => transaction);
+    try {
+      if (fromVersion === 0) await schema.create(executor);
+      else await schema.upgrade(executor, fromVersion);
+    } catch (error) {
+      this.failures.set(name, error);
+      throw error;
+    }
+  };
+
+  async open(name: string, schema: DatabaseSchema): Promise<DatabaseConnection> {
+    if (!this.users.get(name)) this.schemas.set(name, schema);
+    this.users.set(name, (this.users.get(name) ?? 0) + 1);
+    try {
+      await this.opened.get(name);
+    } catch (error) {
+      this.leave(name);
+      throw error;
+    }
+    return this.connect(name);
+  }
+
+  private connect(name: string): DatabaseConnection {
+    let closed = false;
+    const target = async () => {
+      if (closed) throw new PlatformError('the database connection is closed');
+      await this.opened.get(name);
+      return name;
+    };
+    return {
+      ...this.executorOn(target),
+      transaction: async (action, { exclusive = false } = {}) => {
+        const transaction = await this.line.call('beginTransaction', await target(), exclusive);
+        try {
+          const result = await action(this.executorOn(async () => transaction));
+          await this.line.call('endTransaction', transaction, true);
+          return result;
+        } catch (error) {
+          await this.line.call('endTransaction', transaction, false).catch(() => {}); // it may have ended itself
+          throw error;
+        }
+      },
+      close: async () => {
+        if (closed) return;
+        closed = true;
+        if (this.leave(name)) await this.line.call('closeDatabase', name);
+      },
+    };
+  }
+
+  private executorOn(target: () => Promise<SqlTarget>): SqlExecutor {
+    const { line } = this;
+    const changeAll: SqlExecutor['changeAll'] = async (changes) =>
+      line.call('changeAll', await target(), changes);
+    return {
+      execute: async (statement) => line.call('execute', await target(), statement),
+      query: async (statement, values) => line.call('query', await target(), statement, values),
+      change: async (statement, values) => (await changeAll([{ statement, values }]))[0]!,
+      changeAll,
+    };
+  }
+
+  private async openFile(name: string): Promise<void> {
+    const schema = this.schemas.get(name);
+    if (!schema) throw new PlatformError(`${name}: not open`);
+    this.failures.delete(name);
+    try {
+      await this.line.call('openDatabase', name, schema.version);
+    } catch (error) {
+      throw this.failures.get(name) ?? error; // what went wrong in the schema's own steps
+    }
+  }
+
+  /** True when that was the last user. */
+  private leave(name: string): boolean {
+    const left = (this.users.get(name) ?? 0) - 1;
+    this.users.set(name, left);
+    if (left > 0) return false;
+    this.opened.forget(name);
+    return true;
+  }
+}

@@ -1,0 +1,123 @@
+import { Emitter } from '#core/emitter.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { HostLine } from './host_line.ts';
+import {
+  type CameraRoll,
+  type Clipboard,
+  type Connectivity,
+  type Device,
+  type Launcher,
+  type Lifecycle,
+  type LifecycleState,
+  type NetworkKind,
+  type PackageFacts,
+  PlatformError,
+  type ScreenProtection,
+  type ShareSheet,
+} from './platform.ts';
+
+export class PageDevice implements Device {
+  readonly locale = navigator.language;
+
+  constructor(
+    private readonly line: HostLine,
+    readonly application: PackageFacts,
+  ) {}
+
+  facts() {
+    return this.line.call('deviceFacts');
+  }
+}
+
+/** Shown or hidden: a page that only lost the focus is still used, so it is never 'inactive'. */
+export class PageLifecycle implements Lifecycle {
+  readonly state = new ValueHolder<LifecycleState>(shownState());
+
+  constructor() {
+    const look = () => {
+      this.state.value = shownState();
+    };
+    document.addEventListener('visibilitychange', look);
+    addEventListener('focus', look);
+    addEventListener('pageshow', look);
+    addEventListener('pagehide', () => {
+      this.state.value = 'detached';
+    });
+  }
+}
+
+function shownState(): LifecycleState {
+  return document.visibilityState === 'visible' ? 'resumed' : 'hidden';
+}
+
+/** The browser knows whether there is a network; which kind it is, most often only the host. */
+export class PageConnectivity implements Connectivity {
+  readonly network = new ValueHolder<NetworkKind>(navigator.onLine ? 'unknown' : 'none');
+  readonly restored = new Emitter();
+
+  constructor(private readonly line: HostLine) {
+    addEventListener('online', () => {
+      this.network.value = 'unknown';
+      this.restored.emit();
+      void this.look();
+    });
+    addEventListener('offline', () => {
+      this.network.value = 'none';
+    });
+    void this.look();
+  }
+
+  private async look(): Promise<void> {
+    const kind = await this.line.call('networkKind').catch(() => 'unknown' as const);
+    if (this.network.peek() !== 'none') this.network.value = kind;
+  }
+}
+
+export class PageLauncher implements Launcher {
+  /** Only within a tap: a browser blocks every other new tab, and does not tell. */
+  async open(url: string): Promise<boolean> {
+    if (!/^https?:/i.test(url) || !navigator.userActivation.isActive) return false;
+    window.open(url, '_blank', 'noopener');
+    return true;
+  }
+}
+
+export class PageClipboard implements Clipboard {
+  write(text: string): Promise<void> {
+    return navigator.clipboard.writeText(text);
+  }
+}
+
+export class PageShareSheet implements ShareSheet {
+  readonly available = 'share' in navigator;
+
+  async share({ text, file }: { text?: string; file?: File }): Promise<boolean> {
+    try {
+      await navigator.share({ text, files: file && [file] });
+      return true;
+    } catch (error) {
+      if ((error as Error).name === 'AbortError') return false;
+      throw new PlatformError('sharing failed', { cause: error });
+    }
+  }
+}
+
+/** A browser keeps pictures among the person's downloads. */
+export class PageCameraRoll implements CameraRoll {
+  async save(picture: Blob, name: string): Promise<void> {
+    const link = document.createElement('a');
+    link.href = URL.createObjectURL(picture);
+    link.download = name;
+    link.click();
+    setTimeout(() => URL.revokeObjectURL(link.href), 60_000); // the download reads it meanwhile
+  }
+}
+
+/** A page cannot keep others from taking pictures of it. */
+export class PageScreenProtection implements ScreenProtection {
+  readonly available = false;
+
+  async preventCapture(): Promise<void> {
+    throw new PlatformError('a page cannot protect its screen');
+  }
+}

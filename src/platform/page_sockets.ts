@@ -1,0 +1,122 @@
+import { Emitter } from '#core/emitter.ts';
+import type { HostLine } from './host_line.ts';
+import type {
+  Datagram,
+  DatagramSocket,
+  Datagrams,
+  PlatformSocket,
+  SocketClosed,
+  WebSockets,
+} from './platform.ts';
+import type { PageFunctions, SocketOptions } from './remote.ts';
+
+const CONNECTION_LOST = 1006;
+
+/** Datagram sockets that the host holds for the page. */
+export class PageDatagrams implements Datagrams {
+  private readonly sockets = new Map<number, PageDatagramSocket>();
+  private lastId = 0;
+
+  constructor(private readonly line: HostLine) {}
+
+  readonly received: PageFunctions['datagramReceived'] = (id, datagram) => {
+    this.sockets.get(id)?.received.emit(datagram);
+  };
+
+  async open(): Promise<DatagramSocket> {
+    const id = ++this.lastId;
+    const socket = new PageDatagramSocket(this.line, id, () => this.sockets.delete(id));
+    this.sockets.set(id, socket);
+    try {
+      await this.line.call('openDatagrams', id);
+    } catch (error) {
+      this.sockets.delete(id);
+      throw error;
+    }
+    return socket;
+  }
+
+  lookUp(hostName: string): Promise<string> {
+    return this.line.call('lookUp', hostName);
+  }
+}
+
+class PageDatagramSocket implements DatagramSocket {
+  readonly received = new Emitter<Datagram>();
+
+  constructor(
+    private readonly line: HostLine,
+    private readonly id: number,
+    private readonly forget: () => void,
+  ) {}
+
+  send(datagram: Datagram): Promise<void> {
+    return this.line.call('sendDatagram', this.id, datagram);
+  }
+
+  release(): void {
+    this.line.tell('closeDatagrams', this.id);
+    this.received.release();
+    this.forget();
+  }
+}
+
+/** Web sockets that the host holds for the page, which may not choose their headers itself. */
+export class PageWebSockets implements WebSockets {
+  private readonly sockets = new Map<number, PageSocket>();
+  private lastId = 0;
+
+  constructor(private readonly line: HostLine) {
+    line.lost.listen(() => {
+      for (const id of [...this.sockets.keys()]) {
+        this.closed(id, { code: CONNECTION_LOST, reason: 'the host is away' });
+      }
+    });
+  }
+
+  readonly opened: PageFunctions['socketOpened'] = (id) => this.sockets.get(id)?.opened.emit();
+
+  readonly received: PageFunctions['socketReceived'] = (id, message) => {
+    this.sockets.get(id)?.received.emit(message);
+  };
+
+  readonly closed: PageFunctions['socketClosed'] = (id, closed) => {
+    const socket = this.sockets.get(id);
+    this.sockets.delete(id);
+    socket?.end(closed);
+  };
+
+  open(url: string, options?: SocketOptions): PlatformSocket {
+    const id = ++this.lastId;
+    const socket = new PageSocket(this.line, id);
+    this.sockets.set(id, socket);
+    this.line.call('openSocket', id, url, options).catch((error: Error) => {
+      this.closed(id, { code: CONNECTION_LOST, reason: error.message });
+    });
+    return socket;
+  }
+}
+
+class PageSocket implements PlatformSocket {
+  readonly opened = new Emitter();
+  readonly received = new Emitter<Uint8Array | string>();
+  readonly closed = new Emitter<SocketClosed>();
+
+  constructor(
+    private readonly line: HostLine,
+    private readonly id: number,
+  ) {}
+
+  send(message: Uint8Array | string): void {
+    this.line.tell('sendToSocket', this.id, message);
+  }
+
+  close(code?: number, reason?: string): void {
+    this.line.tell('closeSocket', this.id, code, reason);
+  }
+
+  end(closed: SocketClosed): void {
+    this.closed.emit(closed);
+    for (const events of [this.opened, this.received, this.closed]) events.release();
+  }
+}

@@ -1,0 +1,121 @@
+import { Packr } from 'msgpackr';
+import type {
+  Datagram,
+  DeviceFacts,
+  FileFolder,
+  HttpRequest,
+  NetworkKind,
+  SettingValue,
+  SocketClosed,
+  SqlChange,
+  SqlRow,
+  SqlValue,
+} from './platform.ts';
+import { HttpError, type HttpFailure, PlatformError } from './platform.ts';
+
+/**
+ * The calls between page and host, for both ends. A number is the caller's own name for what it
+ * opened; everything that a page opened is closed when its line breaks.
+ */
+export interface HostFunctions {
+  sendHttp(id: number, request: RemoteHttpRequest): Promise<RemoteHttpResponse>;
+  abortHttp(id: number): void;
+
+  openDatagrams(id: number): Promise<void>;
+  sendDatagram(id: number, datagram: Datagram): Promise<void>;
+  closeDatagrams(id: number): void;
+  lookUp(hostName: string): Promise<string>;
+
+  openSocket(id: number, url: string, options?: SocketOptions): void;
+  sendToSocket(id: number, message: Uint8Array | string): void;
+  closeSocket(id: number, code?: number, reason?: string): void;
+
+  /** Calls the page's `buildSchema` when the file is new or older. */
+  openDatabase(name: string, version: number): Promise<void>;
+  closeDatabase(name: string): Promise<void>;
+  execute(on: SqlTarget, statement: string): Promise<void>;
+  query(on: SqlTarget, statement: string, values?: readonly SqlValue[]): Promise<SqlRow[]>;
+  changeAll(on: SqlTarget, changes: readonly SqlStatement[]): Promise<SqlChange[]>;
+  beginTransaction(name: string, exclusive: boolean): Promise<number>;
+  endTransaction(transaction: number, commit: boolean): Promise<void>;
+
+  writeSetting(name: string, value: SettingValue | null): Promise<void>;
+  readSecret(name: string): Promise<string | null>;
+  writeSecret(name: string, secret: string | null): Promise<void>;
+
+  writeFile(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
+  readFile(folder: FileFolder, path: string): Promise<Uint8Array | null>;
+  fileSize(folder: FileFolder, path: string): Promise<number | null>;
+  listFiles(folder: FileFolder, path?: string): Promise<string[]>;
+  removeFile(folder: FileFolder, path: string): Promise<void>;
+
+  deviceFacts(): Promise<DeviceFacts>;
+  networkKind(): NetworkKind;
+}
+
+export interface PageFunctions {
+  httpSent(id: number, sentBytes: number, totalBytes: number): void;
+  datagramReceived(id: number, datagram: Datagram): void;
+  socketOpened(id: number): void;
+  socketReceived(id: number, message: Uint8Array | string): void;
+  socketClosed(id: number, closed: SocketClosed): void;
+  /** Creates the schema when there is no earlier version, else upgrades it. */
+  buildSchema(name: string, transaction: number, fromVersion: number): Promise<void>;
+}
+
+export type RemoteHttpRequest = Omit<HttpRequest, 'signal' | 'onSent'> & { reportSent: boolean };
+
+export interface RemoteHttpResponse {
+  readonly status: number;
+  readonly headers: Record<string, string>;
+  readonly body: Uint8Array;
+}
+
+export interface SocketOptions {
+  readonly headers?: Record<string, string>;
+  readonly protocols?: string[];
+}
+
+export interface SqlStatement {
+  readonly statement: string;
+  readonly values?: readonly SqlValue[];
+}
+
+/** An open database's name, or the number of a transaction. */
+export type SqlTarget = string | number;
+
+/** Where the host takes the line, and the protocol that both name beside the run's token. */
+export const LINE_PATH = '/line';
+export const LINE_PROTOCOL = 'porchlight';
+
+// Records would be read by evaluated code, which the page may not do.
+const packr = new Packr({ useRecords: false });
+
+interface Message {
+  e?: unknown;
+}
+
+interface RemoteFailure {
+  readonly message: string;
+  readonly http?: { kind: HttpFailure; maybeReached: boolean };
+}
+
+/** For the line: a failure crosses as its message, an `HttpError` as what it is. */
+export function packMessage(message: Message): Uint8Array {
+  return packr.pack(message.e === undefined ? message : { ...message, e: describeFailure(message.e) });
+}
+
+export function unpackMessage(data: ArrayBuffer | Uint8Array): Message {
+  const message = packr.unpack(data instanceof ArrayBuffer ? new Uint8Array(data) : data) as Message;
+  return message.e === undefined ? message : { ...message, e: remakeFailure(message.e as RemoteFailure) };
+}
+
+function describeFailure(error: unknown): RemoteFailure {
+  const message = error instanceof Error ? error.message : String(error);
+  if (!(error instanceof HttpError)) return { message };
+  return { message, http: { kind: error.kind, maybeReached: error.maybeReached } };
+}
+
+function remakeFailure({ message, http }: RemoteFailure): PlatformError {
+  return http ? new HttpError(http.kind, http.maybeReached, message) : new PlatformError(message);
+}
