@@ -1,14 +1,17 @@
 import { type ComponentChildren, render as place } from 'preact';
 import { page } from 'vitest/browser';
+import { openStage } from '#ui_kit/screen_metrics.ts';
 
 let root: HTMLElement | undefined;
+let closeStage: (() => void) | undefined;
 
 /** Places a view on the test's page and gives a locator of it; a second call replaces the view. */
 export function render(view: ComponentChildren) {
   if (!root) {
     root = document.createElement('div');
-    root.style.cssText = 'position: fixed; inset: 0; background: #141218; color: #fefefa;';
+    root.dataset.testid = 'view'; // without it the locator looks for the text that stood there at first
     document.body.append(root);
+    closeStage = openStage(root);
   }
   place(view, root);
   return page.elementLocator(root);
@@ -17,6 +20,7 @@ export function render(view: ComponentChildren) {
 export function clear(): void {
   if (!root) return;
   place(null, root);
+  closeStage?.();
   root.remove();
   root = undefined;
 }

@@ -12,6 +12,8 @@ export interface PressableProps {
   pressed?: boolean;
   role?: 'button' | 'tab' | 'switch' | 'radio' | 'checkbox' | 'menuitem' | 'option';
   selected?: boolean;
+  /** A press leaves the focus, and with it the on-screen keyboard, where it is. */
+  keepsFocus?: boolean;
   style?: CSSProperties;
   class?: string;
   testId?: string;
@@ -36,12 +38,15 @@ export function Pressable(props: PressableProps) {
       {...selection(props)}
       data-testid={props.testId}
       onClick={props.onPress}
+      onMouseDown={props.keepsFocus ? preventDefault : undefined}
       {...(props.onLongPress && longPress(props.onLongPress))}
     >
       {props.children}
     </button>
   );
 }
+
+const preventDefault = (event: Event) => event.preventDefault();
 
 /** Tabs and options are selected, switches and boxes are checked. */
 function selection({ role, selected }: PressableProps) {
@@ -65,7 +70,7 @@ function longPress(action: () => void) {
     onPointerUp: stop,
     onPointerLeave: stop,
     onPointerCancel: stop,
-    onContextMenu: (event: Event) => event.preventDefault(),
+    onContextMenu: preventDefault,
     // The click that ends a long press is not a press.
     onClickCapture(event: Event) {
       if (done) event.stopPropagation();

@@ -1,4 +1,4 @@
-/** The application is dark throughout. */
+/** The application is dark throughout. Style sheets read these as `var(--accent)` and so on. */
 export const colors = {
   accent: '#fe2c55',
   background: '#141218',
@@ -10,9 +10,12 @@ export const colors = {
   lightSheet: '#f9f9f9',
   bar: '#242424',
   card: '#1f1d24',
+  field: '#26242c',
   hairline: '#272629',
   outline: '#484848',
   disabled: '#dddddd',
+  coin: '#ffc53d',
+  success: '#2ecc8f',
   error: '#cf6679',
   barrier: 'rgb(0 0 0 / 54%)',
   toast: 'rgb(0 0 0 / 87%)',
@@ -30,7 +33,6 @@ export const textStyles = {
   note: { size: 12, weight: 400, color: colors.faintText },
 } as const;
 
-/** Stacking inside one view. Layers above each other are the layer stack's business. */
 export const curves = {
   easeOut: 'cubic-bezier(0, 0, 0.58, 1)',
   easeIn: 'cubic-bezier(0.42, 0, 1, 1)',

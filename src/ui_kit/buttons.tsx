@@ -1,0 +1,117 @@
+import type { ComponentChildren } from 'preact';
+import { Icon, type IconName } from './icon.tsx';
+import { Pressable } from './pressable.tsx';
+import { computeDialogWidth } from './screen_metrics.ts';
+import { Spinner } from './spinner.tsx';
+import { Text, type TextProps } from './text.tsx';
+import { colors } from './theme.ts';
+
+export interface PrimaryButtonProps {
+  label?: string;
+  /** In place of the label. */
+  children?: ComponentChildren;
+  onPress?: () => void;
+  enabled?: boolean;
+  /** Work that the button began is under way: a spinner stands in place of the label. */
+  busy?: boolean;
+  /** As wide as a dialog when not given. */
+  width?: number | string;
+  height?: number;
+  radius?: number;
+  color?: string;
+  labelStyle?: Pick<TextProps, 'size' | 'weight' | 'color' | 'spacing'>;
+}
+
+export function PrimaryButton({ enabled = true, busy = false, height = 52, ...props }: PrimaryButtonProps) {
+  const able = enabled && !busy;
+  return (
+    <Pressable
+      disabled={!able}
+      onPress={able ? props.onPress : undefined}
+      label={busy ? props.label : undefined}
+      style={{
+        display: 'flex',
+        flex: 'none',
+        alignItems: 'center',
+        justifyContent: 'center',
+        width: props.width ?? computeDialogWidth(),
+        maxWidth: '100%',
+        height,
+        borderRadius: props.radius ?? 5,
+        background: able ? (props.color ?? colors.accent) : colors.disabled,
+      }}
+    >
+      {busy ? <Spinner size={16} /> : (props.children ?? label(props, able))}
+    </Pressable>
+  );
+}
+
+/** On the light grey of a disabled button a light label could not be read. */
+function label({ label, labelStyle }: PrimaryButtonProps, able: boolean) {
+  return (
+    <Text
+      lines={1}
+      size={18}
+      weight={600}
+      spacing={0.5}
+      {...labelStyle}
+      color={able ? (labelStyle?.color ?? colors.lightText) : colors.faintText}
+    >
+      {label}
+    </Text>
+  );
+}
+
+export interface TappableBarProps {
+  height: number;
+  /** Without it the bar is a plain box. */
+  onPress?: () => void;
+  children?: ComponentChildren;
+}
+
+export function TappableBar({ height, onPress, children }: TappableBarProps) {
+  const style = {
+    display: 'flex',
+    flex: 'none',
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: '100%',
+    height,
+    padding: '0 20px',
+    background: colors.bar,
+  };
+  if (!onPress) return <div style={style}>{children}</div>;
+  return (
+    <Pressable onPress={onPress} style={style}>
+      {children}
+    </Pressable>
+  );
+}
+
+export interface IconButtonProps {
+  icon: IconName;
+  /** The accessible name. */
+  label: string;
+  onPress: () => void;
+  size?: number;
+  color?: string;
+  disabled?: boolean;
+  keepsFocus?: boolean;
+}
+
+/** An icon in the middle of a square of 44. */
+export function IconButton({ icon, size = 24, color = colors.lightText, ...press }: IconButtonProps) {
+  return (
+    <Pressable
+      {...press}
+      style={{ display: 'grid', placeItems: 'center', flex: 'none', width: 44, height: 44 }}
+    >
+      <Icon name={icon} size={size} color={color} />
+    </Pressable>
+  );
+}
+
+/** A line as thin as the screen can draw it. */
+export function HairlineDivider() {
+  return <div style={{ flex: 'none', borderTop: `0.2px solid ${colors.hairline}` }} />;
+}

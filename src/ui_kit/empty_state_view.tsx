@@ -1,0 +1,45 @@
+import { PrimaryButton } from './buttons.tsx';
+import { LanternArt } from './illustration.tsx';
+import { Center, Gap } from './layout.tsx';
+import { Text } from './text.tsx';
+import { colors } from './theme.ts';
+import { useBusy } from './use_busy.ts';
+
+export interface EmptyStateViewProps {
+  message: string;
+  buttonLabel?: string;
+  /** Handles its own failures; the button waits for its end. */
+  action?: () => Promise<unknown>;
+}
+
+/** What a list or page shows when it has nothing to show or has failed. */
+export function EmptyStateView({ message, buttonLabel, action }: EmptyStateViewProps) {
+  const [busy, run] = useBusy();
+  return (
+    <Center padding={[24, 0]}>
+      <LanternArt />
+      <Gap size={10} />
+      <Text
+        size={16}
+        weight={500}
+        color={colors.nameText}
+        lineHeight={1.2}
+        align="center"
+        style={{ padding: '0 24px' }}
+      >
+        {message}
+      </Text>
+      {action && (
+        <>
+          <Gap size={30} />
+          <PrimaryButton
+            label={buttonLabel}
+            busy={busy}
+            onPress={() => run(action)}
+            labelStyle={{ size: 16, color: colors.nameText, spacing: 0.2 }}
+          />
+        </>
+      )}
+    </Center>
+  );
+}

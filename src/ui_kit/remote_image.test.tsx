@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { render } from '#testing/render.tsx';
+import { RemoteImage } from './remote_image.tsx';
+
+const red = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4"/>')}`;
+const box = (view: ReturnType<typeof render>) => view.element().querySelector('.remote-image') as HTMLElement;
+
+test('a picture fades in the first time and is simply there the second time', async () => {
+  const view = render(<RemoteImage key="first" src={red} width={80} height={40} alt="封面" />);
+  await expect.poll(() => box(view).className).toBe('remote-image ready fading');
+  render(<RemoteImage key="second" src={red} width={80} height={40} alt="封面" />);
+  await expect.poll(() => box(view).className).toBe('remote-image ready');
+  expect(box(view).getBoundingClientRect()).toMatchObject({ width: 80, height: 40 });
+});
+
+test('what stands instead of a missing picture has its place and its name', async () => {
+  const view = render(<RemoteImage src="data:image/png,none" width={80} ratio={2} alt="封面" instead="无" />);
+  await expect.element(view.getByRole('img', { name: '封面' })).toHaveTextContent('无');
+  expect(box(view).getBoundingClientRect().height).toBe(40);
+  render(<RemoteImage src={red} width={80} ratio={2} alt="封面" />);
+  await expect.poll(() => box(view).className).toContain('ready');
+});

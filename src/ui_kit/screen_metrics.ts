@@ -1,0 +1,110 @@
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import './stage.css';
+import { colors, fontFamily } from './theme.ts';
+
+export interface Insets {
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+  readonly left: number;
+}
+
+export interface ScreenMetrics {
+  /** Logical pixels; 0 while unknown. */
+  readonly width: number;
+  readonly height: number;
+  /** What the device covers at the edges: a camera, rounded corners, the home line. */
+  readonly insets: Insets;
+  /** Height that an open on-screen keyboard covers at the bottom. */
+  readonly keyboard: number;
+}
+
+const holder = new ValueHolder<ScreenMetrics>({
+  width: globalThis.innerWidth ?? 0,
+  height: globalThis.innerHeight ?? 0,
+  insets: { top: 0, right: 0, bottom: 0, left: 0 },
+  keyboard: 0,
+});
+
+/** The screen that the application draws on. In a wide window that is the stage, not the window. */
+export const screenMetrics: ReadonlySignal<ScreenMetrics> = holder;
+
+/**
+ * Makes an element the application's screen: it takes a phone's shape where the window is wider, and
+ * its measures are kept in `screenMetrics`. Inside, style sheets find the theme's colours as `--accent`
+ * and so on, the insets as `--inset-top` and the keyboard as `--keyboard`. Returns the function that
+ * ends it.
+ */
+export function openStage(stage: HTMLElement): () => void {
+  const scope = new Scope();
+  const measure = () => {
+    const next = measured(stage);
+    stage.style.setProperty('--keyboard', `${next.keyboard}px`);
+    if (JSON.stringify(next) !== JSON.stringify(holder.peek())) holder.value = next;
+  };
+  stage.classList.add('stage');
+  for (const [name, color] of Object.entries(colors)) stage.style.setProperty(`--${name}`, color);
+  stage.style.fontFamily = fontFamily;
+  const sizes = new ResizeObserver(measure);
+  sizes.observe(stage);
+  scope.own(() => sizes.disconnect());
+  const viewport = window.visualViewport;
+  for (const event of ['resize', 'scroll']) {
+    viewport?.addEventListener(event, measure, { signal: scope.signal });
+  }
+  measure();
+  return () => scope.release();
+}
+
+function measured(stage: HTMLElement): ScreenMetrics {
+  const style = getComputedStyle(stage);
+  const inset = (side: string) => Number.parseFloat(style.getPropertyValue(`--inset-${side}`)) || 0;
+  return {
+    width: stage.clientWidth,
+    height: stage.clientHeight,
+    insets: { top: inset('top'), right: inset('right'), bottom: inset('bottom'), left: inset('left') },
+    keyboard: coveredByKeyboard(stage),
+  };
+}
+
+/** A keyboard makes the visible part of the page shorter; zooming does too, and is not one. */
+function coveredByKeyboard(stage: HTMLElement): number {
+  const visible = window.visualViewport;
+  if (!visible || visible.scale > 1.01) return 0;
+  const bottom = stage.getBoundingClientRect().bottom;
+  return Math.max(0, Math.round(bottom - visible.offsetTop - visible.height));
+}
+
+const WIDEST_LAYOUT = 520;
+/** The screen that lengths were designed on. */
+const DESIGN_WIDTH = 428;
+
+/** The screen's width, but no wider than a large phone: a tablet lays out like one. */
+export function cappedScreenWidth(): number {
+  return Math.min(screenMetrics.value.width, WIDEST_LAYOUT);
+}
+
+/** The height of a banner of 75 to 22 that leaves a margin of 10 on each side. */
+export function scaleToDesignWidth(): number {
+  return (cappedScreenWidth() - 20) / (75 / 22);
+}
+
+/** A length of the design on the present screen, by its shorter side. */
+export function scaleByShorterSide(length: number): number {
+  const { width, height } = screenMetrics.value;
+  return (length * Math.min(width, height)) / DESIGN_WIDTH;
+}
+
+/** The header of a live room: the top inset, a bar that shrinks on narrow screens, and two bands. */
+export function headerBarHeight(): number {
+  const bar = Math.min(scaleByShorterSide(56), 56);
+  return screenMetrics.value.insets.top + bar + 30 + 64;
+}
+
+/** The width of dialogs, forms and wide buttons. */
+export function computeDialogWidth(): number {
+  const { width } = screenMetrics.value;
+  if (width <= 0) return 280;
+  return width < 320 ? width - 40 : cappedScreenWidth() * 0.9;
+}

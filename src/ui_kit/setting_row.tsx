@@ -1,0 +1,42 @@
+import type { ComponentChildren } from 'preact';
+import { Icon } from './icon.tsx';
+import { Row } from './layout.tsx';
+import { Pressable } from './pressable.tsx';
+import { Text } from './text.tsx';
+import { colors } from './theme.ts';
+
+export interface SettingRowProps {
+  title: string;
+  /** The present value, in words. */
+  detail?: ComponentChildren;
+  /** Opens something: the row ends with an arrow. */
+  onPress?: () => void;
+  /** A switch or another control at the end. */
+  control?: ComponentChildren;
+  leading?: ComponentChildren;
+  /** Drawn faintly: it cannot be used now. */
+  faint?: boolean;
+}
+
+export function SettingRow({ title, detail, onPress, control, leading, faint }: SettingRowProps) {
+  const row = (
+    <Row gap={12} padding={[0, 16]} style={{ minHeight: 56, opacity: faint ? 0.4 : undefined }}>
+      {leading}
+      <Text size={15} weight={500} grow={1}>
+        {title}
+      </Text>
+      {detail !== undefined && (
+        <Text size={14} color={colors.faintText} lines={1} style={{ maxWidth: '55%' }}>
+          {detail}
+        </Text>
+      )}
+      {control ?? (onPress && <Icon name="forward" size={14} color={colors.faintText} />)}
+    </Row>
+  );
+  if (!onPress) return row;
+  return (
+    <Pressable onPress={onPress} style={{ width: '100%' }}>
+      {row}
+    </Pressable>
+  );
+}

@@ -1,0 +1,37 @@
+import type { CSSProperties } from 'preact';
+import './spinner.css';
+import { texts } from './texts.ts';
+import { colors } from './theme.ts';
+
+export interface SpinnerProps {
+  size?: number;
+  stroke?: number;
+  color?: string;
+  style?: CSSProperties;
+}
+
+export function Spinner({ size = 28, stroke = 3, color = colors.accent, style }: SpinnerProps) {
+  const radius = (size - stroke) / 2;
+  const around = 2 * Math.PI * radius;
+  return (
+    <svg
+      class="spinner"
+      width={size}
+      height={size}
+      role="progressbar"
+      aria-label={texts.loading}
+      style={style}
+    >
+      <circle
+        cx={size / 2}
+        cy={size / 2}
+        r={radius}
+        fill="none"
+        stroke={color}
+        stroke-width={stroke}
+        stroke-linecap="round"
+        stroke-dasharray={`${around * 0.7} ${around}`}
+      />
+    </svg>
+  );
+}

@@ -1,0 +1,58 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { ValueHolder } from '#core/value_holder.ts';
+import { render } from '#testing/render.tsx';
+import { TextField, TextLengthCounter } from './text_field.tsx';
+
+test('typing writes the holder, up to the limit in characters as people count them', async () => {
+  const name = new ValueHolder('');
+  const view = render(<TextField label="名字" value={name} limit={4} />);
+  const field = view.getByRole('textbox', { name: '名字' });
+  await field.fill('小雨👨‍👩‍👧🇨🇳再来');
+  expect(name.value).toBe('小雨👨‍👩‍👧🇨🇳');
+  name.value = '阿明';
+  await expect.element(field).toHaveValue('阿明');
+});
+
+test('a text that is still being composed is not cut', () => {
+  const name = new ValueHolder('');
+  const view = render(<TextField label="名字" value={name} limit={2} />);
+  const input = view.getByRole('textbox').element() as HTMLInputElement;
+  input.value = 'xiaoyu';
+  input.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }));
+  expect(input.value).toBe('xiaoyu');
+  input.value = '小雨天';
+  input.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }));
+  expect(name.value).toBe('小雨');
+});
+
+test('the clear button empties the field and leaves the focus in it', async () => {
+  const text = new ValueHolder('晚安');
+  const onBlur = vi.fn();
+  const view = render(<TextField label="搜索" value={text} clearable onBlur={onBlur} />);
+  await view.getByRole('textbox').click();
+  await view.getByRole('button', { name: '清除' }).click();
+  expect(text.value).toBe('');
+  expect(document.activeElement).toBe(view.getByRole('textbox').element());
+  expect(onBlur).not.toHaveBeenCalled();
+});
+
+test('a hidden text shows on request, and the enter key submits', async () => {
+  const onSubmit = vi.fn();
+  const view = render(<TextField label="密码" value="abcdef" hidden onSubmit={onSubmit} />);
+  const field = view.getByLabelText('密码', { exact: true });
+  await expect.element(field).toHaveAttribute('type', 'password');
+  await view.getByRole('button', { name: '显示密码' }).click();
+  await expect.element(field).toHaveAttribute('type', 'text');
+  await field.click();
+  await userEvent.keyboard('{Enter}');
+  expect(onSubmit).toHaveBeenCalledOnce();
+});
+
+test('the counter counts and does not cut', async () => {
+  const text = new ValueHolder('');
+  const view = render(<TextLengthCounter text={text} />);
+  await expect.element(view).toHaveTextContent('0/140');
+  text.value = '字'.repeat(150);
+  await expect.element(view).toHaveTextContent('150/140');
+});

@@ -1,0 +1,171 @@
+import type { ComponentChildren, CSSProperties, Ref, TargetedEvent } from 'preact';
+import { useId, useRef, useState } from 'preact/hooks';
+import { charactersOf } from '#core/characters.ts';
+import type { ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { IconButton } from './buttons.tsx';
+import { Text } from './text.tsx';
+import './text_field.css';
+import { texts } from './texts.ts';
+import { colors } from './theme.ts';
+
+type Input = HTMLInputElement | HTMLTextAreaElement;
+
+export interface TextFieldProps {
+  /** The accessible name. */
+  label: string;
+  /** Stands visibly to the left, this wide. */
+  labelWidth?: number;
+  /** A holder is written as the person types. */
+  value: string | ValueHolder<string>;
+  onInput?: (text: string) => void;
+  hint?: string;
+  /** Stands below the field and marks it. */
+  error?: string | null;
+  look?: 'filled' | 'line' | 'bare';
+  keyboard?: 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'decimal' | 'search';
+  /** Shown as dots until the person asks to see it. */
+  hidden?: boolean;
+  /** What a password manager may fill in. */
+  autocomplete?: string;
+  /** Characters beyond it are not taken. */
+  limit?: number;
+  clearable?: boolean;
+  /** The enter key; a field of several lines needs none, there it begins a line. */
+  onSubmit?: () => void;
+  enterKey?: 'done' | 'go' | 'next' | 'search' | 'send';
+  onFocus?: () => void;
+  onBlur?: () => void;
+  disabled?: boolean;
+  autofocus?: boolean;
+  /** Grows with its text up to so many lines. */
+  lines?: number;
+  leading?: ComponentChildren;
+  trailing?: ComponentChildren;
+  inputRef?: Ref<Input>;
+  style?: CSSProperties;
+}
+
+export function TextField({ look = 'filled', hidden = false, lines = 1, ...props }: TextFieldProps) {
+  const text = typeof props.value === 'string' ? props.value : props.value.value;
+  const [revealed, reveal] = useState(false);
+  const input = useRef<Input>(null);
+  const id = useId();
+  const errorId = `${id}-error`;
+
+  const write = (next: string) => {
+    if (typeof props.value !== 'string') props.value.value = next;
+    props.onInput?.(next);
+  };
+  const take = (element: Input) => {
+    cutToLimit(element, props.limit);
+    write(element.value);
+  };
+  const clear = () => {
+    write('');
+    input.current?.focus();
+  };
+
+  const common = {
+    id,
+    ref: (element: Input | null) => {
+      input.current = element;
+      setRef(props.inputRef, element);
+    },
+    value: text,
+    placeholder: props.hint,
+    disabled: props.disabled,
+    autoFocus: props.autofocus,
+    autoComplete: props.autocomplete ?? 'off',
+    'aria-label': props.label,
+    'aria-invalid': Boolean(props.error),
+    'aria-describedby': props.error ? errorId : undefined,
+    inputMode: props.keyboard,
+    enterKeyHint: props.enterKey,
+    onFocus: props.onFocus,
+    onBlur: props.onBlur,
+    // Half-composed characters are not counted yet: cutting them would end the composition.
+    onInput: (event: TargetedEvent<Input, InputEvent>) =>
+      event.isComposing ? write(event.currentTarget.value) : take(event.currentTarget),
+    onCompositionEnd: (event: TargetedEvent<Input, CompositionEvent>) => take(event.currentTarget),
+  };
+
+  return (
+    <div>
+      <label htmlFor={id} class={`text-field ${look}${props.error ? ' wrong' : ''}`} style={props.style}>
+        {props.labelWidth !== undefined && (
+          <Text as="span" color={colors.greyText} lines={1} style={{ width: props.labelWidth, flex: 'none' }}>
+            {props.label}
+          </Text>
+        )}
+        {props.leading}
+        {lines > 1 ? (
+          <textarea {...common} rows={1} style={{ maxHeight: `calc(${lines} * 1lh + 24px)` }} />
+        ) : (
+          <input
+            {...common}
+            type={(hidden && !revealed ? 'password' : 'text') as 'text'} // the types allow one or the other
+            autoCapitalize="none"
+            spellcheck={false}
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter' || event.isComposing) return;
+              event.preventDefault();
+              props.onSubmit?.();
+            }}
+          />
+        )}
+        {props.clearable && text !== '' && !props.disabled && (
+          <IconButton
+            icon="close"
+            size={16}
+            color={colors.faintText}
+            label={texts.clear}
+            onPress={clear}
+            keepsFocus
+          />
+        )}
+        {hidden && (
+          <IconButton
+            icon={revealed ? 'eye' : 'eyeOff'}
+            size={20}
+            color={colors.greyText}
+            label={revealed ? texts.hidePassword : texts.showPassword}
+            onPress={() => reveal(!revealed)}
+            keepsFocus
+          />
+        )}
+        {props.trailing}
+      </label>
+      {props.error && (
+        <Text size={12} color={colors.error} style={{ paddingTop: 6 }}>
+          <span id={errorId} role="alert">
+            {props.error}
+          </span>
+        </Text>
+      )}
+    </div>
+  );
+}
+
+function cutToLimit(element: Input, limit: number | undefined): void {
+  if (limit === undefined || element.value.length <= limit) return;
+  const characters = charactersOf(element.value);
+  if (characters.length <= limit) return;
+  const caret = element.selectionStart ?? element.value.length;
+  element.value = characters.slice(0, limit).join('');
+  element.setSelectionRange(caret, caret);
+}
+
+function setRef(ref: Ref<Input> | undefined, element: Input | null): void {
+  if (typeof ref === 'function') ref(element);
+  else if (ref) ref.current = element;
+}
+
+/** How much of a limited text is used, as `12/140`. It only counts: the text may be longer. */
+export function TextLengthCounter({ text, limit = 140 }: { text: ReadonlySignal<string>; limit?: number }) {
+  const length = charactersOf(text.value).length;
+  return (
+    <Text size={12} color={length > limit ? colors.error : colors.faintText}>
+      {length}/{limit}
+    </Text>
+  );
+}
