@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import {
   asIntOrNull,
+  coerceToBool,
   coerceToInt,
   coerceToText,
   decodeJsonMap,
@@ -62,4 +63,16 @@ test.each([
   ['tags[1]: expected a text, got a number', () => requiredTexts({ tags: ['x', 3.5] }, 'tags')],
 ])('refuses: %s', (message, read) => {
   expect(read).toThrow(message);
+});
+
+test('of several keys, the first that holds something counts', () => {
+  expect(optionalInt({ a: null, b: 2, c: 3 }, 'a', 'b', 'c')).toBe(2);
+  expect(optionalInt({}, 'a', 'b')).toBeNull();
+  expect(() => requiredInt({ b: 'x' }, 'a', 'b')).toThrow('b: expected a whole number, got a text');
+  expect(() => requiredInt({}, 'a', 'b')).toThrow('a: expected a whole number, got nothing');
+});
+
+test('takes loosely written truth values', () => {
+  const taken = [true, 1, 1.0, '1', ' True ', false, 0, '0', 'FALSE', 2, 'yes', null, {}].map(coerceToBool);
+  expect(taken).toEqual([true, true, true, true, true, false, false, false, false, null, null, null, null]);
 });

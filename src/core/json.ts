@@ -56,11 +56,11 @@ export function coerceToText(value: unknown): string | null {
   return null;
 }
 
-/** 1, "1", "true" and the like, as services write it when they are not careful. */
+/** 1, "1", "True" and the like, as services write it when they are not careful. */
 export function coerceToBool(value: unknown): boolean | null {
-  if (typeof value === 'boolean') return value;
-  if (value === 1 || value === '1' || value === 'true') return true;
-  if (value === 0 || value === '0' || value === 'false') return false;
+  const said = typeof value === 'string' ? value.trim().toLowerCase() : value;
+  if (said === true || said === 1 || said === '1' || said === 'true') return true;
+  if (said === false || said === 0 || said === '0' || said === 'false') return false;
   return null;
 }
 
@@ -106,9 +106,12 @@ const list: Check<readonly unknown[]> = {
   of: 'a list',
   as: (value) => (Array.isArray(value) ? value : null),
 };
+
+/** Of several keys, under which services write the same thing, the first that holds something counts. */
 const required =
   <T>(check: Check<T>) =>
-  (from: JsonMap, key: string): T => {
+  (from: JsonMap, ...keys: [string, ...string[]]): T => {
+    const key = keys.find((one) => from[one] != null) ?? keys[0];
     const value = from[key];
     const read = check.as(value);
     if (read !== null) return read;
@@ -118,8 +121,8 @@ const required =
 /** Missing and null are the same; a value of another kind is still an error. */
 const optional =
   <T>(check: Check<T>) =>
-  (from: JsonMap, key: string): T | null =>
-    from[key] == null ? null : required(check)(from, key);
+  (from: JsonMap, ...keys: [string, ...string[]]): T | null =>
+    keys.every((key) => from[key] == null) ? null : required(check)(from, ...keys);
 
 export const requiredText = required(text);
 export const requiredInt = required(int);

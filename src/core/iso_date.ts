@@ -1,0 +1,11 @@
+/**
+ * Reads a date as services write it: 2001-05-21, with or without a time. Without an offset it is local
+ * time, a date alone too. Null when it is none.
+ */
+export function parseIsoDate(text: string): Date | null {
+  const parts = /^(\d{4})-?(\d\d)-?(\d\d)(?:[T ](\d\d:\d\d.*))?$/.exec(text.trim());
+  if (!parts) return null;
+  const [, year, month, day, time = '00:00'] = parts;
+  const date = new Date(`${year}-${month}-${day}T${time}`);
+  return Number.isNaN(date.getTime()) ? null : date;
+}

@@ -1,0 +1,27 @@
+import type { ReadonlySignal } from './value_holder.ts';
+
+/** The value, as soon as there is one; fails when the signal is aborted before. */
+export async function whenPresent<T>(
+  holder: ReadonlySignal<T | null | undefined>,
+  signal: AbortSignal,
+): Promise<T> {
+  const now = holder.peek();
+  if (now != null) return now;
+  signal.throwIfAborted();
+  return new Promise((resolve, reject) => {
+    const end = () => {
+      stop();
+      signal.removeEventListener('abort', abort);
+    };
+    const abort = () => {
+      end();
+      reject(signal.reason);
+    };
+    const stop = holder.subscribe((value) => {
+      if (value == null) return;
+      end();
+      resolve(value);
+    });
+    signal.addEventListener('abort', abort);
+  });
+}

@@ -1,0 +1,240 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import {
+  coerceToInt,
+  coerceToText,
+  decodeJsonMap,
+  type JsonMap,
+  optionalBool,
+  optionalInt,
+  optionalText,
+  readJsonList,
+  requiredInt,
+  requiredText,
+} from '#core/json.ts';
+import { type ContentItem, readContentItem } from './content_item.ts';
+import { type Effect, type MediaRef, readEffect, readMediaRef } from './media_ref.ts';
+import { catalogueWire as wire } from './wire.ts';
+
+/** What can be asked of the catalogue. Decorations of every place arrive in one list. */
+export const CatalogKind = enumeration('CatalogKind', {
+  gifts: { code: 'gifts' },
+  giftTabs: { code: 'giftTabs' },
+  badges: { code: 'badges' },
+  bubbles: { code: 'bubbles' },
+  avatarFrames: { code: 'avatarFrames' },
+  seatFrames: { code: 'seatFrames' },
+  namePlates: { code: 'namePlates' },
+  profileCards: { code: 'profileCards' },
+  rankingRows: { code: 'rankingRows' },
+  roomBackgrounds: { code: 'roomBackgrounds' },
+  chatBackgrounds: { code: 'chatBackgrounds' },
+  entranceEffects: { code: 'entranceEffects' },
+  cardSkins: { code: 'cardSkins' },
+  eventKinds: { code: 'eventKinds' },
+  levelBorders: { code: 'levelBorders' },
+  namedMovies: { code: 'namedMovies' },
+  entranceBanners: { code: 'entranceBanners' },
+  materials: { code: 'materials' },
+});
+export type CatalogKind = MemberOf<typeof CatalogKind>;
+
+/** Where a decoration is worn. */
+export const DecorationPlace = enumeration('DecorationPlace', {
+  other: { code: 0 },
+  avatar: { code: 1 },
+  seat: { code: 2 },
+  name: { code: 3 },
+  message: { code: 4 },
+  entrance: { code: 5 },
+  profileCard: { code: 6 },
+  rankingRow: { code: 7 },
+  roomBackground: { code: 8 },
+  roomFrame: { code: 9 },
+  giftBanner: { code: 10 },
+  chatBackground: { code: 11 },
+  callBackground: { code: 12 },
+  postCover: { code: 18 },
+  postCorner: { code: 19 },
+  shareCard: { code: 20 },
+  searchRow: { code: 21 },
+  homeBackground: { code: 22 },
+});
+export type DecorationPlace = MemberOf<typeof DecorationPlace>;
+
+/** What earns a decoration: the ids in its list are levels, grades or things of this kind. */
+export const DecorationReason = enumeration('DecorationReason', {
+  always: { code: 0 },
+  level: { code: 1 },
+  hostLevel: { code: 2 },
+  grade: { code: 3 },
+  noble: { code: 4 },
+  guard: { code: 5 },
+  equipped: { code: 6 },
+  ranking: { code: 7 },
+  fanClub: { code: 8 },
+  event: { code: 9 },
+  vip: { code: 10 },
+});
+export type DecorationReason = MemberOf<typeof DecorationReason>;
+
+/** A thing of the catalogue that has a still picture, a movie or both. */
+export interface PicturedEntry {
+  readonly id: number;
+  readonly imageUrl: string | null;
+  readonly movie: MediaRef | null;
+}
+
+/** A gift panel's tab. The code is that of its gifts. */
+export interface GiftTab {
+  readonly code: number;
+  readonly name: string;
+}
+
+/** A message's background with an ornament at its top and one at its bottom. */
+export interface BubbleEntry {
+  readonly id: number;
+  readonly imageUrl: string | null;
+  readonly top: { readonly imageUrl: string | null; readonly movie: MediaRef | null };
+  readonly bottom: { readonly imageUrl: string | null; readonly movie: MediaRef | null };
+}
+
+export interface CatalogueEntry {
+  readonly place: DecorationPlace;
+  readonly reason: DecorationReason;
+  readonly ids: readonly number[];
+  readonly imageUrl: string | null;
+  readonly movie: MediaRef | null;
+  readonly width: number | null;
+  readonly height: number | null;
+  /** Also worn by those who show neither name nor picture. */
+  readonly forMasked: boolean | null;
+}
+
+export interface EntranceEffect {
+  readonly id: number;
+  readonly name: string | null;
+  readonly effect: Effect | null;
+}
+
+/** A picture or a movie, filed under its id. */
+export interface MaterialEntry {
+  readonly id: number;
+  readonly url: string;
+  /** 1 for a picture, 2 for a movie. */
+  readonly kind: number;
+}
+
+/** The material catalogue: everything decorative that people, rooms and gifts refer to by id. */
+export interface ConfigListBundle {
+  readonly gifts: readonly ContentItem[];
+  readonly giftTabs: readonly GiftTab[];
+  readonly badges: readonly PicturedEntry[];
+  readonly bubbles: readonly BubbleEntry[];
+  readonly decorations: readonly CatalogueEntry[];
+  readonly entranceEffects: readonly EntranceEffect[];
+  readonly cardSkins: readonly PicturedEntry[];
+  /** Read by the room's event controller. */
+  readonly eventKinds: readonly JsonMap[];
+  readonly levelBorders: readonly { readonly level: number; readonly imageUrl: string | null }[];
+  readonly namedMovies: readonly { readonly name: string; readonly url: string | null }[];
+  readonly entranceBanners: readonly PicturedEntry[];
+  readonly materials: readonly MaterialEntry[];
+}
+
+export function readConfigListBundle(value: unknown): ConfigListBundle {
+  const map = decodeJsonMap(value);
+  return {
+    gifts: readJsonList(map[wire.gifts], readContentItem),
+    giftTabs: readGiftTabs(map[wire.giftTabs]),
+    badges: readJsonList(map[wire.badges], readBadge),
+    bubbles: readJsonList(map[wire.bubbles], readBubble),
+    decorations: readJsonList(map[wire.decorations], readCatalogueEntry),
+    entranceEffects: readJsonList(map[wire.entranceEffects], readEntranceEffect),
+    cardSkins: readJsonList(map[wire.cardSkins], readPicturedEntry),
+    eventKinds: readJsonList(map[wire.eventKinds], decodeJsonMap),
+    levelBorders: readJsonList(map[wire.levelBorders], (item) => {
+      const border = decodeJsonMap(item);
+      return { level: coerceToInt(border[wire.level]) ?? 0, imageUrl: coerceToText(border[wire.url]) };
+    }),
+    namedMovies: readJsonList(map[wire.namedMovies], (item) => {
+      const movie = decodeJsonMap(item);
+      return { name: coerceToText(movie[wire.name]) ?? '', url: coerceToText(movie[wire.url]) };
+    }),
+    entranceBanners: readJsonList(map[wire.entranceBanners], readPicturedEntry),
+    materials: readJsonList(map[wire.materials], readMaterial),
+  };
+}
+
+/** The tabs come as a map from code to name, in the order of their codes. */
+function readGiftTabs(value: unknown): GiftTab[] {
+  return Object.entries(decodeJsonMap(value)).flatMap(([key, name]) => {
+    const code = coerceToInt(key);
+    return code !== null && typeof name === 'string' ? [{ code, name }] : [];
+  });
+}
+
+function readBadge(value: unknown): PicturedEntry {
+  const map = decodeJsonMap(value);
+  return {
+    id: requiredInt(map, wire.id),
+    imageUrl: requiredText(map, wire.imageUrl),
+    movie: readMediaRef(optionalText(map, wire.movieUrl)),
+  };
+}
+
+function readPicturedEntry(value: unknown): PicturedEntry {
+  const map = decodeJsonMap(value);
+  return {
+    id: coerceToInt(map[wire.id]) ?? 0,
+    imageUrl: coerceToText(map[wire.imageUrl]),
+    movie: readMediaRef(coerceToText(map[wire.movieUrl])),
+  };
+}
+
+function readBubble(value: unknown): BubbleEntry {
+  const map = decodeJsonMap(value);
+  return {
+    id: requiredInt(map, wire.id),
+    imageUrl: optionalText(map, wire.imageUrl),
+    top: {
+      imageUrl: optionalText(map, wire.topImageUrl),
+      movie: readMediaRef(optionalText(map, wire.topMovieUrl)),
+    },
+    bottom: {
+      imageUrl: optionalText(map, wire.bottomImageUrl),
+      movie: readMediaRef(optionalText(map, wire.bottomMovieUrl)),
+    },
+  };
+}
+
+function readCatalogueEntry(value: unknown): CatalogueEntry {
+  const map = decodeJsonMap(value);
+  return {
+    place: DecorationPlace.withCode(map[wire.place], DecorationPlace.other),
+    reason: DecorationReason.withCode(map[wire.reason], DecorationReason.always),
+    ids: readJsonList(map[wire.ids], coerceToInt),
+    imageUrl: optionalText(map, wire.imageUrl),
+    movie: readMediaRef(optionalText(map, wire.movieUrl)),
+    width: optionalInt(map, wire.width),
+    height: optionalInt(map, wire.height),
+    forMasked: optionalBool(map, wire.forMasked),
+  };
+}
+
+function readEntranceEffect(value: unknown): EntranceEffect {
+  const map = decodeJsonMap(value);
+  return {
+    id: requiredInt(map, wire.id),
+    name: optionalText(map, wire.name),
+    effect: readEffect(optionalText(map, wire.movieUrl), map[wire.kind]),
+  };
+}
+
+function readMaterial(value: unknown): MaterialEntry {
+  const map = decodeJsonMap(value);
+  return {
+    id: coerceToInt(map[wire.id]) ?? 0,
+    url: coerceToText(map[wire.url]) ?? '',
+    kind: coerceToInt(map[wire.kind]) ?? 0,
+  };
+}

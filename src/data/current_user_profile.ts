@@ -1,0 +1,126 @@
+import {
+  asTextOrNull,
+  coerceToText,
+  decodeJsonMap,
+  JsonReadError,
+  optionalBool,
+  optionalInt,
+  optionalText,
+  readJsonList,
+  requiredInt,
+  requiredText,
+} from '#core/json.ts';
+import { currentUserWire as wire } from './wire.ts';
+
+/** A label that people can wear beside their name. */
+export interface ProfileLabel {
+  readonly id: number;
+  readonly text: string;
+  readonly outlined: boolean | null;
+  readonly color: string | null;
+}
+
+/** How a decorated name is drawn. */
+export interface DecorationStyle {
+  readonly id: number;
+  readonly colors: readonly string[];
+  readonly animated: boolean;
+  /** The pictures around the name, the left end first. */
+  readonly imageUrls: readonly string[] | null;
+  readonly leftInset: number | null;
+  readonly rightInset: number | null;
+}
+
+export interface GiftCountOption {
+  readonly count: number;
+  readonly label: string;
+}
+
+/** What the service has set up for the signed-in person: pages, offers and things to choose from. */
+export interface CurrentUserProfile {
+  readonly labels: readonly ProfileLabel[];
+  readonly quickPhrases: readonly string[];
+  readonly decorations: readonly DecorationStyle[];
+  readonly giftCounts: readonly GiftCountOption[];
+  /** Calls with strangers are offered. */
+  readonly callsOffered: boolean;
+  readonly offeredGiftId: number | null;
+  /** By which the voice and video engine knows this application. */
+  readonly callAppId: string | null;
+  readonly levelUrl: string | null;
+  readonly vipUrl: string | null;
+  readonly certificationUrl: string | null;
+  readonly helpUrl: string | null;
+  readonly activityUrl: string | null;
+  /** Of the notice that is shown now and then after a visit to a room. */
+  readonly noticeUrl: string | null;
+  readonly shopUrl: string | null;
+  /** Where cards for a change of name are had. */
+  readonly nameCardUrl: string | null;
+  readonly giftGuideUrl: string | null;
+  readonly purchaseTermsUrl: string | null;
+  readonly accountTermsUrl: string | null;
+  readonly paymentUrl: string | null;
+  readonly secondPaymentUrl: string | null;
+  /** Counts where there is no second payment page. */
+  readonly fallbackPaymentUrl: string | null;
+}
+
+export function readCurrentUserProfile(value: unknown): CurrentUserProfile {
+  const map = decodeJsonMap(value);
+  return {
+    labels: readJsonList(map[wire.labels], readProfileLabel),
+    quickPhrases: readJsonList(map[wire.quickPhrases], coerceToText),
+    decorations: readJsonList(map[wire.decorations], readDecorationStyle),
+    giftCounts: readJsonList(map[wire.giftCounts], readGiftCountOption),
+    callsOffered: decodeJsonMap(map[wire.calls])[wire.offered] === true,
+    offeredGiftId: optionalInt(map, wire.offeredGiftId),
+    callAppId: optionalText(map, wire.callAppId),
+    levelUrl: optionalText(map, wire.levelUrl),
+    vipUrl: optionalText(map, wire.vipUrl),
+    certificationUrl: optionalText(map, wire.certificationUrl),
+    helpUrl: optionalText(map, wire.helpUrl),
+    activityUrl: optionalText(map, wire.activityUrl),
+    noticeUrl: optionalText(map, wire.noticeUrl),
+    shopUrl: optionalText(map, wire.shopUrl),
+    nameCardUrl: optionalText(map, wire.nameCardUrl),
+    giftGuideUrl: optionalText(map, wire.giftGuideUrl),
+    purchaseTermsUrl: optionalText(map, wire.purchaseTermsUrl),
+    accountTermsUrl: optionalText(map, wire.accountTermsUrl),
+    paymentUrl: optionalText(map, wire.paymentUrl),
+    secondPaymentUrl: optionalText(map, wire.secondPaymentUrl),
+    fallbackPaymentUrl: optionalText(map, wire.fallbackPaymentUrl),
+  };
+}
+
+function readProfileLabel(value: unknown): ProfileLabel {
+  const map = decodeJsonMap(value);
+  return {
+    id: requiredInt(map, wire.id),
+    text: requiredText(map, wire.text),
+    outlined: optionalBool(map, wire.outlined),
+    color: optionalText(map, wire.color),
+  };
+}
+
+function readDecorationStyle(value: unknown): DecorationStyle {
+  const map = decodeJsonMap(value);
+  const id = map[wire.id];
+  if (typeof id !== 'number') throw new JsonReadError(`${wire.id}: expected a number`);
+  const images = map[wire.imageUrls];
+  return {
+    id: Math.trunc(id),
+    colors: readJsonList(map[wire.colors], asTextOrNull),
+    animated: map[wire.animated] === true,
+    imageUrls: Array.isArray(images) ? readJsonList(images, asTextOrNull) : null,
+    leftInset: numberOrNull(map[wire.leftInset]),
+    rightInset: numberOrNull(map[wire.rightInset]),
+  };
+}
+
+const numberOrNull = (value: unknown) => (typeof value === 'number' ? value : null);
+
+function readGiftCountOption(value: unknown): GiftCountOption {
+  const map = decodeJsonMap(value);
+  return { count: requiredInt(map, wire.count), label: requiredText(map, wire.text) };
+}

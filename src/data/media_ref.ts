@@ -1,0 +1,50 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+
+/** An animation's file: an archive around one, a movie for the page to draw, or a video with transparency. */
+export type MediaFileKind = 'archive' | 'movie' | 'vap' | 'other';
+
+export interface MediaRef {
+  readonly address: string;
+  readonly fileKind: MediaFileKind;
+}
+
+const endings: readonly (readonly [string, MediaFileKind])[] = [
+  ['.zip', 'archive'],
+  ['.svga', 'movie'],
+  ['mp4', 'vap'],
+];
+
+/** Null for no address or an empty one. The kind is told by the address without its query. */
+export function readMediaRef(address: string | null): MediaRef | null {
+  if (!address) return null;
+  const [file = ''] = address.split('?', 1);
+  return { address, fileKind: endings.find(([ending]) => file.endsWith(ending))?.[1] ?? 'other' };
+}
+
+/**
+ * How an effect is shown in a room. Stickers, masks and filters are laid on the host's camera picture,
+ * which happens where the picture is made.
+ */
+export const EffectKind = enumeration('EffectKind', {
+  unknown: { code: -1 },
+  plain: { code: 0 },
+  banner: { code: 1 },
+  fullScreen: { code: 2 },
+  sticker: { code: 3 },
+  mask: { code: 4 },
+  filter: { code: 5 },
+  entrance: { code: 7 },
+  background: { code: 9 },
+});
+export type EffectKind = MemberOf<typeof EffectKind>;
+
+export interface Effect {
+  readonly kind: EffectKind;
+  readonly media: MediaRef;
+}
+
+/** An effect from the two members that tell it; none without an address. */
+export function readEffect(address: string | null, kind: unknown): Effect | null {
+  const media = readMediaRef(address);
+  return media && { media, kind: EffectKind.withCode(kind, EffectKind.unknown) };
+}
