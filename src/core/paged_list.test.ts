@@ -47,6 +47,16 @@ test('a refresh outdates the page that is still on its way', async () => {
   expect(list.state.value).toMatchObject({ items: [9], next: 1 });
 });
 
+test('loading more does not outdate a running refresh', async () => {
+  const { asked, load } = service();
+  const list = new PagedList<number>({ load });
+  const refreshing = list.refresh();
+  expect(await list.loadMore()).toBe(LoadOutcome.nothing);
+  asked[0]!.answer({ items: [1], next: 1 });
+  expect(await refreshing).toBe(LoadOutcome.success);
+  expect(asked).toHaveLength(1);
+});
+
 test('a failed load keeps what is there and can be tried again; a released list never changes', async () => {
   const { asked, load } = service();
   const list = new PagedList<number>({ load });

@@ -39,6 +39,7 @@ export interface PagedListOptions<T> {
 export class PagedList<T> {
   private readonly holder = new ValueHolder<PagedItems<T>>({ items: [], next: 0, loaded: false });
   private readonly turns = latestOnly();
+  private refreshing: Promise<LoadOutcome> | undefined;
   private loadingMore: Promise<LoadOutcome> | undefined;
 
   /** What the list shows now. */
@@ -52,10 +53,16 @@ export class PagedList<T> {
 
   refresh(): Promise<LoadOutcome> {
     this.loadingMore = undefined;
-    return this.fetch(0);
+    const refreshing = this.fetch(0).finally(() => {
+      if (this.refreshing === refreshing) this.refreshing = undefined;
+    });
+    this.refreshing = refreshing;
+    return refreshing;
   }
 
+  /** Does nothing during a refresh: the page that it would fetch belongs to the items that are going. */
   loadMore(): Promise<LoadOutcome> {
+    if (this.refreshing) return Promise.resolve(LoadOutcome.nothing);
     if (!this.hasMore) return Promise.resolve(LoadOutcome.noMore);
     const loading = this.loadingMore ?? this.fetch(this.holder.peek().next);
     this.loadingMore = loading;
