@@ -3,11 +3,14 @@ import type { Person } from '../world/people.ts';
 
 /** Who is signed in, by token. One person may be signed in on several devices. */
 export class Sessions {
+  /** Every token ever given, for those who look where it must not be. */
+  readonly issued = new Set<string>();
   private readonly people = new Map<string, Person>();
 
   /** Signs a person in and gives the token. */
   open(person: Person): string {
     const token = randomUUID();
+    this.issued.add(token);
     this.people.set(token, person);
     return token;
   }

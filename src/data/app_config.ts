@@ -65,6 +65,16 @@ export interface EnvelopeKeys {
   readonly cipherText: string;
 }
 
+/** Where reports go, and with what they are signed. */
+export interface LogServiceSettings {
+  /** Address of its web interface, without a slash at the end. */
+  readonly endpoint: string;
+  readonly project: string;
+  readonly store: string;
+  readonly accessId: string;
+  readonly accessSecret: string;
+}
+
 /**
  * Everything that differs between deployments: addresses, keys and ids. It is read from one file and
  * never changes while the application runs. A wrong entry is refused by its full name.
@@ -80,6 +90,7 @@ export interface AppConfig {
   readonly resolver: ResolverSettings;
   /** `host:port` of the time servers, the first answer counts. */
   readonly timeServers: readonly string[];
+  readonly logService: LogServiceSettings;
   /** Hosts whose pages may be given the session's values. */
   readonly ownWebHosts: readonly string[];
 }
@@ -115,6 +126,13 @@ export function readAppConfig(json: unknown): AppConfig {
     })),
     resolver,
     timeServers: requiredTexts(map, 'timeServers'),
+    logService: readSection(map, 'logService', (section) => ({
+      endpoint: requiredEndpoint(section, 'endpoint', development),
+      project: requiredText(section, 'project'),
+      store: requiredText(section, 'store'),
+      accessId: requiredText(section, 'accessId'),
+      accessSecret: requiredText(section, 'accessSecret'),
+    })),
     ownWebHosts: requiredTexts(map, 'ownWebHosts'),
   };
 }
@@ -178,6 +196,14 @@ function requiredScheme(map: JsonMap, key: string): 'https' | 'http' {
   const scheme = requiredText(map, key);
   if (scheme === 'https' || scheme === 'http') return scheme;
   throw new JsonReadError(`${key}: expected "https" or "http", got "${scheme}"`);
+}
+
+function requiredEndpoint(map: JsonMap, key: string, development: boolean): string {
+  const address = requiredText(map, key);
+  const [, scheme] = /^(https?):\/\/\S*[^\s/]$/.exec(address) ?? [];
+  if (!scheme) throw new JsonReadError(`${key}: expected a web address without a slash at its end`);
+  if (scheme === 'http' && !development) throw new JsonReadError(`${key}: "http" is for development only`);
+  return address;
 }
 
 /** Bytes are written as Base64. */

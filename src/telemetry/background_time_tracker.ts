@@ -1,0 +1,32 @@
+import { Scope } from '#core/scope.ts';
+import type { Lifecycle } from '#platform/platform.ts';
+import type { Telemetry } from './telemetry.ts';
+
+/** Reports how long the application was away each time it comes back. */
+export class BackgroundTimeTracker {
+  private readonly scope = new Scope();
+  private hiddenSince: number | undefined;
+
+  constructor(
+    private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
+    lifecycle: Lifecycle,
+  ) {
+    this.scope.own(
+      lifecycle.state.subscribe((state) => {
+        if (state === 'hidden') this.hiddenSince ??= performance.now();
+        if (state === 'resumed') this.comeBack();
+      }),
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private comeBack(): void {
+    if (this.hiddenSince === undefined) return;
+    const seconds = Math.floor((performance.now() - this.hiddenSince) / 1000);
+    this.hiddenSince = undefined;
+    this.telemetry.reportEventIfEnabled('background', { durationMs: seconds * 1000 });
+  }
+}

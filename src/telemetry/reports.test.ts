@@ -1,0 +1,110 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { openPurchaseRun, settlePurchase } from './purchase_runs.ts';
+import { logItemAction, logOperationResult, measureLoadTime, shareFile, TabViews } from './reports.ts';
+import { Visits } from './visits.ts';
+
+let telemetry: RecordedTelemetry;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  telemetry = new RecordedTelemetry();
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('a request is reported at its start and with its time at its end', async () => {
+  const gift = () =>
+    telemetry.openTrackRun('gift', { key: 'g', fields: { giftId: 1, giftPrice: 2, giftCount: 3 } });
+  const load = (result: Promise<string>) => async () => {
+    vi.advanceTimersByTime(250);
+    return result;
+  };
+  expect(await measureLoadTime(gift(), load(Promise.resolve('sent')))).toBe('sent');
+  expect(telemetry.take()).toMatchObject([{ stage: 'start' }, { result: 'success', duration: 250 }]);
+  telemetry = new RecordedTelemetry();
+  await expect(measureLoadTime(gift(), load(Promise.reject(new Error('poor'))))).rejects.toThrow('poor');
+  expect(telemetry.take()).toMatchObject([{ stage: 'start' }, { result: 'failure', duration: 250 }]);
+});
+
+test.each([
+  ['shared', async () => true, { result: 'success' }],
+  ['closed', async () => false, { result: 'cancelled' }],
+  ['failed', () => Promise.reject(new TypeError('no')), { result: 'failure', failure: 'TypeError' }],
+])('a share sheet that was %s', async (_, share, end) => {
+  const file = new File([], 'card.png');
+  await shareFile(telemetry, { share }, file, '看看这个').catch(() => {});
+  const run = { event: 'share', run_key: expect.any(String), scene: 'share_sheet' };
+  expect(telemetry.records).toEqual([
+    { ...run, stage: 'start' },
+    { ...run, stage: 'end', ...end },
+  ]);
+});
+
+test('a call that failed is not closed again when its card is left', () => {
+  const run = telemetry.openTrackRun('call', { fields: { calleeId: 7, price: 30 } });
+  run.reportStep('open');
+  logOperationResult(run, new RangeError('busy'));
+  logOperationResult(run);
+  expect(telemetry.records.slice(1)).toMatchObject([
+    { result: 'failure', callee_id: 7, price: 30, call_failure: 'RangeError' },
+  ]);
+});
+
+test('a sent message is told by its numbers alone', () => {
+  logItemAction(telemetry, { kind: 1, number: 42 }, 'success', null);
+  logItemAction(telemetry, { kind: 1, number: 43 }, 'fail', 19009);
+  expect(telemetry.records).toEqual([
+    { event: 'message_sent', message_key: '1_42', outcome: 'success' },
+    { event: 'message_sent', message_key: '1_43', outcome: 'fail', failure: 19009 },
+  ]);
+});
+
+test('a tab is reported when another one was in view', () => {
+  const tabs = new TabViews(telemetry, 'home/');
+  for (const tab of ['live', 'live', 'chat', 'live']) tabs.shown(tab);
+  expect(telemetry.records.map(({ page }) => page)).toEqual(['home/live', 'home/chat', 'home/live']);
+});
+
+test('a screen reports each content that it showed, the first one under the key of its list', () => {
+  const visits = new Visits(telemetry, 'from-list');
+  const drama = { contentKind: 'drama', contentId: 'd1' } as const;
+  visits.begin(1, { ...drama, episode: 1, source: 'shelf' });
+  visits.begin(1, { ...drama, episode: 1, source: 'shelf' });
+  vi.advanceTimersByTime(3000);
+  visits.leave(1, 'swipe');
+  visits.leave(1, 'swipe');
+  visits.begin(2, { ...drama, episode: 2, source: 'shelf' });
+  vi.advanceTimersByTime(1000);
+  visits.release();
+  const first = { event: 'visit', run_key: 'from-list', content_kind: 'drama', content_id: 'd1', episode: 1 };
+  const second = {
+    ...first,
+    run_key: expect.not.stringMatching('from-list'),
+    episode: 2,
+    source: 'neighbour',
+  };
+  expect(telemetry.records).toEqual([
+    { ...first, stage: 'play', source: 'shelf' },
+    { ...first, stage: 'leave', source: 'shelf', result: 'success', duration: 3000, leave_reason: 'swipe' },
+    { ...second, stage: 'play' },
+    { ...second, stage: 'leave', result: 'success', duration: 1000, leave_reason: 'close' },
+  ]);
+});
+
+test('coins that arrive end the purchase of exactly so many, once', () => {
+  const products = [
+    { priceCents: 600, coins: 60 },
+    { priceCents: 650, coins: 70 },
+  ];
+  const attempt = { token: 't1', paymentMethod: 'card' };
+  openPurchaseRun(telemetry, attempt, products[1]!).reportStep('start');
+  for (const grownBy of [10, -70, 70, 70]) settlePurchase(telemetry, attempt, grownBy, products);
+  const run = { event: 'purchase', run_key: 't1', payment: 6.5, currency: 'CNY', coins: 70 };
+  expect(telemetry.records).toEqual([
+    { ...run, payment_method: 'card', stage: 'start' },
+    { ...run, payment_method: 'card', stage: 'end', result: 'success' },
+  ]);
+});

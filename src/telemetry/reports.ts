@@ -1,0 +1,82 @@
+import type { ShareSheet } from '#platform/platform.ts';
+import { errorName } from './clean_text.ts';
+import type { Telemetry } from './telemetry.ts';
+import type { TrackRun } from './track_run.ts';
+import { recordTexts } from './wire.ts';
+
+/** A run of any flow that is one request. */
+interface TimedRun {
+  reportStep(stage: 'start'): void;
+  finish(result: 'success' | 'failure', options: { durationMs: number }): void;
+}
+
+/** Reports a request's beginning, its end and how long it took. */
+export async function measureLoadTime<T>(run: TimedRun, load: () => Promise<T>): Promise<T> {
+  const since = performance.now();
+  run.reportStep('start');
+  try {
+    const loaded = await load();
+    run.finish('success', { durationMs: performance.now() - since });
+    return loaded;
+  } catch (error) {
+    run.finish('failure', { durationMs: performance.now() - since });
+    throw error;
+  }
+}
+
+/** Hands a file to the share sheet; false when the person closed it. */
+export async function shareFile(
+  telemetry: Pick<Telemetry, 'openTrackRun'>,
+  sheet: Pick<ShareSheet, 'share'>,
+  file: File,
+  text: string,
+): Promise<boolean> {
+  const run = telemetry.openTrackRun('share', { fields: { scene: recordTexts.shareScene } });
+  run.reportStep('start');
+  try {
+    const shared = await sheet.share({ file, text });
+    run.finish(shared ? 'success' : 'cancelled');
+    return shared;
+  } catch (error) {
+    run.finish('failure', { fields: { failure: errorName(error) } });
+    throw error;
+  }
+}
+
+/**
+ * Ends the run of a call that did not come about: with an error, or because the person let it be. The
+ * first end counts, so a screen that is left may always call it.
+ */
+export function logOperationResult(run: TrackRun<'call'>, error: unknown = null): void {
+  run.finish(error === null ? 'cancelled' : 'failure', {
+    fields: { callFailure: error === null ? recordTexts.noFailure : errorName(error) },
+  });
+}
+
+/** Reports what became of a chat message; never its text. */
+export function logItemAction(
+  telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
+  message: { kind: number; number: number },
+  outcome: 'success' | 'fail',
+  failure?: string | number | null,
+): void {
+  const messageKey = `${message.kind}_${message.number}`;
+  telemetry.reportEventIfEnabled('messageSent', { messageKey, outcome, failure });
+}
+
+/** Reports each tab of a bar that comes into view. */
+export class TabViews {
+  private last = '';
+
+  constructor(
+    private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
+    /** Tells the bars apart: 'home/'. */
+    private readonly prefix: string,
+  ) {}
+
+  shown(tab: string): void {
+    if (tab === this.last) return;
+    this.last = tab;
+    this.telemetry.reportEventIfEnabled('pageView', { page: this.prefix + tab });
+  }
+}

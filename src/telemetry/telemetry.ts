@@ -1,0 +1,211 @@
+import { LruMap } from '#core/lru_map.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { GatewayError } from '#net/gateway.ts';
+import { diagnosticText, withoutQueries } from './clean_text.ts';
+import { type EventFields, type TrackEventKind, validateTrackEvent } from './track_events.ts';
+import { checkFieldSet, checkFieldValues, entriesOf, type TrackFields } from './track_fields.ts';
+import {
+  type TrackFlow,
+  type TrackFlowRule,
+  type TrackStage,
+  terminalStages,
+  trackFlowTable,
+} from './track_flows.ts';
+import { type FlowFields, type StageEvent, TrackRun } from './track_run.ts';
+import {
+  diagnosticNames,
+  eventNames,
+  fieldKeys,
+  flowNames,
+  recordKeys,
+  recordTexts,
+  reportKeys,
+  resultNames,
+  stageNames,
+} from './wire.ts';
+
+export type LogRecord = Record<string, string | number | boolean | null>;
+
+/** Takes records for the log service. */
+export interface LogSink {
+  add(record: LogRecord): void;
+  /** Until then records are kept back. */
+  start(): void;
+}
+
+export type DiagnosticKind = keyof typeof diagnosticNames;
+
+const KEPT_RUNS = 1000;
+
+export interface TelemetryOptions {
+  readonly sink: LogSink;
+  readonly appTag: string;
+  /** What is known of the installation and the device, from `SessionConfigStore`. */
+  readonly facts: ReadonlySignal<LogRecord>;
+  readonly network: ReadonlySignal<string>;
+  /** Told of each event that its caller filled in wrongly; a line of log when absent. */
+  readonly onInvalid?: (message: string) => void;
+}
+
+/**
+ * The one place where the application tells what happened. Nothing is told before
+ * `enableReportingOnce`, and no call here throws or waits.
+ */
+export class Telemetry {
+  private readonly launchId = crypto.randomUUID();
+  private readonly reporting = new ValueHolder(false);
+  private readonly user = new ValueHolder('');
+  private page = '';
+  private pageBefore = '';
+  private readonly runs = new LruMap<string, TrackRun>(KEPT_RUNS, (key, run) => {
+    if (!run.finished) this.note(`run ${key} was forgotten before its end`);
+  });
+
+  readonly enabled: ReadonlySignal<boolean> = this.reporting;
+  /** The signed-in person, empty while there is none. */
+  readonly userId: ReadonlySignal<string> = this.user;
+
+  constructor(private readonly options: TelemetryOptions) {}
+
+  /** Called when the first frame has been drawn. */
+  enableReportingOnce(): void {
+    if (this.reporting.peek()) return;
+    this.reporting.value = true;
+    this.options.sink.start();
+    this.reportEventIfEnabled('start');
+  }
+
+  identify(userId: string | null): void {
+    this.user.value = userId ?? '';
+  }
+
+  reportEventIfEnabled<K extends TrackEventKind>(
+    kind: K,
+    ...[fields = {} as EventFields<K>]: object extends EventFields<K> ? [EventFields<K>?] : [EventFields<K>]
+  ): void {
+    if (!this.reporting.peek()) return;
+    if (!this.acceptOrReportInvalid(validateTrackEvent(kind, fields))) return;
+    this.deliver({
+      ...fieldRecord(fields),
+      [reportKeys.tag]: recordTexts.eventTag,
+      [reportKeys.name]: eventNames[kind],
+    });
+  }
+
+  /** Told of every change of the page in front, by its path; another page is a page view. */
+  pageChanged(path: string | undefined): void {
+    const page = withoutQueries(path || '/');
+    if (!this.reporting.peek() || page === this.page) return;
+    this.pageBefore = this.page;
+    this.page = page;
+    this.reportEventIfEnabled('pageView', { page, previousPage: this.pageBefore });
+  }
+
+  /** The run of this key, or a new one; without a key always a new one. */
+  openTrackRun<F extends TrackFlow>(
+    flow: F,
+    { key = crypto.randomUUID(), fields = {} }: { key?: string; fields?: FlowFields<F> } = {},
+  ): TrackRun<F> {
+    const known = this.runs.get(key) as TrackRun<F> | undefined;
+    if (known) {
+      known.addFields(fields);
+      return known;
+    }
+    const run = new TrackRun(flow, key, fields, this);
+    this.runs.set(key, run as TrackRun);
+    return run;
+  }
+
+  /** For track runs. */
+  emitStageEvent({ flow, runKey, stage, order, fields, result, durationMs }: StageEvent): void {
+    if (!this.reporting.peek()) return;
+    if (!this.acceptOrReportInvalid(validateStage(flow, stage, fields, result !== undefined))) return;
+    this.deliver({
+      ...fieldRecord(fields),
+      ...(durationMs !== undefined && { [fieldKeys.durationMs]: Math.round(durationMs) }),
+      [reportKeys.tag]: recordTexts.runTag,
+      [reportKeys.name]: flowNames[flow],
+      [reportKeys.runKey]: runKey,
+      [reportKeys.stage]: stageNames[stage],
+      [reportKeys.order]: order ?? 0,
+      ...(result && { [reportKeys.result]: resultNames[result] }),
+    });
+  }
+
+  /** For track runs: a line for whoever wonders where a report is. */
+  note(message: string): void {
+    console.debug(message);
+  }
+
+  /** Tells of a fault inside the application. Its texts are cut, and cleaned of what they quote. */
+  sendTelemetryKeyValue(kind: DiagnosticKind, values: LogRecord): void {
+    const cleaned = Object.entries(values).map(([key, value]) => [
+      key,
+      typeof value === 'string' ? diagnosticText(value) : value,
+    ]);
+    this.deliver({ ...Object.fromEntries(cleaned), [reportKeys.diagnostic]: diagnosticNames[kind] });
+  }
+
+  reportEngineError(origin: string, code: string | number, error: unknown): void {
+    this.sendTelemetryKeyValue('request', {
+      [reportKeys.origin]: origin,
+      [reportKeys.code]: code,
+      [reportKeys.message]: String(error),
+    });
+  }
+
+  /** Tells of a request that failed by itself; a refusal and a cancelled one are no faults. */
+  forwardRequestErrorRecord(error: unknown, path: string): void {
+    if (!(error instanceof GatewayError)) return;
+    if (error.kind === 'unreachable') this.reportEngineError(path, error.kind, error.message);
+    if (error.kind === 'unreadable' || error.kind === 'unexpected') {
+      this.reportEngineError(path, error.kind, error.cause ?? error.message);
+    }
+  }
+
+  private acceptOrReportInvalid(message: string | null): boolean {
+    if (message === null) return true;
+    (this.options.onInvalid ?? console.warn)(message);
+    this.sendTelemetryKeyValue('invalidEvent', { [reportKeys.message]: message });
+    return false;
+  }
+
+  private deliver(record: LogRecord): void {
+    this.options.sink.add({
+      ...record,
+      [recordKeys.id]: crypto.randomUUID(),
+      [recordKeys.time]: Date.now(),
+      [recordKeys.count]: 1,
+      [recordKeys.launchId]: this.launchId,
+      [recordKeys.currentPage]: this.page,
+      [recordKeys.pageBefore]: this.pageBefore,
+      [recordKeys.appTag]: this.options.appTag,
+      [recordKeys.userId]: this.user.peek(),
+      [recordKeys.network]: this.options.network.peek(),
+      ...this.options.facts.peek(),
+    });
+  }
+}
+
+function fieldRecord(fields: TrackFields): LogRecord {
+  const record: LogRecord = {};
+  for (const [field, value] of entriesOf(fields)) {
+    if (value != null) record[fieldKeys[field]] = typeof value === 'string' ? withoutQueries(value) : value;
+  }
+  return record;
+}
+
+function validateStage(
+  flow: TrackFlow,
+  stage: TrackStage,
+  fields: TrackFields,
+  hasResult: boolean,
+): string | null {
+  const { orders, fields: allowed, required }: TrackFlowRule = trackFlowTable[flow];
+  const name = flowNames[flow];
+  if (!(stage in orders)) return `${name}: has no stage ${stageNames[stage]}`;
+  if (terminalStages.includes(stage) !== hasResult) {
+    return `${name}: ${stageNames[stage]} ${hasResult ? 'takes no' : 'needs a'} result`;
+  }
+  return checkFieldSet(name, fields, required[stage] ?? [], allowed) ?? checkFieldValues(name, fields);
+}

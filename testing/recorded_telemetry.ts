@@ -1,0 +1,40 @@
+import { ValueHolder } from '#core/value_holder.ts';
+import { type LogRecord, Telemetry } from '#telemetry/telemetry.ts';
+import { recordKeys, reportKeys } from '#telemetry/wire.ts';
+
+const leftOut: readonly string[] = [...Object.values(recordKeys), reportKeys.tag, reportKeys.order];
+
+/**
+ * Telemetry for tests, switched on: `records` has what was reported, without what every record carries.
+ * An event that is filled in wrongly throws where it is reported.
+ *
+ *     expect(telemetry.records).toEqual([{ event: 'chat_opened' }]);
+ */
+export class RecordedTelemetry extends Telemetry {
+  readonly records: LogRecord[];
+
+  constructor() {
+    const records: LogRecord[] = [];
+    super({
+      sink: { add: (record) => records.push(ownPart(record)), start: () => {} },
+      appTag: 'test',
+      facts: new ValueHolder({}),
+      network: new ValueHolder('wifi'),
+      onInvalid: (message) => {
+        throw new Error(message);
+      },
+    });
+    this.records = records;
+    this.enableReportingOnce();
+    records.length = 0;
+  }
+
+  /** The records so far, which are then forgotten. */
+  take(): LogRecord[] {
+    return this.records.splice(0);
+  }
+}
+
+function ownPart(record: LogRecord): LogRecord {
+  return Object.fromEntries(Object.entries(record).filter(([key]) => !leftOut.includes(key)));
+}
