@@ -19,7 +19,7 @@ export default defineConfig({
       },
       {
         resolve: pageResolve,
-        optimizeDeps: { include: pageDependencies },
+        optimizeDeps: { include: [...pageDependencies, 'preact/test-utils'] },
         oxc,
         test: {
           name: 'chromium',

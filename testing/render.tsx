@@ -1,4 +1,5 @@
 import { type ComponentChildren, render as place } from 'preact';
+import { act } from 'preact/test-utils';
 import { page } from 'vitest/browser';
 import { openStage } from '#ui_kit/screen_metrics.ts';
 
@@ -19,7 +20,7 @@ export function render(view: ComponentChildren) {
 
 export function clear(): void {
   if (!root) return;
-  place(null, root);
+  act(() => place(null, root as HTMLElement)); // views let go of what they hold only after the next frame
   closeStage?.();
   root.remove();
   root = undefined;
