@@ -5,7 +5,9 @@ export class LruMap<K, V> {
   constructor(
     readonly limit: number,
     private readonly onForgotten?: (key: K, value: V) => void,
-  ) {}
+  ) {
+    if (!(limit > 0)) throw new RangeError(`a map for ${limit} entries`);
+  }
 
   get size(): number {
     return this.entries.size;
