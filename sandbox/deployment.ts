@@ -1,14 +1,21 @@
 import type { SigningKeys } from './gateway/signing_keys.ts';
 import type { HttpServer } from './http_server.ts';
+import type { LogService } from './log_service/log_service.ts';
+import type { UdpServer } from './udp_server.ts';
+
+export const RESOLVER_HOST = 'resolver.porchlight.test';
 
 /** The servers of the running sandbox, for the deployment file to name. */
 export interface SandboxServers {
   readonly http: HttpServer;
   readonly keys: SigningKeys;
+  readonly dns: UdpServer;
+  readonly time: UdpServer;
+  readonly logs: LogService;
 }
 
 /** The content of a deployment file that points to this sandbox. `readAppConfig` reads it. */
-export function writeDeployment({ http, keys }: SandboxServers) {
+export function writeDeployment({ http, keys, dns, time, logs }: SandboxServers) {
   const service = (point: string) => ({
     name: `${point}.porchlight.test`,
     protocol: 'http',
@@ -31,11 +38,12 @@ export function writeDeployment({ http, keys }: SandboxServers) {
     envelope: keys.envelope,
     resolver: {
       ...keys.resolver,
-      servers: [],
-      dnsServers: [],
+      servers: [{ host: RESOLVER_HOST, connectAddress: '127.0.0.1', scheme: 'http', port: http.port }],
+      dnsServers: [`127.0.0.1:${dns.port}`],
       client: { product: 'sandbox', version: '1.0.0', system: 'android', channel: 'loopback' },
     },
-    timeServers: [],
+    timeServers: [`127.0.0.1:${time.port}`],
+    logService: logs.settings(http.origin),
     ownWebHosts: [`127.0.0.1:${http.port}`],
   };
 }

@@ -1,13 +1,18 @@
 import { Emitter } from '#core/emitter.ts';
 import type { RequestKind } from '#net/gateway.ts';
 import { allAnswers } from './answers/index.ts';
-import { writeDeployment } from './deployment.ts';
+import { RESOLVER_HOST, writeDeployment } from './deployment.ts';
 import type { AnswersOf } from './gateway/answers.ts';
 import { gatewayHandler, healthHandler, joinAnswers } from './gateway/gateway.ts';
 import { Sessions } from './gateway/sessions.ts';
+import { signatureCheck } from './gateway/signatures.ts';
 import { makeSigningKeys } from './gateway/signing_keys.ts';
 import { startHttpServer } from './http_server.ts';
+import { LOG_PATH, LogService } from './log_service/log_service.ts';
+import { startDnsServer } from './resolver/dns_server.ts';
+import { resolverHandler } from './resolver/resolver_server.ts';
 import { type Push, Switches } from './switches.ts';
+import { startTimeServer } from './time/time_server.ts';
 import { startLife } from './world/life.ts';
 import { World } from './world/world.ts';
 
@@ -33,6 +38,8 @@ export interface Sandbox {
   readonly switches: Switches;
   /** Messages for the open connections of single people. */
   readonly pushes: Emitter<Push>;
+  /** What the application reported. */
+  readonly logs: LogService;
   readonly log: boolean;
   release(): Promise<void>;
 }
@@ -51,21 +58,33 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
 
   try {
     const http = keep(await startHttpServer(options.port));
+    const dns = keep(await startDnsServer({ [RESOLVER_HOST]: '127.0.0.1' }));
+    const time = keep(await startTimeServer());
+    const keys = makeSigningKeys();
     const world = new World(`${http.origin}/media`);
     const pushes = new Emitter<Push>();
+    const switches = new Switches(pushes);
+    const logs = new LogService(switches);
     const sandbox: Sandbox = {
-      deployment: writeDeployment({ http, keys: makeSigningKeys() }),
+      deployment: writeDeployment({ http, keys, dns, time, logs }),
       notes: world.accounts.notes(),
       world,
       sessions: new Sessions(),
-      switches: new Switches(pushes),
+      switches,
       pushes,
+      logs,
       log: options.log ?? false,
       release,
     };
 
     const answers = joinAnswers(sandbox, options.answers ?? allAnswers);
-    for (const kind of KINDS) http.mount(kind, gatewayHandler(kind, sandbox, answers, []));
+    for (const kind of KINDS)
+      http.mount(kind, gatewayHandler(kind, sandbox, answers, [signatureCheck(keys)]));
+    http.mount(
+      'v1',
+      resolverHandler(keys, () => Object.values(sandbox.deployment.services)),
+    );
+    http.mount(LOG_PATH, logs.handle);
     http.mount('auok', healthHandler(sandbox));
     if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));
     return sandbox;

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { readAppConfig } from '#data/app_config.ts';
 import type { RequestKind } from '#net/gateway.ts';
+import { signGatewayRequest } from '#net/request_signer.ts';
 import { type Sandbox, startSandbox } from '../sandbox.ts';
 import { type AnswersOf, pageOf } from './answers.ts';
 import { refuse } from './refusal.ts';
@@ -26,12 +27,13 @@ beforeEach(async () => {
 afterEach(() => sandbox.release());
 
 async function ask(kind: RequestKind, path: string, request: RequestInit = {}, as = token) {
-  const { port, point } = readAppConfig(sandbox.deployment).services[kind]!;
-  const header = kind === 'signed' ? 'VX-AUTH' : 'authToken';
+  const { services, signing } = readAppConfig(sandbox.deployment);
+  const { port, point } = services[kind]!;
   const response = await fetch(`http://127.0.0.1:${port}/${point}/${path}`, {
     method: 'POST',
+    headers: as ? { authToken: as } : {},
     ...request,
-    headers: as ? { [header]: as } : {},
+    ...(kind === 'signed' && signGatewayRequest(signing, path, as, query)),
   });
   return [response.status, await response.json()];
 }
@@ -42,7 +44,7 @@ const hello = '林晚晴: 你好 & 再见 3';
 test.each<[RequestKind, string, RequestInit]>([
   ['plain', wire.greet, { body: JSON.stringify({ text: '你好 & 再见', count: 3 }) }],
   ['live', `${wire.greet}?${query}`, { method: 'GET' }],
-  ['signed', wire.greet, { body: Buffer.from(query).toString('base64') }],
+  ['signed', wire.greet, {}],
   ['chat', wire.greet, { body: query }],
 ])('reads the parameters and the person of a %s request', async (kind, path, request) => {
   expect(await ask(kind, path, request)).toEqual([200, { code: 'OK', data: hello }]);

@@ -24,10 +24,11 @@ export class Params {
     return coerceToBool(this.all[key]) ?? false;
   }
 
-  /** A list, or a text of values with commas between them; nothing when it is missing. */
+  /** A list, as JSON too, or a text of values with commas between them; nothing when it is missing. */
   texts(key: string): readonly string[] {
     const value = this.all[key];
-    const items = Array.isArray(value) ? value : (coerceToText(value) ?? '').split(',');
+    const text = coerceToText(value) ?? '';
+    const items = Array.isArray(value) ? value : text.startsWith('[') ? JSON.parse(text) : text.split(',');
     return items.map(String).filter(Boolean);
   }
 

@@ -1,8 +1,8 @@
 export type QueryValue = string | number | boolean | null | undefined;
 
-/** A key and value as a form writes them: a space becomes a plus. */
+/** A key and value as a form writes them: a space becomes a plus, half a character a replacement mark. */
 export function encodeQueryComponent(text: string): string {
-  return encodeURIComponent(text).replace(/%20/g, '+');
+  return encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd')).replace(/%20/g, '+');
 }
 
 /** `key=value&…`; entries without a value are left out. */

@@ -1,0 +1,130 @@
+import type { GatewaySigning } from '#data/app_config.ts';
+import { type HttpClient, HttpError, type HttpResponse } from '#platform/platform.ts';
+import { type Endpoint, hostOf, withPath } from './endpoint.ts';
+import { type GatewayCall, GatewayError } from './gateway.ts';
+import type { OriginManager } from './origin_manager.ts';
+import type { RetryBudget } from './retry_budget.ts';
+import { texts } from './texts.ts';
+import { wire } from './wire.ts';
+import { writeRequest } from './write_request.ts';
+
+const DEFAULT_TIMEOUT_MS = 60_000;
+const MOST_ATTEMPTS = 6;
+/** An endpoint that says nothing for so long is not waited for alone. */
+const SILENCE_MS = 5000;
+
+export interface ExchangeNeeds {
+  readonly http: HttpClient;
+  readonly origins: OriginManager;
+  readonly budget: RetryBudget;
+  readonly signing: GatewaySigning;
+  readonly clientInfo: string;
+}
+
+/**
+ * One call on its way: endpoint after endpoint is asked until one replies. What may have reached the
+ * service is sent again only when that does no harm. One deadline and one signal span all attempts.
+ */
+export class GatewayExchange {
+  private readonly aborter = new AbortController();
+  private readonly deadline: number;
+  private readonly repeatable: boolean;
+  private attempts = 0;
+
+  constructor(
+    private readonly needs: ExchangeNeeds,
+    private readonly call: GatewayCall,
+    private readonly serviceName: string,
+    private readonly token: string | null,
+  ) {
+    this.deadline = performance.now() + (call.timeoutMs ?? DEFAULT_TIMEOUT_MS);
+    this.repeatable = call.repeatable ?? call.method === 'GET';
+  }
+
+  async reply(): Promise<HttpResponse> {
+    const { signal } = this.call;
+    const abort = () => this.aborter.abort(signal?.reason);
+    signal?.addEventListener('abort', abort);
+    if (signal?.aborted) abort();
+    try {
+      return await this.attempt();
+    } finally {
+      signal?.removeEventListener('abort', abort);
+      if (this.attempts > 1) this.aborter.abort(); // an earlier attempt may still be waiting
+    }
+  }
+
+  private async attempt(): Promise<HttpResponse> {
+    const { origins, budget } = this.needs;
+    const endpoint = await this.nextEndpoint();
+    const sending = this.send(endpoint);
+    if (this.repeatable && (await staysSilent(sending)) && budget.take()) {
+      origins.reportEndpointFailure(endpoint);
+      return firstOf(sending, this.attempt());
+    }
+    try {
+      const reply = await sending;
+      budget.earn();
+      return reply;
+    } catch (error) {
+      if (!(error instanceof HttpError) || error.kind === 'aborted') throw error;
+      origins.reportEndpointFailure(endpoint);
+      if (!error.maybeReached || (this.repeatable && budget.take())) return this.attempt();
+      const message = this.repeatable ? texts.unreachable : texts.unconfirmed;
+      throw new GatewayError('unreachable', message, 0, undefined, { cause: error });
+    }
+  }
+
+  private async nextEndpoint(): Promise<Endpoint> {
+    const timeoutMs = this.msLeft();
+    const { signal } = this.aborter;
+    let cause: unknown = `${this.attempts} attempts`;
+    if (this.attempts++ < MOST_ATTEMPTS && timeoutMs > 0) {
+      try {
+        return await this.needs.origins.pool.awaitPoolEndpoint(this.serviceName, { timeoutMs, signal });
+      } catch (error) {
+        signal.throwIfAborted();
+        cause = error;
+      }
+    }
+    throw new GatewayError('unreachable', texts.unreachable, 0, undefined, { cause });
+  }
+
+  private send(endpoint: Endpoint): Promise<HttpResponse> {
+    const { http, signing, clientInfo } = this.needs;
+    const { path, headers, ...written } = writeRequest(this.call, this.token, signing);
+    const { headers: hostHeaders, certificateName } = hostOf(endpoint.origin);
+    return http.send({
+      ...written,
+      url: withPath(endpoint.baseUrl, path),
+      headers: { ...headers, ...hostHeaders, ...(clientInfo && { [wire.clientInfo]: clientInfo }) },
+      certificateName,
+      timeoutMs: this.msLeft(),
+      signal: this.aborter.signal,
+    });
+  }
+
+  private msLeft(): number {
+    return Math.ceil(this.deadline - performance.now());
+  }
+}
+
+function staysSilent(sending: Promise<unknown>): Promise<boolean> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, SILENCE_MS, true);
+    const end = () => {
+      clearTimeout(timer);
+      resolve(false);
+    };
+    sending.then(end, end);
+  });
+}
+
+/** The first reply of two attempts; when neither gets one, the failure of the later. */
+async function firstOf<T>(earlier: Promise<T>, later: Promise<T>): Promise<T> {
+  try {
+    return await Promise.any([earlier, later]);
+  } catch {
+    return later;
+  }
+}

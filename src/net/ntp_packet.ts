@@ -1,0 +1,50 @@
+/** Seconds from the beginning of 1900, where the time protocol counts from, to that of 1970. */
+const EPOCH_SHIFT_S = 2_208_988_800;
+const LENGTH = 48;
+const CLIENT = 3;
+const SERVER = 4;
+const VERSION = 3;
+const ORIGINATE = 24;
+const RECEIVE = 32;
+const TRANSMIT = 40;
+
+/** Seconds since 1900, with the fraction. */
+const ntpTime = (ms: number) => ms / 1000 + EPOCH_SHIFT_S;
+
+/** A client's question, stamped with the device's time. */
+export function encodeNtpRequest(now: number): Uint8Array {
+  const packet = new Uint8Array(LENGTH);
+  packet[0] = (VERSION << 3) | CLIENT;
+  writeNtpTimestamp(packet, TRANSMIT, ntpTime(now));
+  return packet;
+}
+
+/** Whole seconds, then 32 bits of fraction whose last eight are random: no two packets are alike. */
+export function writeNtpTimestamp(packet: Uint8Array, position: number, seconds: number): void {
+  const view = new DataView(packet.buffer, packet.byteOffset);
+  view.setUint32(position, Math.floor(seconds));
+  view.setUint32(position + 4, (seconds % 1) * 2 ** 32);
+  packet.set(crypto.getRandomValues(new Uint8Array(1)), position + 7);
+}
+
+export function readNtpTimestamp(packet: Uint8Array, position: number): number {
+  const view = new DataView(packet.buffer, packet.byteOffset);
+  return view.getUint32(position) + view.getUint32(position + 4) / 2 ** 32;
+}
+
+/** A time server's answer to exactly this request, from a server that knows the time itself. */
+export function isNtpReplyTo(request: Uint8Array, reply: Uint8Array): boolean {
+  if (reply.length < LENGTH) return false;
+  const [flags = 0, stratum = 0] = reply;
+  const unsynchronised = flags >> 6 === 3;
+  const echoed = request.subarray(TRANSMIT).every((byte, at) => reply[ORIGINATE + at] === byte);
+  return echoed && (flags & 7) === SERVER && !unsynchronised && stratum >= 1 && stratum <= 15;
+}
+
+/** How many milliseconds the server's clock is ahead of the device's, the way there and back halved. */
+export function computeNtpClockOffset(reply: Uint8Array, receivedAt: number): number {
+  const sent = readNtpTimestamp(reply, ORIGINATE);
+  const arrived = readNtpTimestamp(reply, RECEIVE);
+  const answered = readNtpTimestamp(reply, TRANSMIT);
+  return Math.trunc(((arrived - sent + (answered - ntpTime(receivedAt))) / 2) * 1000);
+}

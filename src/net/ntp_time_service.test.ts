@@ -1,0 +1,115 @@
+import { createSocket } from 'node:dgram';
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Scope } from '#core/scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { NodeDatagrams } from '#host/datagrams.ts';
+import type { LifecycleState } from '#platform/platform.ts';
+import { timeReply } from '#sandbox/time/time_server.ts';
+import { startUdpServer } from '#sandbox/udp_server.ts';
+import {
+  computeNtpClockOffset,
+  encodeNtpRequest,
+  readNtpTimestamp,
+  writeNtpTimestamp,
+} from './ntp_packet.ts';
+import { NtpTimeService } from './ntp_time_service.ts';
+
+const HOUR = 3_600_000;
+
+let scope: Scope;
+const lifecycle = { state: new ValueHolder<LifecycleState>('resumed') };
+
+beforeEach(() => {
+  scope = new Scope();
+  lifecycle.state.value = 'resumed';
+});
+afterEach(() => {
+  scope.release();
+  vi.useRealTimers();
+});
+
+async function startServer(answer: (question: Buffer) => Buffer | undefined): Promise<string> {
+  const server = await startUdpServer(answer);
+  scope.own(() => void server.release());
+  return `127.0.0.1:${server.port}`;
+}
+
+const openClock = (servers: readonly string[]) =>
+  scope.own(new NtpTimeService(new NodeDatagrams(), lifecycle, servers));
+
+const aboutAnHour = (ms: number | null) => ms !== null && Math.abs(ms - HOUR) < 100;
+
+test('follows the service’s clock and measures again when the application returns to the front', async () => {
+  let aheadMs = HOUR;
+  const clock = openClock([await startServer((question) => timeReply(question, aheadMs))]);
+  expect(clock.offsetMs.value).toBeNull();
+  expect(aboutAnHour((await clock.serverTime()) - Date.now())).toBe(true);
+  expect(aboutAnHour(clock.currentServerTime() - Date.now())).toBe(true);
+  aheadMs = -HOUR;
+  lifecycle.state.value = 'paused';
+  lifecycle.state.value = 'resumed';
+  await vi.waitFor(() => expect(clock.offsetMs.value).toBeLessThan(0));
+});
+
+test('a later measurement makes an earlier one count no more', async () => {
+  let answers = 0;
+  const late = await startServer((question) => (answers++ === 0 ? undefined : timeReply(question, HOUR)));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const clock = openClock([late]);
+  await pause(20);
+  await clock.syncClockWithNtpServers();
+  await vi.advanceTimersByTimeAsync(5000); // the first one ends without an answer
+  expect(aboutAnHour(clock.offsetMs.value)).toBe(true);
+});
+
+test('what is no answer of the server that was asked changes nothing', async () => {
+  const spoilt: ((reply: Buffer) => Buffer)[] = [
+    (reply) => reply.subarray(0, 47),
+    () => Buffer.alloc(0),
+    (reply) => reply.fill(7, 24, 32), // to another question
+    (reply) => reply.fill((3 << 3) | 3, 0, 1), // from a client
+    (reply) => reply.fill((3 << 6) | (3 << 3) | 4, 0, 1), // its clock is not set
+    (reply) => reply.fill(0, 1, 2), // asks to be left alone
+  ];
+  const servers = await Promise.all(
+    spoilt.map((spoil) => startServer((question) => spoil(timeReply(question, HOUR)!))),
+  );
+  servers.push(await startForger());
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const clock = openClock(servers);
+  const result = clock.serverTime();
+  await pause(100);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(Math.abs((await result) - Date.now())).toBeLessThan(100);
+  expect(clock.offsetMs.value).toBeNull();
+});
+
+/** Never answers itself, but another port sends the right answer without end. */
+async function startForger(): Promise<string> {
+  const forger = createSocket('udp4');
+  scope.own(() => void forger.close());
+  const server = createSocket('udp4');
+  scope.own(() => void server.close());
+  server.on('message', (question, { port }) => {
+    scope.every(1, () => forger.send(timeReply(question, HOUR)!, port, '127.0.0.1'));
+  });
+  await new Promise<void>((resolve) => server.bind(0, '127.0.0.1', resolve));
+  return `127.0.0.1:${server.address().port}`;
+}
+
+test('writes times as seconds since 1900 with a fraction', () => {
+  const packet = new Uint8Array(48);
+  writeNtpTimestamp(packet, 40, 2_208_988_800.5);
+  expect([...packet.subarray(40, 45)]).toEqual([0x83, 0xaa, 0x7e, 0x80, 0x80]);
+  expect(readNtpTimestamp(packet, 40)).toBeCloseTo(2_208_988_800.5, 6);
+});
+
+test('halves the way there and back, and drops the fraction', () => {
+  const sentAt = 1_700_000_000_000;
+  const request = encodeNtpRequest(sentAt);
+  const reply = new Uint8Array(48);
+  reply.set(request.subarray(40), 24);
+  for (const at of [32, 40]) writeNtpTimestamp(reply, at, (sentAt + 51) / 1000 + 2_208_988_800);
+  expect(computeNtpClockOffset(reply, sentAt + 51)).toBe(25);
+});

@@ -1,0 +1,200 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
+import { Scope } from '#core/scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { readAppConfig } from '#data/app_config.ts';
+import { NodeDatagrams } from '#host/datagrams.ts';
+import type { HttpRequest, LifecycleState } from '#platform/platform.ts';
+import type { AnswersOf } from '#sandbox/gateway/answers.ts';
+import { refuse } from '#sandbox/gateway/refusal.ts';
+import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
+import type { Switches } from '#sandbox/switches.ts';
+import { openHttpClient } from '#testing/http_client.ts';
+import type { GatewayCall, RequestKind } from './gateway.ts';
+import { ServiceGateway } from './service_gateway.ts';
+
+const wire = { echo: 'test/echo', add: 'test/add', no: 'test/no' };
+let added = 0;
+
+const answers: AnswersOf = () => ({
+  [wire.echo]: ({ params, visitor, headers }) => ({
+    text: params.text('text'),
+    texts: params.texts('texts'),
+    person: visitor?.id ?? null,
+    client: headers['user-agent'],
+  }),
+  [wire.add]: () => ++added,
+  [wire.no]() {
+    throw refuse(60012, '余额不足', { missing: 5 });
+  },
+});
+
+const ALIVE = 'a.test';
+const DEAD = 'dead.test';
+
+let scope: Scope;
+let sandbox: Sandbox;
+let token: string;
+/** The port of this machine that stands for a host; none for a dead one. */
+let hosts: Record<string, number>;
+const sessionEnded = vi.fn();
+
+beforeEach(async () => {
+  scope = new Scope();
+  sandbox = await startSandbox({ answers: [answers] });
+  token = sandbox.sessions.open(sandbox.world.people.all[0]!);
+  hosts = {
+    [ALIVE]: sandbox.deployment.services.plain.port,
+    'b.test': sandbox.deployment.services.plain.port,
+  };
+  added = 0;
+  sessionEnded.mockClear();
+});
+afterEach(async () => {
+  scope.release();
+  await sandbox.release();
+});
+
+/** A gateway whose services all answer at these hosts. */
+function openGateway(domain: readonly string[] = [ALIVE], { signText }: { signText?: string } = {}) {
+  const config = readAppConfig(sandbox.deployment);
+  const real = openHttpClient(scope);
+  const http = {
+    send(request: HttpRequest) {
+      const url = new URL(request.url);
+      url.port = String(hosts[url.hostname] ?? 1);
+      url.hostname = '127.0.0.1';
+      return real.send({ ...request, url: url.href });
+    },
+  };
+  const gateway = new ServiceGateway({
+    platform: {
+      http,
+      datagrams: new NodeDatagrams(),
+      settings: { load: async () => new Map(), write: async () => {} },
+      lifecycle: { state: new ValueHolder<LifecycleState>('resumed') },
+      connectivity: { network: new ValueHolder('wifi' as const), restored: new Emitter() },
+    },
+    config: {
+      ...config,
+      services: Object.fromEntries(
+        Object.entries(config.services).map(([kind, entry]) => [kind, { ...entry, domain }]),
+      ),
+      signing: { ...config.signing, signText: signText ?? config.signing.signText },
+    },
+    session: { token: () => token, sessionEnded },
+    identity: { deviceId: () => 'd1', clientInfo: () => '廊灯 1.0' },
+  });
+  return scope.own(gateway);
+}
+
+const asIs = (data: unknown) => data;
+const echo: GatewayCall = { kind: 'signed', path: wire.echo, params: { text: 'x' }, repeatable: true };
+const add: GatewayCall = { kind: 'signed', path: wire.add };
+
+test.each<[RequestKind, 'GET' | 'POST']>([
+  ['plain', 'POST'],
+  ['live', 'GET'],
+  ['signed', 'POST'],
+  ['chat', 'POST'],
+  ['chat', 'GET'],
+])('a %s %s carries parameters, person and client', async (kind, method) => {
+  const params = { text: '你好 & 再见+1', texts: ['1', '2'], none: null };
+  const answer = await openGateway().request({ kind, method, path: wire.echo, params }, asIs);
+  expect(answer).toEqual({
+    text: params.text,
+    texts: params.texts,
+    person: sandbox.world.people.all[0]!.id,
+    client: '%E5%BB%8A%E7%81%AF 1.0',
+  });
+});
+
+test('the service refuses a wrong signature', async () => {
+  const gateway = openGateway([ALIVE], { signText: '0123456789abcdef' });
+  await expect(gateway.request(echo, asIs)).rejects.toMatchObject({ kind: 'refused', message: '签名不正确' });
+});
+
+test.each<[string, Partial<GatewayCall>, object]>([
+  [
+    'a refusal',
+    { path: wire.no },
+    { kind: 'refused', code: 60012, message: '余额不足', data: { missing: 5 } },
+  ],
+  ['no such path', { path: 'test/none' }, { kind: 'unexpected' }],
+  ['an unreadable answer', { path: wire.add }, { kind: 'unreadable' }],
+  ['a call given up', { signal: AbortSignal.abort() }, { kind: 'cancelled' }],
+])('tells what went wrong: %s', async (_, call, failure) => {
+  const gateway = openGateway();
+  const failed = vi.fn();
+  scope.own(gateway.failed.listen(failed));
+  const reading = gateway.request({ ...echo, ...call }, () => {
+    throw new TypeError('no text');
+  });
+  await expect(reading).rejects.toMatchObject(failure);
+  expect(failed).toHaveBeenCalledExactlyOnceWith({
+    path: call.path ?? wire.echo,
+    error: expect.objectContaining(failure),
+  });
+});
+
+test('a 401 ends the session of the token that was sent, and no other', async () => {
+  const gateway = openGateway();
+  const [old] = [token, sandbox.sessions.close(token)];
+  const late = gateway.request(echo, asIs);
+  token = 'of the next person';
+  await expect(late).rejects.toMatchObject({ kind: 'signedOut' });
+  expect(sessionEnded).toHaveBeenCalledExactlyOnceWith(old);
+  expect(await gateway.request({ ...echo, anonymous: true }, asIs)).toMatchObject({ person: null });
+});
+
+test('what is no answer of the service is not taken for one', async () => {
+  const server = createServer((_, response) => response.end('<h1>Welcome to this hotel</h1>'));
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  scope.own(() => server.close());
+  hosts[ALIVE] = (server.address() as AddressInfo).port;
+  await expect(openGateway().request(echo, asIs)).rejects.toMatchObject({ kind: 'unreadable' });
+});
+
+test('goes on over the other endpoint while one is dead, also with what must not be repeated', async () => {
+  const gateway = openGateway([DEAD, ALIVE]);
+  expect([await gateway.request(add, asIs), await gateway.request(add, asIs)]).toEqual([1, 2]);
+});
+
+test('with all endpoints dead a call fails within its own time', async () => {
+  const startedAt = performance.now();
+  const lost = openGateway([DEAD]).request({ ...add, timeoutMs: 300 }, asIs);
+  await expect(lost).rejects.toMatchObject({ kind: 'unreachable' });
+  expect(performance.now() - startedAt).toBeLessThan(600);
+});
+
+test('a lost reply is made good only when the call may be repeated', async () => {
+  const gateway = openGateway([ALIVE, 'b.test']);
+  sandbox.switches.drop(wire.echo);
+  expect(await gateway.request(echo, asIs)).toMatchObject({ text: 'x' });
+  sandbox.switches.drop(wire.add);
+  await expect(gateway.request(add, asIs)).rejects.toMatchObject({ kind: 'unreachable' });
+  expect(added).toBe(1);
+});
+
+test.each<[string, (switches: Switches) => void, number, number]>([
+  ['one in twenty', (switches) => switches.loseReplies(0.05), 0.999, 1.1],
+  ['all but those to probes', (switches) => switches.drop(wire.echo, Number.POSITIVE_INFINITY), 0, 1.2],
+])('repeats with measure while replies are lost: %s', async (_, disturb, succeeding, load) => {
+  const gateway = openGateway([ALIVE, 'b.test']);
+  disturb(sandbox.switches);
+  const calls = 1000;
+  let succeeded = 0;
+  const callOften = async () => {
+    for (let left = calls / 10; left > 0; left--) {
+      await gateway.request(echo, asIs).then(
+        () => succeeded++,
+        () => {},
+      );
+    }
+  };
+  await Promise.all(Array.from({ length: 10 }, callOften));
+  expect(succeeded / calls).toBeGreaterThanOrEqual(succeeding);
+  expect(sandbox.switches.count(wire.echo) / calls).toBeLessThanOrEqual(load);
+});

@@ -1,0 +1,116 @@
+import { effect } from '@preact/signals-core';
+import { Emitter, type Events } from '#core/emitter.ts';
+import { Scope } from '#core/scope.ts';
+import type { AppConfig } from '#data/app_config.ts';
+import type { Platform } from '#platform/platform.ts';
+import { buildClientText, headerText } from './client_text.ts';
+import { Gateway, type GatewayCall, GatewayError } from './gateway.ts';
+import { GatewayExchange } from './gateway_exchange.ts';
+import { OriginManager } from './origin_manager.ts';
+import { readReply } from './read_reply.ts';
+import { RetryBudget } from './retry_budget.ts';
+import { readServicePointFromConfig } from './service_point.ts';
+import { ServiceResolver } from './service_resolver.ts';
+import { texts } from './texts.ts';
+
+/** Whose calls these are. */
+export interface GatewaySession {
+  token(): string | null;
+  /** The service no longer accepts this token. By now another person may have signed in. */
+  sessionEnded(token: string): void;
+}
+
+/** How the application names this installation and itself; empty until known. */
+export interface ClientIdentity {
+  deviceId(): string;
+  clientInfo(): string;
+}
+
+export interface GatewayOptions {
+  readonly platform: Pick<Platform, 'http' | 'datagrams' | 'settings' | 'lifecycle' | 'connectivity'>;
+  readonly config: Pick<AppConfig, 'services' | 'signing' | 'resolver' | 'development'>;
+  readonly session: GatewaySession;
+  readonly identity: ClientIdentity;
+}
+
+export interface FailedCall {
+  readonly path: string;
+  readonly error: GatewayError;
+}
+
+/** The gateway over the network: it knows where the services answer and keeps that knowledge fresh. */
+export class ServiceGateway extends Gateway {
+  private readonly scope = new Scope();
+  private readonly budget = new RetryBudget();
+  private readonly failures = new Emitter<FailedCall>();
+  private readonly origins: OriginManager;
+
+  /** Every call that fails, for telemetry. */
+  readonly failed: Events<FailedCall> = this.failures;
+
+  constructor(private readonly options: GatewayOptions) {
+    super();
+    const { platform, config, identity } = options;
+    const { http, datagrams, settings, lifecycle, connectivity } = platform;
+    const requested = new Map(
+      Object.values(config.services).map((entry) => [entry.name, readServicePointFromConfig(entry)]),
+    );
+    this.origins = this.scope.own(new OriginManager(http, () => resolver.requestRefresh()));
+    const resolver = this.scope.own(
+      new ServiceResolver({
+        http,
+        datagrams,
+        storage: settings,
+        settings: config.resolver,
+        development: config.development,
+        requested,
+        clientText: () => buildClientText(config.resolver.client, identity.deviceId(), identity.clientInfo()),
+        onChange: (services) => this.origins.installServiceMap(services),
+      }),
+    );
+    this.origins.installServiceMap(requested);
+    void resolver.start();
+
+    this.scope.own(connectivity.restored.listen(() => this.origins.wakeProbes()));
+    this.scope.own(
+      effect(() => {
+        if (lifecycle.state.value === 'resumed') this.origins.wakeProbes();
+      }),
+    );
+  }
+
+  override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
+    const { session, identity, config, platform } = this.options;
+    const token = call.anonymous ? null : session.token();
+    try {
+      const exchange = new GatewayExchange(
+        {
+          http: platform.http,
+          origins: this.origins,
+          budget: this.budget,
+          signing: config.signing,
+          clientInfo: headerText(identity.clientInfo()),
+        },
+        call,
+        config.services[call.kind]!.name,
+        token,
+      );
+      return readReply(await exchange.reply(), read);
+    } catch (cause) {
+      const error = cause instanceof GatewayError ? cause : unforeseen(cause, call);
+      if (error.kind === 'signedOut' && token) session.sessionEnded(token);
+      this.failures.emit({ path: call.path, error });
+      throw error;
+    }
+  }
+
+  release(): void {
+    this.scope.release();
+    this.failures.release();
+  }
+}
+
+function unforeseen(cause: unknown, { signal }: GatewayCall): GatewayError {
+  const kind = signal?.aborted ? 'cancelled' : 'unexpected';
+  return new GatewayError(kind, texts[kind], 0, undefined, { cause });
+}

@@ -1,0 +1,146 @@
+import { delay } from '#core/delay.ts';
+import { decodeJsonMap, optionalList } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import type { ResolverServer, ResolverSettings } from '#data/app_config.ts';
+import type { Datagrams, HttpClient, SettingsStorage } from '#platform/platform.ts';
+import { lookupHostAddress } from './dns_lookup.ts';
+import { ResolverClient } from './resolver_client.ts';
+import { type ServiceMap, type ServicePoint, sameServiceMap } from './service_point.ts';
+import { ServicePointStore } from './service_point_store.ts';
+
+const TICK_MS = 1000;
+const REFRESH_S = 3600;
+const RETRY_S = 30;
+const SHORTEST_PAUSE_S = 5;
+
+export interface ResolverNeeds {
+  readonly http: HttpClient;
+  readonly datagrams: Pick<Datagrams, 'open'>;
+  readonly storage: Pick<SettingsStorage, 'load' | 'write'>;
+  readonly settings: ResolverSettings;
+  /** The deployment's own points. Only their names are kept resolved, in this order. */
+  readonly requested: ServiceMap;
+  /** Points without TLS are believed too. */
+  readonly development: boolean;
+  readonly clientText: () => string;
+  /** Told of every other set of points. */
+  readonly onChange: (services: ServiceMap) => void;
+}
+
+/**
+ * Keeps the service points fresh: the last answers of the resolver servers, else what was stored of
+ * earlier ones, else what the deployment file says.
+ */
+export class ServiceResolver {
+  private readonly scope = new Scope();
+  private readonly store: ServicePointStore;
+  private stored: ServiceMap = new Map();
+  private resolved: ServiceMap = new Map();
+  private refreshRequested = false;
+
+  constructor(private readonly needs: ResolverNeeds) {
+    this.store = new ServicePointStore(needs.storage, needs.settings);
+  }
+
+  async start(): Promise<void> {
+    this.stored = this.trusted(await this.store.loadStoredServicePoints());
+    if (this.scope.released) return;
+    this.needs.onChange(this.effectiveMap());
+    if (this.needs.settings.servers.length > 0) void this.keepFresh();
+  }
+
+  /** Some service has no endpoint left: ask again soon. */
+  requestRefresh(): void {
+    this.refreshRequested = true;
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async keepFresh(): Promise<void> {
+    let servers: readonly ResolverClient[] | undefined;
+    let lastRefresh = 0;
+    let nextRefresh = 0;
+    const tick = () =>
+      delay(TICK_MS, this.scope.signal).then(
+        () => true,
+        () => false,
+      );
+    while (await tick()) {
+      if (!servers) {
+        servers = await this.discoverServers();
+        continue;
+      }
+      const now = Math.floor(Date.now() / 1000);
+      const hurried = this.refreshRequested && now - lastRefresh >= SHORTEST_PAUSE_S;
+      if (now < nextRefresh && !hurried) continue;
+      this.refreshRequested = false;
+      const complete = await this.resolveBatch(servers);
+      lastRefresh = Math.floor(Date.now() / 1000);
+      nextRefresh = lastRefresh + (complete ? REFRESH_S : RETRY_S);
+    }
+  }
+
+  /** The servers that answer, the quickest first; all of them when none does. */
+  private async discoverServers(): Promise<readonly ResolverClient[]> {
+    const { settings, http, datagrams, clientText } = this.needs;
+    const clientOf = (server: ResolverServer) => new ResolverClient(http, settings, server, clientText);
+    const available: ResolverClient[] = [];
+    await Promise.all(
+      settings.servers.map(async (server) => {
+        const address = await lookupHostAddress(datagrams, settings.dnsServers, server.host);
+        const client = clientOf(address ? { ...server, connectAddress: address } : server);
+        if (await answersProbe(client)) available.push(client);
+      }),
+    );
+    console.info(`[pelk] Available Pelk servers: ${available.length}`);
+    return available.length > 0 ? available : settings.servers.map(clientOf);
+  }
+
+  /** Asks one server after another for the names still missing; true when none is. */
+  private async resolveBatch(servers: readonly ResolverClient[]): Promise<boolean> {
+    const pending = new Set(this.needs.requested.keys());
+    const found = new Map<string, ServicePoint>();
+    for (const server of servers) {
+      if (pending.size === 0) break;
+      try {
+        const answer = this.trusted(await server.resolveNamesOnServer([...pending]));
+        for (const [name, point] of answer) if (pending.delete(name)) found.set(name, point);
+      } catch (error) {
+        console.warn(`[pelk] Resolve failed on ${server}: ${error}`);
+      }
+    }
+    if (found.size === 0 || this.scope.released) return pending.size === 0;
+    const before = this.effectiveMap();
+    this.resolved = pending.size === 0 ? found : new Map([...this.resolved, ...found]);
+    void this.store.storeServicePoints(this.resolved);
+    const after = this.effectiveMap();
+    if (!sameServiceMap(before, after)) this.needs.onChange(after);
+    return pending.size === 0;
+  }
+
+  private effectiveMap(): ServiceMap {
+    return new Map(
+      [...this.needs.requested].map(([name, requested]) => [
+        name,
+        this.resolved.get(name) ?? this.stored.get(name) ?? requested,
+      ]),
+    );
+  }
+
+  /** A point without TLS would send the person's token in the clear. */
+  private trusted(services: ServiceMap): ServiceMap {
+    const schemes = this.needs.development ? ['https', 'http'] : ['https'];
+    return new Map([...services].filter(([, { scheme }]) => schemes.includes(scheme)));
+  }
+}
+
+async function answersProbe(client: ResolverClient): Promise<boolean> {
+  try {
+    const entries = optionalList(await client.resolveProbeName(), 'sp') ?? [];
+    return entries.some((entry) => optionalList(decodeJsonMap(entry), 'ip')?.includes('0.0.0.0'));
+  } catch {
+    return false;
+  }
+}
