@@ -1,0 +1,83 @@
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import type { AppConfig } from '#data/app_config.ts';
+import { SettingsStore } from '#data/settings_store.ts';
+import { Gateway } from '#net/gateway.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { ServiceGateway } from '#net/service_gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import { LogDelivery } from '#telemetry/log_delivery.ts';
+import { LogQueue } from '#telemetry/log_queue.ts';
+import { LogService } from '#telemetry/log_service.ts';
+import { NativeTextReceiver } from '#telemetry/native_text_receiver.ts';
+import { SessionConfigStore } from '#telemetry/session_config_store.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { FeatureGuide } from '#ui_kit/feature_guide.ts';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
+import { routeTable } from './route_table.tsx';
+import { signInRedirect } from './sign_in_redirect.ts';
+
+/** What lives as long as the application, each made at its first use unless it has work from the start. */
+export function applicationHolders(config: AppConfig, platform: Platform): HolderScope {
+  const holders = new HolderScope().lend(Platform, platform);
+  holders
+    .provide(SettingsStore, () => new SettingsStore(platform.settings))
+    .provide(NativeTextReceiver, () => new NativeTextReceiver(window, location.origin))
+    .provide(
+      SessionConfigStore,
+      () =>
+        new SessionConfigStore(
+          holders.get(SettingsStore),
+          platform.device,
+          holders.get(NativeTextReceiver).texts,
+        ),
+    )
+    .provide(
+      LogDelivery,
+      () =>
+        new LogDelivery(
+          new LogQueue(platform.database),
+          new LogService(platform.http, config.logService),
+          platform,
+        ),
+    )
+    .provide(
+      Telemetry,
+      () =>
+        new Telemetry({
+          sink: holders.get(LogDelivery),
+          appTag: config.appTag,
+          facts: holders.get(SessionConfigStore).recordFacts,
+          network: platform.connectivity.network,
+        }),
+    )
+    .provide(
+      AppSessionNotifier,
+      () => new AppSessionNotifier(platform.secrets, (userId) => holders.get(Telemetry).identify(userId)),
+    )
+    .provide(Gateway, () => {
+      const session = holders.get(AppSessionNotifier);
+      const identity = holders.get(SessionConfigStore);
+      return new ServiceGateway({
+        platform,
+        config,
+        identity,
+        session: {
+          token: () => session.session.peek()?.token || null,
+          // By now another person may have signed in: only the one whose token it was is signed out.
+          sessionEnded: (token) => {
+            if (session.session.peek()?.token === token) void session.installSession(null);
+          },
+        },
+      });
+    })
+    .provideNow(
+      NtpTimeService,
+      () => new NtpTimeService(platform.datagrams, platform.lifecycle, config.timeServers),
+    )
+    .provide(StartupGate, () => new StartupGate())
+    .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
+    .provide(Navigation, () => new Navigation(routeTable, signInRedirect(holders.get(AppSessionNotifier))));
+  return holders;
+}

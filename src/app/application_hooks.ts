@@ -1,0 +1,60 @@
+import { effect } from '@preact/signals-core';
+import { AppSessionNotifier } from '#account/app_session.ts';
+import type { HolderScope } from '#core/holder_scope.ts';
+import { Scope } from '#core/scope.ts';
+import { Platform } from '#platform/platform.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { afterFrame } from '#ui_kit/after_frame.ts';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
+
+/** What begins with the application's first frame, and what follows it from then on. */
+export class ApplicationHooks {
+  private readonly scope = new Scope();
+
+  constructor(private readonly holders: HolderScope) {
+    this.followSession();
+    this.protectScreenOnce();
+    this.scope.own(afterFrame(() => this.openGate()));
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  /** Reporting begins now, and what waited for a laid-out application goes on. */
+  private openGate(): void {
+    const telemetry = this.holders.get(Telemetry);
+    const navigation = this.holders.get(Navigation);
+    this.holders.get(StartupGate).complete(() => {
+      telemetry.enableReportingOnce();
+      this.scope.own(effect(() => telemetry.pageChanged(navigation.location.value)));
+    });
+  }
+
+  /** Another person, or none, begins at the first page. */
+  private followSession(): void {
+    const session = this.holders.get(AppSessionNotifier);
+    const navigation = this.holders.get(Navigation);
+    let last = session.userId;
+    this.scope.own(
+      effect(() => {
+        if (session.userId !== last) navigation.goToFirstRoute();
+        last = session.userId;
+      }),
+    );
+  }
+
+  /** Asked for once, the first time that the application is in front. */
+  private protectScreenOnce(): void {
+    const { lifecycle, screenProtection } = this.holders.get(Platform);
+    if (!screenProtection.available) return;
+    const stop = effect(() => {
+      const state = lifecycle.state.value;
+      if (state === 'inactive' || state === 'detached') return;
+      queueMicrotask(() => this.scope.drop(stop));
+      void screenProtection.preventCapture();
+    });
+    this.scope.own(stop);
+  }
+}

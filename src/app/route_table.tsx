@@ -1,0 +1,57 @@
+import { RouteName } from '#data/route_name.ts';
+import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
+import { transitions } from '#ui_kit/layers/transitions.ts';
+import { pageTitles } from './texts.ts';
+
+/** A page that is still to be built. */
+function future(route: keyof typeof pageTitles): RouteEntry {
+  return {
+    screen: async () => {
+      const { FuturePage } = await import('./future_page.tsx');
+      return () => <FuturePage title={pageTitles[route]} />;
+    },
+  };
+}
+
+/** Which page each route shows, with what it is opened, and how it comes. */
+export const routeTable: RouteTable = {
+  home: future('home'),
+  signIn: { ...future('signIn'), page: () => ({ transition: transitions.rise }) },
+  followStart: future('followStart'),
+  otherSignIn: { ...future('otherSignIn'), under: RouteName.signIn },
+  liveRoom: future('liveRoom'),
+  senderMessages: future('senderMessages'),
+  chat: future('chat'),
+  imageCrop: future('imageCrop'),
+  itemEditor: future('itemEditor'),
+  editableItems: future('editableItems'),
+  clipPlayer: future('clipPlayer'),
+  clipCollection: future('clipCollection'),
+  videoCover: future('videoCover'),
+  clipCreation: future('clipCreation'),
+  transfers: future('transfers'),
+  topUp: future('topUp'),
+  wallet: future('wallet'),
+  settings: future('settings'),
+  accountClosingNotice: future('accountClosingNotice'),
+  accountClosing: future('accountClosing'),
+  privacy: future('privacy'),
+  blockedUsers: future('blockedUsers'),
+  playbackSettings: future('playbackSettings'),
+  search: future('search'),
+  ownProfile: future('ownProfile'),
+  userProfile: future('userProfile'),
+  profileEdit: future('profileEdit'),
+  avatarEdit: future('avatarEdit'),
+  signatureEdit: future('signatureEdit'),
+  nameEdit: future('nameEdit'),
+  itemGrid: future('itemGrid'),
+  itemPager: future('itemPager'),
+  itemViewer: future('itemViewer'),
+  help: future('help'),
+  callRequest: future('callRequest'),
+  call: future('call'),
+  following: future('following'),
+  followers: future('followers'),
+  webPage: future('webPage'),
+};

@@ -1,0 +1,20 @@
+import { render } from 'preact';
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { readAppConfig } from '#data/app_config.ts';
+import { readBoot } from '#platform/boot.ts';
+import { PagePlatform } from '#platform/page_platform.ts';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { openStage } from '#ui_kit/screen_metrics.ts';
+import { AppRootView } from './app_root_view.tsx';
+import { applicationHolders } from './application_holders.ts';
+
+/** From an empty page to the first screen. Who is signed in is known before anything is drawn. */
+export async function startApplication(stage: HTMLElement): Promise<void> {
+  const boot = readBoot();
+  const config = readAppConfig(boot.config);
+  openStage(stage);
+  const holders = applicationHolders(config, new PagePlatform(boot));
+  await holders.get(AppSessionNotifier).restoreSession();
+  holders.get(Navigation).goToFirstRoute();
+  render(<AppRootView holders={holders} />, stage);
+}

@@ -1,0 +1,48 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({
+  futurePage: '这个页面还在布置中，过些日子再来看看吧',
+});
+
+/** Titles of the pages that are still to come. */
+export const pageTitles = textTable({
+  home: '廊灯',
+  signIn: '登录',
+  followStart: '关注感兴趣的人',
+  otherSignIn: '其他方式登录',
+  liveRoom: '直播间',
+  senderMessages: '消息',
+  chat: '聊天',
+  imageCrop: '裁剪图片',
+  itemEditor: '编辑作品',
+  editableItems: '我的作品',
+  clipPlayer: '播放',
+  clipCollection: '合集',
+  videoCover: '选择封面',
+  clipCreation: '新建片段',
+  transfers: '传输列表',
+  topUp: '充值',
+  wallet: '钱包',
+  settings: '设置',
+  accountClosingNotice: '注销账号',
+  accountClosing: '注销账号',
+  privacy: '隐私',
+  blockedUsers: '黑名单',
+  playbackSettings: '播放设置',
+  search: '搜索',
+  ownProfile: '我的主页',
+  userProfile: '个人主页',
+  profileEdit: '编辑资料',
+  avatarEdit: '更换头像',
+  signatureEdit: '个性签名',
+  nameEdit: '修改昵称',
+  itemGrid: '作品',
+  itemPager: '作品',
+  itemViewer: '作品',
+  help: '帮助',
+  callRequest: '通话',
+  call: '通话',
+  following: '关注',
+  followers: '粉丝',
+  webPage: '网页',
+});
