@@ -1,4 +1,5 @@
 import type { AnswersOf } from '../gateway/answers.ts';
+import { telemetryAnswers } from './telemetry.ts';
 
 /** Every feature's answers. */
-export const allAnswers: readonly AnswersOf[] = [];
+export const allAnswers: readonly AnswersOf[] = [telemetryAnswers];
