@@ -77,7 +77,13 @@ export class Layer<R = unknown> {
 
   /** False from the moment it is closed, also while it is still seen leaving. */
   get open(): boolean {
-    return this.resolve !== undefined;
+    return this.stack.layers.peek().includes(this as Layer);
+  }
+
+  /** Back would close it, and nothing else. */
+  get closesWithoutAsking(): boolean {
+    const isGround = this.stack.layers.peek()[0] === (this as Layer);
+    return !isGround && this.options.closesByBack !== false && this.backHandlers.length === 0;
   }
 
   /** Closes it, wherever it lies. The first page of a stack stays. */
@@ -132,6 +138,5 @@ export class Layer<R = unknown> {
     }
     this.listeners.clear();
     this.resolve?.(result);
-    this.resolve = undefined;
   }
 }

@@ -101,6 +101,11 @@ export class LayerStack {
     return this.around ? this.around.stack.back() : this.takeBack();
   }
 
+  /** The Escape key: Back for sheets and dialogs, while pages stay. */
+  escape(): void {
+    if (this.showsModal) this.back();
+  }
+
   /** Shows a short text for a moment. */
   toast(text: string): void {
     this.toasts.show(text);
@@ -115,6 +120,11 @@ export class LayerStack {
   release(): void {
     this.around?.inner.update((stacks) => stacks.filter((stack) => stack !== this));
     this.change([]);
+  }
+
+  private get showsModal(): boolean {
+    const { top } = this;
+    return top !== undefined && (top.kind !== 'page' || top.inner.peek().some((stack) => stack.showsModal));
   }
 
   private takeBack(): boolean {

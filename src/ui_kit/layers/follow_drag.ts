@@ -1,0 +1,83 @@
+export interface Drag {
+  /** Right or down. */
+  readonly axis: 'x' | 'y';
+  /** Whether a finger put down here may begin one. */
+  canBegin(event: PointerEvent): boolean;
+  moved(distance: number): void;
+  /** Speed in pixels a millisecond; both are 0 when the drag was taken away. */
+  ended(distance: number, speed: number): void;
+}
+
+const SLOP = 8;
+/** Of drags one inside the other, the innermost that begins has the pointer. */
+let owner: Drag | undefined;
+
+/** Follows a finger or mouse that drags the element to the right or down. Returns the function that ends it. */
+export function followDrag(element: HTMLElement, drag: Drag): () => void {
+  const listening = new AbortController();
+  const { signal } = listening;
+  let start: PointerEvent | undefined;
+  let last = { at: 0, time: 0, speed: 0 };
+  const along = (event: PointerEvent) =>
+    start === undefined
+      ? 0
+      : drag.axis === 'x'
+        ? event.clientX - start.clientX
+        : event.clientY - start.clientY;
+  const across = (event: PointerEvent) =>
+    start === undefined
+      ? 0
+      : drag.axis === 'x'
+        ? event.clientY - start.clientY
+        : event.clientX - start.clientX;
+
+  const down = (event: PointerEvent) => {
+    start = event.isPrimary && event.button === 0 && drag.canBegin(event) ? event : undefined;
+  };
+  const move = (event: PointerEvent) => {
+    if (!start || event.pointerId !== start.pointerId) return;
+    const distance = along(event);
+    if (owner !== drag) {
+      if (Math.abs(distance) < SLOP && Math.abs(across(event)) < SLOP) return;
+      if (owner || distance <= Math.abs(across(event)) || scrollsItself(start, element, drag.axis)) {
+        start = undefined;
+        return;
+      }
+      owner = drag;
+      element.setPointerCapture(event.pointerId);
+      last = { at: distance, time: event.timeStamp, speed: 0 };
+    }
+    const passed = event.timeStamp - last.time;
+    if (passed > 0) last = { at: distance, time: event.timeStamp, speed: (distance - last.at) / passed };
+    drag.moved(Math.max(0, distance));
+  };
+  const end = (event: PointerEvent) => {
+    if (owner === drag) {
+      owner = undefined;
+      const held = event.timeStamp - last.time > 80;
+      if (event.type === 'pointerup') drag.ended(Math.max(0, along(event)), held ? 0 : last.speed);
+      else drag.ended(0, 0);
+    }
+    start = undefined;
+  };
+  element.addEventListener('pointerdown', down, { signal });
+  element.addEventListener('pointermove', move, { signal });
+  element.addEventListener('pointerup', end, { signal });
+  element.addEventListener('pointercancel', end, { signal });
+  // Told after the pointer event of the same move: the drag is not to become a scroll as well.
+  const hold = (event: TouchEvent) => owner === drag && event.cancelable && event.preventDefault();
+  element.addEventListener('touchmove', hold, { signal, passive: false });
+  return () => {
+    listening.abort();
+    if (owner === drag) owner = undefined;
+  };
+}
+
+/** Something between the finger and the element can still be scrolled the same way, or is written into. */
+function scrollsItself(start: PointerEvent, element: HTMLElement, axis: Drag['axis']): boolean {
+  for (let at = start.target as Element | null; at && at !== element; at = at.parentElement) {
+    if (at.matches('input, textarea, select')) return true;
+    if ((axis === 'x' ? at.scrollLeft : at.scrollTop) > 0) return true;
+  }
+  return false;
+}

@@ -1,0 +1,166 @@
+import type { ComponentChildren } from 'preact';
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { colors } from '../theme.ts';
+import { useController } from '../use_controller.ts';
+import { followDrag } from './follow_drag.ts';
+import type { Layer, LayerKind } from './layer.ts';
+import { LayerMotion } from './layer_motion.ts';
+import { type DrawnLayer, LayerScene } from './layer_scene.ts';
+import type { LayerStack } from './layer_stack.ts';
+import './layers.css';
+import { ToastArea } from './toast_host.tsx';
+import { type Transition, transitions } from './transitions.ts';
+import { LayerContext, LayersContext } from './use_layers.ts';
+
+export interface LayerHostProps {
+  layers: LayerStack;
+  /** What the stack lies over, while its first page has no content of its own. */
+  children?: ComponentChildren;
+}
+
+/** Draws a stack of layers over the nearest positioned element. */
+export function LayerHost({ layers, children }: LayerHostProps) {
+  return (
+    <LayersContext.Provider value={layers}>
+      <Layers key={layers} layers={layers}>
+        {children}
+      </Layers>
+    </LayersContext.Provider>
+  );
+}
+
+function Layers({ layers, children }: LayerHostProps) {
+  const scene = useController(() => new LayerScene(layers));
+  useEscape(layers);
+  return (
+    <div class="layers">
+      {scene.drawn.value.map((drawn) => (
+        <LayerView key={drawn.layer} drawn={drawn} scene={scene} ground={children} />
+      ))}
+      <ToastArea toasts={layers.toasts} />
+    </div>
+  );
+}
+
+/** One listener for the whole application: it stands at the stack that is inside of no other. */
+function useEscape(layers: LayerStack): void {
+  useEffect(() => {
+    if (layers.around) return;
+    const press = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) layers.escape();
+    };
+    document.addEventListener('keydown', press);
+    return () => document.removeEventListener('keydown', press);
+  }, [layers]);
+}
+
+const usualTransitions: Record<LayerKind, Transition> = {
+  page: transitions.push,
+  sheet: transitions.sheet,
+  dialog: transitions.dialog,
+};
+
+interface LayerViewProps {
+  drawn: DrawnLayer;
+  scene: LayerScene;
+  ground: ComponentChildren;
+}
+
+function LayerView({ drawn, scene, ground }: LayerViewProps) {
+  const { layer, leaving, hidden, inert } = drawn;
+  const { kind, options } = layer;
+  const element = useRef<HTMLDivElement>(null);
+  const surface = useRef<HTMLDivElement>(null);
+  const motion = useRef<LayerMotion>(undefined);
+
+  useLayoutEffect(() => {
+    if (!element.current || !surface.current) return;
+    const moving = new LayerMotion(element.current, options.transition ?? usualTransitions[kind]);
+    motion.current = moving;
+    if (!layer.entered.peek()) void moving.comeIn().then((arrived) => arrived && scene.rest(layer));
+    return pullToClose(layer, surface.current, moving, scene);
+  }, []);
+  useLayoutEffect(() => {
+    if (leaving) void motion.current?.leave().then((left) => left && scene.drop(layer));
+  }, [leaving]);
+  const rememberFocus = useFocusInside(surface, inert);
+
+  // Made once: what comes over a page or leaves it is no reason to render the page again.
+  const content = useMemo(
+    () => <LayerContext.Provider value={layer}>{layer.content?.(layer) ?? ground}</LayerContext.Provider>,
+    [layer, layer.content ? undefined : ground],
+  );
+  const modal = kind !== 'page';
+  return (
+    <div ref={element} class={`layer layer-${kind}${hidden ? ' hidden' : ''}`} inert={inert}>
+      {modal ? (
+        <button
+          type="button"
+          class="layer-barrier"
+          style={{ background: options.barrier ?? colors.barrier }}
+          onClick={() => closeByTouch(layer)}
+          tabIndex={-1}
+          aria-hidden="true"
+        />
+      ) : (
+        <div class="layer-barrier" />
+      )}
+      <div
+        ref={surface}
+        class="layer-surface"
+        style={{ background: options.background }}
+        {...(modal && { role: 'dialog', 'aria-modal': true, 'aria-label': options.label })}
+        tabIndex={-1}
+        onFocusIn={rememberFocus}
+      >
+        {content}
+      </div>
+    </div>
+  );
+}
+
+/** A second tap of the finger that opened the layer is none beside it. */
+function closeByTouch(layer: Layer): void {
+  if (layer.options.closesByTouch !== false && layer.entered.peek() && !layer.takeBack()) layer.close();
+}
+
+/** The focus comes in with the layer, and back to where it was when the layer above has closed. */
+function useFocusInside(surface: { current: HTMLElement | null }, inert: boolean) {
+  const last = useRef<HTMLElement>(undefined);
+  useLayoutEffect(() => {
+    const within = surface.current;
+    if (inert || !within || within.contains(document.activeElement)) return;
+    const target = last.current?.isConnected ? last.current : within;
+    target.focus({ preventScroll: true });
+  }, [inert]);
+  return (event: FocusEvent) => {
+    last.current = event.target as HTMLElement;
+  };
+}
+
+const EDGE = 24;
+/** Pixels a millisecond: a flick closes, however short it was. */
+const FLICK = 0.5;
+
+/** A sheet is pulled down, a page is pushed aside from its left edge. */
+function pullToClose(layer: Layer, surface: HTMLElement, motion: LayerMotion, scene: LayerScene) {
+  const page = layer.kind === 'page';
+  if (layer.kind === 'dialog') return;
+  const size = () => (page ? surface.clientWidth : surface.clientHeight);
+  return followDrag(surface, {
+    axis: page ? 'x' : 'y',
+    canBegin: (event) =>
+      layer.closesWithoutAsking &&
+      (page
+        ? event.clientX - surface.getBoundingClientRect().left < EDGE
+        : layer.options.closesByTouch !== false),
+    moved(distance) {
+      scene.stir(layer);
+      motion.pull(distance / size());
+    },
+    ended(distance, speed) {
+      if (speed > FLICK || (distance > size() / 2 && speed > -FLICK)) layer.close();
+      else void motion.comeIn().then((arrived) => arrived && scene.rest(layer));
+    },
+  });
+}

@@ -1,0 +1,55 @@
+import type { ComponentChildren } from 'preact';
+import { useEffect, useMemo, useState } from 'preact/hooks';
+import { Spinner } from '../spinner.tsx';
+import './toast_host.css';
+import { type Toast, ToastLayer } from './toast_layer.ts';
+import { LayersContext, useLayers } from './use_layers.ts';
+
+/** Shows the notices of the views inside over just these views, as a tab does. */
+export function ToastHost({ children }: { children: ComponentChildren }) {
+  const layers = useLayers();
+  const own = useMemo(() => layers.withToasts(new ToastLayer()), [layers]);
+  return (
+    <LayersContext.Provider value={own}>
+      {children}
+      <ToastArea toasts={own.toasts} />
+    </LayersContext.Provider>
+  );
+}
+
+/** The notices and the sign of work under way, over everything in the nearest positioned element. */
+export function ToastArea({ toasts }: { toasts: ToastLayer }) {
+  const toast = toasts.current.value;
+  const [fading, setFading] = useState<Toast>();
+  useEffect(() => {
+    if (!toast) return;
+    setFading(toast);
+    const timer = setTimeout(() => toasts.dismiss(toast), toast.ms);
+    return () => clearTimeout(timer);
+  }, [toasts, toast]);
+  const seen = toast ?? fading;
+  return (
+    <>
+      {toasts.blocking.value.size > 0 && (
+        <div class="loading-overlay">
+          <LoadingSpinnerBox />
+        </div>
+      )}
+      <div class="toast-area" role="status">
+        {seen && (
+          <div class={toast ? 'toast shown' : 'toast'} onTransitionEnd={() => !toast && setFading(undefined)}>
+            {seen.text}
+          </div>
+        )}
+      </div>
+    </>
+  );
+}
+
+export function LoadingSpinnerBox() {
+  return (
+    <div class="loading-spinner-box">
+      <Spinner size={42} />
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+import { createContext } from 'preact';
+import { useContext, useEffect, useRef } from 'preact/hooks';
+import { useController } from '../use_controller.ts';
+import { useHolder } from '../use_holder.tsx';
+import type { Layer, RouteListener } from './layer.ts';
+import { LayerStack } from './layer_stack.ts';
+import { Navigation } from './navigation.ts';
+
+export const LayersContext = createContext<LayerStack | undefined>(undefined);
+export const LayerContext = createContext<Layer | undefined>(undefined);
+
+/** The stack around the view: what it opens appears there, over the view. */
+export function useLayers(): LayerStack {
+  const layers = useContext(LayersContext);
+  if (!layers) throw new Error('this view stands outside every LayerHost');
+  return layers;
+}
+
+/** The page, sheet or dialog that the view is in. */
+export function useLayer(): Layer {
+  const layer = useContext(LayerContext);
+  if (!layer) throw new Error('this view stands outside every LayerHost');
+  return layer;
+}
+
+export function useNavigation(): Navigation {
+  return useHolder(Navigation);
+}
+
+/** Back runs the handler in place of closing the view's layer; while there is none it closes it. */
+export function useBack(handler: (() => void) | undefined): void {
+  const layer = useLayer();
+  const latest = useRef(handler);
+  latest.current = handler;
+  const taken = handler !== undefined;
+  useEffect(() => (taken ? layer.onBack(() => latest.current?.()) : undefined), [layer, taken]);
+}
+
+/** Tells when another page covers the one around the view, and when it is on top again. */
+export function useRouteListener(listener: RouteListener): void {
+  const layer = useLayer();
+  const latest = useRef(listener);
+  latest.current = listener;
+  useEffect(
+    () =>
+      layer.observe({
+        pushed: () => latest.current.pushed?.(),
+        covered: () => latest.current.covered?.(),
+        uncovered: () => latest.current.uncovered?.(),
+        popped: () => latest.current.popped?.(),
+      }),
+    [layer],
+  );
+}
+
+/**
+ * A stack of the view's own, for a `LayerHost` inside it: a sheet with pages, a room with its panels.
+ * `prepare` may open its first layers.
+ */
+export function useNestedLayers(prepare?: (layers: LayerStack) => void): LayerStack {
+  const layer = useLayer();
+  return useController(() => {
+    const layers = new LayerStack(layer);
+    prepare?.(layers);
+    return layers;
+  });
+}
