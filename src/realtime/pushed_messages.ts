@@ -1,0 +1,24 @@
+import type { Events } from '#core/emitter.ts';
+import type { JsonMap } from '#core/json.ts';
+import { textTable } from '#core/text_table.ts';
+
+/** What a message pushed to the signed-in person is about, as its `kind` says. */
+export const pushKinds = textTable({
+  callEnded: 'call_ended',
+  chatMessage: 'chat_message',
+  accountChanged: 'account_changed',
+  notice: 'notice',
+});
+export type PushKind = (typeof pushKinds)[keyof typeof pushKinds];
+
+/** The messages pushed to whoever is signed in, in the order in which they were sent. */
+export abstract class PushedMessages {
+  /**
+   * Hears one kind of message. One that the reader refuses is dropped, and a failing handler does not
+   * end it. Returns the function that stops listening.
+   */
+  abstract listen<T>(kind: PushKind, read: (message: JsonMap) => T, handle: (message: T) => void): () => void;
+
+  /** Messages may have been lost: whatever they would have told must be loaded again. */
+  abstract readonly missed: Events;
+}
