@@ -8,10 +8,12 @@ import { LINE_PROTOCOL } from '#platform/remote.ts';
  */
 export class Access {
   readonly token = randomBytes(32).toString('hex');
-  private hosts: readonly string[] = [];
+  /** Where the page is, with a slash at its end. */
+  readonly address: string;
+  private readonly hosts: readonly string[];
 
-  /** Set once the port is known. */
-  listenOn(port: number): void {
+  constructor(port: number) {
+    this.address = `http://127.0.0.1:${port}/`;
     this.hosts = ['127.0.0.1', 'localhost'].map((name) => new URL(`http://${name}:${port}`).host);
   }
 

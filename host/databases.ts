@@ -16,6 +16,7 @@ import { checkFileName } from './files.ts';
 
 const KEPT_STATEMENTS = 200;
 
+/** An open file, or one that is being opened, with the number of those who use it. */
 interface OpenFile {
   readonly file: Promise<SqliteFile>;
   readonly version: number;
@@ -24,18 +25,18 @@ interface OpenFile {
 
 /** The SQLite files of one folder. */
 export class SqliteDatabases implements Databases {
-  private readonly open_ = new Map<string, OpenFile>();
+  private readonly files = new Map<string, OpenFile>();
 
   constructor(private readonly folder: string) {
     mkdirSync(folder, { recursive: true });
   }
 
   async open(name: string, schema: DatabaseSchema): Promise<DatabaseConnection> {
-    let entry = this.open_.get(name);
+    let entry = this.files.get(name);
     if (!entry) {
       const path = join(this.folder, checkFileName(name));
       entry = { file: openFile(path, schema), version: schema.version, users: 0 };
-      this.open_.set(name, entry);
+      this.files.set(name, entry);
     }
     if (entry.version !== schema.version) {
       throw new PlatformError(`${name} is open in version ${entry.version}, not ${schema.version}`);
@@ -44,21 +45,21 @@ export class SqliteDatabases implements Databases {
     try {
       return new SharedConnection(await entry.file, () => this.leave(name, entry));
     } catch (error) {
-      if (this.open_.get(name) === entry) this.open_.delete(name);
+      if (this.files.get(name) === entry) this.files.delete(name);
       throw error;
     }
   }
 
   async release(): Promise<void> {
-    const files = [...this.open_.values()].map(({ file }) => file);
-    this.open_.clear();
+    const files = [...this.files.values()].map(({ file }) => file);
+    this.files.clear();
     await Promise.allSettled(files.map(async (file) => (await file).close()));
   }
 
   private async leave(name: string, entry: OpenFile): Promise<void> {
     entry.users--;
-    if (entry.users > 0 || this.open_.get(name) !== entry) return;
-    this.open_.delete(name);
+    if (entry.users > 0 || this.files.get(name) !== entry) return;
+    this.files.delete(name);
     const file = await entry.file;
     await file.run(() => file.close());
   }
@@ -173,9 +174,11 @@ class SqliteFile {
   }
 }
 
+/** Runs a step when its turn has come. */
 type Run = <T>(step: () => T) => Promise<T>;
 
-function executorOf(file: SqliteFile, run: Run): SqlExecutor {
+function executorOf(file: SqliteFile, runInTurn: Run): SqlExecutor {
+  const run: Run = (step) => runInTurn(() => explained(step));
   return {
     execute: (statement) => run(() => file.execute(statement)),
     query: (statement, values) => run(() => file.query(statement, values)),
@@ -185,6 +188,14 @@ function executorOf(file: SqliteFile, run: Run): SqlExecutor {
         file.atomically(() => changes.map(({ statement, values }) => file.change(statement, values))),
       ),
   };
+}
+
+function explained<T>(step: () => T): T {
+  try {
+    return step();
+  } catch (cause) {
+    throw new PlatformError((cause as Error).message, { cause });
+  }
 }
 
 /** One opener's view of a file that others may have open too. */

@@ -5,14 +5,35 @@ import { type FileFolder, type FileStorage, PlatformError } from '#platform/plat
 import { replaceFile } from './replace_file.ts';
 
 const FOLDERS: readonly FileFolder[] = ['documents', 'cache', 'temporary'];
+const UNFINISHED = 'unfinished';
 
 export class FolderFiles implements FileStorage {
+  private lastWrite = 0;
+
   constructor(private readonly root: string) {}
 
-  async write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void> {
+  /** Removes what no run takes over from another. */
+  async clearTemporary(): Promise<void> {
+    for (const folder of ['temporary', UNFINISHED]) {
+      await rm(join(this.root, folder), { recursive: true, force: true });
+    }
+  }
+
+  async write(
+    folder: FileFolder,
+    path: string,
+    content: Uint8Array | Blob | AsyncIterable<Uint8Array>,
+  ): Promise<void> {
     const file = this.locate(folder, path);
+    const unfinished = join(this.root, UNFINISHED, String(++this.lastWrite));
+    await mkdir(dirname(unfinished), { recursive: true });
     await mkdir(dirname(file), { recursive: true });
-    await replaceFile(file, bytes);
+    try {
+      await replaceFile(file, content instanceof Blob ? piecesOf(content) : content, unfinished);
+    } catch (error) {
+      await rm(unfinished, { force: true });
+      throw error;
+    }
   }
 
   read(folder: FileFolder, path: string): Promise<Uint8Array | null> {
@@ -20,11 +41,12 @@ export class FolderFiles implements FileStorage {
   }
 
   async size(folder: FileFolder, path: string): Promise<number | null> {
-    return (await orNull(stat(this.locate(folder, path))))?.size ?? null;
+    const found = await orNull(stat(this.locate(folder, path)));
+    return found?.isFile() ? found.size : null;
   }
 
   async list(folder: FileFolder, path?: string): Promise<string[]> {
-    const names = await orNull(readdir(path === undefined ? this.folder(folder) : this.locate(folder, path)));
+    const names = await orNull(readdir(path === undefined ? this.place(folder) : this.locate(folder, path)));
     return (names ?? []).sort();
   }
 
@@ -36,14 +58,14 @@ export class FolderFiles implements FileStorage {
     return pathToFileURL(this.locate(folder, path)).href;
   }
 
-  /** The file's place on this machine; a path that could lead out of the folder is refused. */
+  /** The file's place on this machine; a path that could lead elsewhere is refused. */
   locate(folder: FileFolder, path: string): string {
     const names = path.split('/');
     if (names.length > 2) throw new PlatformError(`not a file path: ${JSON.stringify(path)}`);
-    return join(this.folder(folder), ...names.map(checkFileName));
+    return join(this.place(folder), ...names.map(checkFileName));
   }
 
-  private folder(folder: FileFolder): string {
+  private place(folder: FileFolder): string {
     if (!FOLDERS.includes(folder)) throw new PlatformError(`no such folder: ${JSON.stringify(folder)}`);
     return join(this.root, folder);
   }
@@ -52,10 +74,14 @@ export class FolderFiles implements FileStorage {
 /** A name that stands for itself on every system, never for another folder. */
 export function checkFileName(name: string): string {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is refused
-  if (/^\.{0,2}$|[/\\:\x00-\x1f]/.test(name) || Buffer.byteLength(name) > 200) {
+  if (/^\.{0,2}$|[/\\:\x00-\x1f]/.test(name) || Buffer.byteLength(name) > 255) {
     throw new PlatformError(`not a file name: ${JSON.stringify(name)}`);
   }
   return name;
+}
+
+async function* piecesOf(blob: Blob): AsyncIterable<Uint8Array> {
+  for await (const piece of blob.stream()) yield piece;
 }
 
 async function orNull<T>(result: Promise<T>): Promise<T | null> {

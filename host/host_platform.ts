@@ -10,12 +10,6 @@ import { FileSecrets } from './secrets.ts';
 import { FileSettings } from './settings.ts';
 import { NodeWebSockets } from './web_sockets.ts';
 
-/** What Node can do of the platform. */
-export type NodeServices = Pick<
-  Platform,
-  'http' | 'datagrams' | 'webSocket' | 'database' | 'settings' | 'secrets' | 'files' | 'device'
->;
-
 export type HostPlatform = ReturnType<typeof hostPlatform>;
 
 /**
@@ -30,7 +24,8 @@ export function hostPlatform({
   certificateAuthority?: string;
 }) {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 });
-  const http = new NodeHttpClient({ certificateAuthority });
+  const files = new FolderFiles(join(dataDir, 'files'));
+  const http = new NodeHttpClient(files, { certificateAuthority });
   const database = new SqliteDatabases(join(dataDir, 'databases'));
   const settings = new FileSettings(dataDir);
   const secrets = new FileSecrets(dataDir);
@@ -41,10 +36,10 @@ export function hostPlatform({
     database,
     settings,
     secrets,
-    files: new FolderFiles(join(dataDir, 'files')),
+    files,
     device: new NodeDevice(),
     async release(): Promise<void> {
       await Promise.all([http.release(), database.release(), settings.release(), secrets.release()]);
     },
-  } satisfies NodeServices & { release(): Promise<void> };
+  } satisfies Partial<Platform> & { release(): Promise<void> };
 }

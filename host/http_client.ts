@@ -1,3 +1,5 @@
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
 import { isIP } from 'node:net';
 import { Readable } from 'node:stream';
 import { checkServerIdentity } from 'node:tls';
@@ -12,10 +14,11 @@ import {
   type HttpRequest,
   type HttpResponse,
 } from '#platform/platform.ts';
+import type { FolderFiles } from './files.ts';
 
 const CONNECT_MS = 10_000;
 const KEEP_ALIVE_MS = 30_000;
-const SENT_PIECE_BYTES = 64 * 1024;
+const PIECE_BYTES = 64 * 1024;
 
 const decoders: Record<string, (bytes: Uint8Array) => Promise<Uint8Array>> = {
   gzip: promisify(gunzip),
@@ -23,20 +26,29 @@ const decoders: Record<string, (bytes: Uint8Array) => Promise<Uint8Array>> = {
   br: promisify(brotliDecompress),
 };
 
-/** Plain requests with connections that are kept: one set for each chosen address and name. */
+interface Content {
+  readonly length: number;
+  readonly body: Uint8Array | AsyncIterable<Uint8Array> | undefined;
+}
+
+/** Requests with any header to any address, over connections that are kept open. */
 export class NodeHttpClient implements HttpClient {
+  /** One for each chosen address and certificate name. */
   private readonly agents = new Map<string, Agent>();
 
-  /** `certificateAuthority` is trusted instead of the well-known ones: for servers of one's own. */
-  constructor(private readonly options: { certificateAuthority?: string } = {}) {}
+  /** `certificateAuthority` (PEM) is trusted in place of the well-known ones: for servers of one's own. */
+  constructor(
+    private readonly files: Pick<FolderFiles, 'locate'>,
+    private readonly options: { certificateAuthority?: string } = {},
+  ) {}
 
   async send(request: HttpRequest): Promise<HttpResponse> {
-    const { status, headers, body } = await this.exchange(request);
-    const decode = decoders[headers['content-encoding'] ?? ''];
-    if (!decode || body.length === 0) return new HttpAnswer(status, headers, body);
-    const { 'content-encoding': _, 'content-length': __, ...rest } = headers;
+    const answer = await this.exchange(request, await this.open(request.body));
+    const decode = decoders[answer.headers['content-encoding'] ?? ''];
+    if (!decode || answer.body.length === 0) return answer;
+    const { 'content-encoding': _, 'content-length': __, ...headers } = answer.headers;
     try {
-      return new HttpAnswer(status, rest, await decode(body));
+      return new HttpAnswer(answer.status, headers, await decode(answer.body));
     } catch (cause) {
       throw new HttpError('noReply', true, 'the answer is damaged', { cause });
     }
@@ -48,15 +60,25 @@ export class NodeHttpClient implements HttpClient {
     await Promise.all(agents.map((agent) => agent.destroy()));
   }
 
-  private exchange(request: HttpRequest): Promise<HttpAnswer> {
+  private async open(body: HttpRequest['body']): Promise<Content> {
+    const bytes = typeof body === 'string' ? new TextEncoder().encode(body) : body;
+    if (bytes === undefined || bytes instanceof Uint8Array)
+      return { length: bytes?.length ?? 0, body: bytes };
+    try {
+      const path = this.files.locate(bytes.folder, bytes.path);
+      return { length: (await stat(path)).size, body: readPieces(path) };
+    } catch (cause) {
+      throw new HttpError('unreachable', false, 'the file to send cannot be read', { cause });
+    }
+  }
+
+  private exchange(request: HttpRequest, { length, body }: Content): Promise<HttpAnswer> {
     return new Promise((resolve, reject) => {
-      const { signal, timeoutMs } = request;
-      if (signal?.aborted) throw new HttpError('aborted', false, 'the request was given up before it began');
-      const url = new URL(request.url);
-      const body = typeof request.body === 'string' ? new TextEncoder().encode(request.body) : request.body;
+      const { signal, timeoutMs, onSent } = request;
       const pieces: Uint8Array[] = [];
       let status = 0;
       let headers: Record<string, string> = {};
+      /** Given just before the first byte is written. */
       let controller: Dispatcher.DispatchController | undefined;
       let ended = false;
 
@@ -68,12 +90,12 @@ export class NodeHttpClient implements HttpClient {
       const fail = (kind: HttpFailure, message: string, cause?: unknown) => {
         if (ended) return;
         end();
-        // A controller is given just before the first byte is written.
-        reject(new HttpError(kind, controller !== undefined, `${url.host}: ${message}`, { cause }));
+        reject(new HttpError(kind, controller !== undefined, message, { cause }));
         controller?.abort(new Error(message));
       };
       const abort = () => fail('aborted', 'the request was given up');
       const timer = setTimeout(() => fail('timeout', `no answer within ${timeoutMs} ms`), timeoutMs);
+      if (signal?.aborted) return abort();
       signal?.addEventListener('abort', abort);
 
       const handler: Dispatcher.DispatchHandler = {
@@ -94,18 +116,25 @@ export class NodeHttpClient implements HttpClient {
           resolve(new HttpAnswer(status, headers, joinBytes(pieces)));
         },
         onResponseError(_, error) {
-          const kind = controller ? 'noReply' : isCertificateFailure(error) ? 'certificate' : 'unreachable';
-          fail(kind, error.message, error);
+          if (controller) fail('noReply', error.message, error);
+          else fail(isCertificateFailure(error) ? 'certificate' : 'unreachable', error.message, error);
         },
       };
+      const inPieces = body && (onSent || !(body instanceof Uint8Array));
       try {
+        const url = new URL(request.url);
         this.agentFor(request, url).dispatch(
           {
             origin: url.origin,
             path: url.pathname + url.search,
             method: request.method ?? 'GET',
-            headers: withDefaults(request.headers, body, request.onSent !== undefined),
-            body: body && request.onSent ? Readable.from(reportPieces(body, request.onSent)) : body,
+            headers: addHeaders(request.headers, {
+              'accept-encoding': 'gzip, deflate, br',
+              ...(inPieces && { 'content-length': String(length) }),
+            }),
+            body: inPieces
+              ? Readable.from(countPieces(body, length, onSent))
+              : (body as Uint8Array | undefined),
           },
           handler,
         );
@@ -129,6 +158,7 @@ export class NodeHttpClient implements HttpClient {
         keepAliveTimeout: KEEP_ALIVE_MS,
         headersTimeout: 0, // the whole exchange has its own limit
         bodyTimeout: 0,
+        // The server name is ours to choose: undici would take it from the Host header.
         connect: (options, connected) =>
           connect(
             { ...options, hostname: address ?? options.hostname, servername: isIP(name) ? '' : name },
@@ -141,25 +171,39 @@ export class NodeHttpClient implements HttpClient {
   }
 }
 
-function withDefaults(
+/** What the caller wrote stays as it is. */
+function addHeaders(
   headers: Record<string, string> = {},
-  body: Uint8Array | undefined,
-  inPieces: boolean,
+  more: Record<string, string>,
 ): Record<string, string> {
-  const names = new Set(Object.keys(headers).map((name) => name.toLowerCase()));
+  const given = new Set(Object.keys(headers).map((name) => name.toLowerCase()));
   return {
     ...headers,
-    ...(names.has('accept-encoding') ? {} : { 'accept-encoding': 'gzip, deflate, br' }),
-    ...(body && inPieces && !names.has('content-length') ? { 'content-length': String(body.length) } : {}),
+    ...Object.fromEntries(Object.entries(more).filter(([name]) => !given.has(name))),
   };
 }
 
-/** The next piece is asked for when the connection has taken the last one. */
-async function* reportPieces(body: Uint8Array, onSent: (sent: number, total: number) => void) {
-  for (let at = 0; at < body.length; at += SENT_PIECE_BYTES) {
-    yield body.subarray(at, at + SENT_PIECE_BYTES);
-    onSent(Math.min(at + SENT_PIECE_BYTES, body.length), body.length);
+/** The file is opened when the first piece is asked for, and closed when no more are. */
+async function* readPieces(path: string): AsyncIterable<Uint8Array> {
+  yield* createReadStream(path);
+}
+
+/** Each next piece is asked for when the connection has taken the one before. */
+async function* countPieces(
+  body: Uint8Array | AsyncIterable<Uint8Array>,
+  total: number,
+  onSent: HttpRequest['onSent'],
+): AsyncIterable<Uint8Array> {
+  let sent = 0;
+  for await (const piece of body instanceof Uint8Array ? split(body) : body) {
+    yield piece;
+    sent += piece.length;
+    onSent?.(sent, total);
   }
+}
+
+function* split(bytes: Uint8Array): Iterable<Uint8Array> {
+  for (let at = 0; at < bytes.length; at += PIECE_BYTES) yield bytes.subarray(at, at + PIECE_BYTES);
 }
 
 function joinHeaders(received: Record<string, string | string[] | undefined>): Record<string, string> {

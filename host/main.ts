@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { JsonReadError } from '#core/json.ts';
+import { FolderInUseError } from './folder_lock.ts';
 import { startHost } from './host.ts';
 
 /**
@@ -25,6 +26,8 @@ async function main(): Promise<void> {
   }).catch((error: NodeJS.ErrnoException) => {
     if (error.code === 'EADDRINUSE')
       throw new Problem(`Port ${port} is taken. Choose another with PORT=NUMBER`);
+    if (error instanceof FolderInUseError)
+      throw new Problem(`${error.message}. Choose one with DATA_DIR=FOLDER`);
     if (error instanceof JsonReadError) throw new Problem(`${values.config}: ${error.message}`);
     throw error;
   });

@@ -28,7 +28,7 @@ export class MapFile<T> {
       .catch(() => {})
       .then(() => {
         this.next = undefined;
-        return replaceFile(this.path, this.format.write(this.entries));
+        return replaceFile(this.path, this.format.write(this.entries), `${this.path}.new`);
       });
     return this.next;
   }

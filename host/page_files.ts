@@ -1,15 +1,24 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
-import { extname, join, sep } from 'node:path';
+import { extname, join, relative, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
 import { AsyncCache } from '#core/async_cache.ts';
 import { contentTypeOf } from './content_types.ts';
+import { refuse } from './refuse.ts';
 
 const QUALITY = 5;
 const compress = promisify(brotliCompress);
 const PACKED = new Set(['.js', '.css', '.svg', '.json', '.wasm', '.txt', '.ttf', '.map']);
+
+/** Where the page comes from: its built folder, or its sources while one works on them. */
+export interface PageSource {
+  index(): Promise<string>;
+  /** Answers with the file of this name, or that there is none. */
+  serve(name: string, request: IncomingMessage, response: ServerResponse): Promise<void>;
+  release(): Promise<void>;
+}
 
 interface PageFile {
   readonly plain: Buffer;
@@ -18,27 +27,27 @@ interface PageFile {
 }
 
 /** The built page: its files are listed once, so that an address can name no other, and kept in memory. */
-export class PageFiles {
-  private readonly names: ReadonlySet<string>;
+export class PageFiles implements PageSource {
+  private readonly start: string;
+  private readonly names = new Set<string>();
   private readonly files = new AsyncCache<string, PageFile>((name) => this.load(name));
 
   constructor(private readonly folder: string) {
-    const found = readdirSync(folder, { recursive: true, withFileTypes: true });
-    const start = join(folder, '/').length;
-    this.names = new Set(
-      found
-        .filter((entry) => entry.isFile())
-        .map((entry) => join(entry.parentPath, entry.name).slice(start).split(sep).join('/')),
-    );
+    this.start = readFileSync(join(folder, 'index.html'), 'utf8');
+    for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
+      const name = relative(folder, join(entry.parentPath, entry.name)).split(sep).join('/');
+      if (!entry.isFile() || name === 'index.html') continue;
+      this.names.add(name);
+      if (this.start.includes(name)) void this.files.get(name); // it will be asked for at once
+    }
   }
 
   async index(): Promise<string> {
-    return readFile(join(this.folder, 'index.html'), 'utf8');
+    return this.start;
   }
 
-  /** False when the page has no such file. */
-  async serve(name: string, request: IncomingMessage, response: ServerResponse): Promise<boolean> {
-    if (!this.names.has(name) || name === 'index.html') return false;
+  async serve(name: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
+    if (!this.names.has(name)) return refuse(response, 404);
     const { plain, packed } = await this.files.get(name);
     const accepted = packed && /\bbr\b/.test(String(request.headers['accept-encoding'] ?? ''));
     const body = accepted ? packed : plain;
@@ -51,8 +60,9 @@ export class PageFiles {
       ...(accepted && { 'Content-Encoding': 'br' }),
     });
     response.end(request.method === 'HEAD' ? undefined : body);
-    return true;
   }
+
+  async release(): Promise<void> {}
 
   private async load(name: string): Promise<PageFile> {
     const plain = await readFile(join(this.folder, name));

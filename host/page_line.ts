@@ -1,5 +1,7 @@
+import { once } from 'node:events';
+import type { Server } from 'node:http';
 import { type BirpcReturn, createBirpc } from 'birpc';
-import type { WebSocket } from 'ws';
+import { type WebSocket, WebSocketServer } from 'ws';
 import { Scope } from '#core/scope.ts';
 import {
   type DatabaseConnection,
@@ -10,18 +12,61 @@ import {
 } from '#platform/platform.ts';
 import {
   type HostFunctions,
+  LINE_PATH,
+  LINE_PROTOCOL,
   type PageFunctions,
   packMessage,
+  type RemoteContent,
+  type RemoteHttpRequest,
   type SqlTarget,
   unpackMessage,
 } from '#platform/remote.ts';
+import type { Access } from './access.ts';
 import { networkKind } from './device.ts';
-import type { NodeServices } from './host_platform.ts';
+import type { HostPlatform } from './host_platform.ts';
 
 type Page = BirpcReturn<PageFunctions, HostFunctions, false>;
 
+const LARGEST_MESSAGE = 256 * 1024 * 1024;
+
+/**
+ * Takes the lines of pages that this host has served, and no other socket unless the server is shared
+ * with vite. Returns what ends them all.
+ */
+export function acceptLines(
+  server: Server,
+  access: Access,
+  platform: HostPlatform,
+  { shared }: { shared: boolean },
+): () => Promise<void> {
+  const lines = new WebSocketServer({
+    noServer: true,
+    maxPayload: LARGEST_MESSAGE,
+    handleProtocols: () => LINE_PROTOCOL,
+  });
+  server.on('upgrade', (request, socket, head) => {
+    socket.on('error', () => socket.destroy());
+    const isLine = request.url === LINE_PATH;
+    if (isLine && access.allowsLine(request)) {
+      lines.handleUpgrade(request, socket, head, (line) => servePage(line, platform));
+    } else if (isLine || !shared || !access.allowsPage(request)) {
+      socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+    }
+  });
+  return async () => {
+    const clients = [...lines.clients];
+    await Promise.all(
+      clients.map((client) => {
+        const closed = once(client, 'close');
+        client.terminate();
+        return closed;
+      }),
+    );
+  };
+}
+
 /** Serves one page until its socket closes, and then closes all that the page had open. */
-export function servePage(socket: WebSocket, services: NodeServices): void {
+function servePage(socket: WebSocket, services: HostPlatform): void {
   const scope = new Scope();
   const functions = hostFunctions(services, () => page, scope);
   const page: Page = createBirpc<PageFunctions, HostFunctions, false>(functions, {
@@ -48,7 +93,7 @@ export function servePage(socket: WebSocket, services: NodeServices): void {
   });
 }
 
-function hostFunctions(services: NodeServices, page: () => Page, scope: Scope): HostFunctions {
+function hostFunctions(services: HostPlatform, page: () => Page, scope: Scope): HostFunctions {
   const { http, datagrams, webSocket, settings, secrets, files, device } = services;
   const requests = new Map<number, AbortController>();
   const datagramSockets = new Map<number, DatagramSocket>();
@@ -67,12 +112,13 @@ function hostFunctions(services: NodeServices, page: () => Page, scope: Scope): 
   });
 
   return {
-    async sendHttp(id, { reportSent, ...request }) {
+    async sendHttp(id, { reportSent, body: content, ...request }) {
       const controller = new AbortController();
       requests.set(id, controller);
       try {
         const { status, headers, body } = await http.send({
           ...request,
+          body: isLent(content) ? await readWhole(page(), content, controller.signal) : content,
           signal: controller.signal,
           onSent: reportSent ? (sent, total) => tell('httpSent', id, sent, total) : undefined,
         });
@@ -121,11 +167,12 @@ function hostFunctions(services: NodeServices, page: () => Page, scope: Scope): 
     beginTransaction: (name, exclusive) => databases.begin(name, exclusive),
     endTransaction: (transaction, commit) => databases.end(transaction, commit),
 
-    writeSetting: (name, value) => settings.write(name, value),
+    writeSettings: (changes) => writeAll(settings, changes),
     readSecret: (name) => secrets.read(name),
-    writeSecret: (name, secret) => secrets.write(name, secret),
+    writeSecrets: (changes) => writeAll(secrets, changes),
 
-    writeFile: (folder, path, bytes) => files.write(folder, path, bytes),
+    writeFile: (folder, path, content) =>
+      files.write(folder, path, isLent(content) ? readPieces(page(), content) : content),
     readFile: (folder, path) => files.read(folder, path),
     fileSize: (folder, path) => files.size(folder, path),
     listFiles: (folder, path) => files.list(folder, path),
@@ -134,6 +181,39 @@ function hostFunctions(services: NodeServices, page: () => Page, scope: Scope): 
     deviceFacts: () => device.facts(),
     networkKind: () => networkKind(),
   };
+}
+
+type Lent = Exclude<RemoteContent, Uint8Array>;
+
+function isLent(content: RemoteHttpRequest['body']): content is Lent {
+  return typeof content === 'object' && 'id' in content;
+}
+
+async function* readPieces(page: Page, { id, size }: Lent): AsyncIterable<Uint8Array> {
+  for (let at = 0; at < size; ) {
+    const piece = await page.$call('readContent', id, at);
+    if (piece.length === 0) throw new PlatformError('the content ended early');
+    yield piece;
+    at += piece.length;
+  }
+}
+
+async function readWhole(page: Page, content: Lent, signal: AbortSignal): Promise<Uint8Array> {
+  const whole = new Uint8Array(content.size);
+  let at = 0;
+  for await (const piece of readPieces(page, content)) {
+    if (signal.aborted) break; // whoever sends it sees the signal too
+    whole.set(piece, at);
+    at += piece.length;
+  }
+  return whole;
+}
+
+async function writeAll<T>(
+  storage: { write(name: string, value: T | null): Promise<void> },
+  changes: Readonly<Record<string, T | null>>,
+): Promise<void> {
+  await Promise.all(Object.entries(changes).map(([name, value]) => storage.write(name, value)));
 }
 
 interface Transaction {
@@ -150,7 +230,7 @@ class PageDatabases {
   private released = false;
 
   constructor(
-    private readonly databases: NodeServices['database'],
+    private readonly databases: HostPlatform['database'],
     private readonly page: () => Page,
   ) {}
 

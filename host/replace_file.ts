@@ -1,11 +1,16 @@
 import { open, rename } from 'node:fs/promises';
 
-/** Writes a whole file so that a reader, also after a power cut, finds the old content or the new. */
-export async function replaceFile(path: string, content: Uint8Array | string): Promise<void> {
-  const temporary = `${path}.new`;
+export type FileContent = Uint8Array | string | AsyncIterable<Uint8Array>;
+
+/**
+ * Writes a whole file so that a reader, also after a power cut, finds the old content or the new.
+ * `temporary` is on the same disk and nobody else's.
+ */
+export async function replaceFile(path: string, content: FileContent, temporary: string): Promise<void> {
   const file = await open(temporary, 'w', 0o600);
   try {
-    await file.writeFile(content);
+    if (typeof content === 'string' || content instanceof Uint8Array) await file.writeFile(content);
+    else for await (const piece of content) await file.writeFile(piece);
     await file.datasync();
   } finally {
     await file.close();

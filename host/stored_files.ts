@@ -3,6 +3,7 @@ import { stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import { contentTypeOf } from './content_types.ts';
+import { refuse } from './refuse.ts';
 
 /** Sends one stored file, or the part of it that a player asks for. */
 export async function sendStoredFile(
@@ -10,7 +11,9 @@ export async function sendStoredFile(
   request: IncomingMessage,
   response: ServerResponse,
 ): Promise<void> {
-  const { size } = await stat(path);
+  const file = await stat(path);
+  if (!file.isFile()) return refuse(response, 404);
+  const { size } = file;
   const range = readRange(request.headers.range, size);
   if (range === 'outside') {
     response.writeHead(416, { 'Content-Range': `bytes */${size}` }).end();

@@ -45,6 +45,11 @@ export class HostLine {
     this.connect(token);
   }
 
+  /** Done at once, or when the attempt under way has connected; fails with that attempt. */
+  async connected(): Promise<void> {
+    if (!this.host) await this.attempt.result;
+  }
+
   /** While the line is broken, calls wait for the next attempt to connect and share its fate. */
   async call<K extends keyof HostFunctions>(
     name: K,

@@ -1,27 +1,34 @@
 import { HostAwayError, type HostLine } from './host_line.ts';
 import { HttpAnswer } from './http_answer.ts';
+import type { PageContent } from './page_content.ts';
 import { type HttpClient, HttpError, type HttpRequest, type HttpResponse } from './platform.ts';
-import type { PageFunctions } from './remote.ts';
+import type { PageFunctions, RemoteHttpRequest } from './remote.ts';
 
 /** Requests that the host sends, for a page cannot choose every header or address. */
 export class PageHttpClient implements HttpClient {
   private readonly progress = new Map<number, HttpRequest['onSent']>();
   private lastId = 0;
 
-  constructor(private readonly line: HostLine) {}
+  constructor(
+    private readonly line: HostLine,
+    private readonly content: PageContent,
+  ) {}
 
   readonly sent: PageFunctions['httpSent'] = (id, sentBytes, totalBytes) => {
     this.progress.get(id)?.(sentBytes, totalBytes);
   };
 
-  async send({ signal, onSent, ...request }: HttpRequest): Promise<HttpResponse> {
-    if (signal?.aborted) throw new HttpError('aborted', false, 'the request was given up before it began');
+  async send({ signal, onSent, body, ...request }: HttpRequest): Promise<HttpResponse> {
     const id = ++this.lastId;
     if (onSent) this.progress.set(id, onSent);
     const abort = () => this.line.tell('abortHttp', id);
-    signal?.addEventListener('abort', abort);
+    const send = (content: RemoteHttpRequest['body']) =>
+      this.line.call('sendHttp', id, { ...request, body: content, reportSent: onSent !== undefined });
     try {
-      const answer = await this.line.call('sendHttp', id, { ...request, reportSent: onSent !== undefined });
+      await this.line.connected();
+      if (signal?.aborted) throw new HttpError('aborted', false, 'the request was given up');
+      signal?.addEventListener('abort', abort);
+      const answer = await (body instanceof Uint8Array ? this.content.lend(body, send) : send(body));
       return new HttpAnswer(answer.status, answer.headers, answer.body);
     } catch (error) {
       if (!(error instanceof HostAwayError)) throw error;

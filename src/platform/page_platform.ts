@@ -1,5 +1,6 @@
 import { type Boot, readBoot } from './boot.ts';
 import { HostLine } from './host_line.ts';
+import { PageContent } from './page_content.ts';
 import { PageDatabases } from './page_databases.ts';
 import {
   PageCameraRoll,
@@ -38,10 +39,12 @@ export class PagePlatform extends Platform {
   constructor(boot: Boot) {
     super();
     let { token } = boot;
+    const content = new PageContent();
     const line = new HostLine(
       token,
       {
         httpSent: (...values) => this.http.sent(...values),
+        readContent: content.read,
         datagramReceived: (...values) => this.datagrams.received(...values),
         socketOpened: (...values) => this.webSocket.opened(...values),
         socketReceived: (...values) => this.webSocket.received(...values),
@@ -54,13 +57,13 @@ export class PagePlatform extends Platform {
         return token;
       },
     );
-    this.http = new PageHttpClient(line);
+    this.http = new PageHttpClient(line, content);
     this.datagrams = new PageDatagrams(line);
     this.webSocket = new PageWebSockets(line);
     this.database = new PageDatabases(line);
     this.settings = new PageSettings(line, boot.settings);
     this.secrets = new PageSecrets(line, boot.secretNames);
-    this.files = new PageFiles(line, () => token);
+    this.files = new PageFiles(line, content, () => token);
     this.device = new PageDevice(line, boot.application);
     this.connectivity = new PageConnectivity(line);
   }

@@ -1,15 +1,57 @@
 import type { Boot } from './boot.ts';
-import type { HostLine } from './host_line.ts';
+import { HostAwayError, type HostLine } from './host_line.ts';
+import type { PageContent } from './page_content.ts';
 import type { FileFolder, FileStorage, SecretStorage, SettingsStorage, SettingValue } from './platform.ts';
+
+/** Changes on their way to the host: in one trip when many, and again when the host was away. */
+class PendingChanges<T> {
+  private readonly waiting = new Map<string, T | null>();
+  private sending: Promise<void> | undefined;
+
+  constructor(private readonly send: (changes: Record<string, T | null>) => Promise<void>) {}
+
+  get(name: string): T | null | undefined {
+    return this.waiting.get(name);
+  }
+
+  /** Done when the host has kept it. */
+  add(name: string, value: T | null): Promise<void> {
+    this.waiting.set(name, value);
+    this.sending ??= this.sendAll().finally(() => {
+      this.sending = undefined;
+    });
+    return this.sending;
+  }
+
+  private async sendAll(): Promise<void> {
+    while (this.waiting.size > 0) {
+      const changes = new Map(this.waiting);
+      try {
+        await this.send(Object.fromEntries(changes));
+      } catch (error) {
+        if (error instanceof HostAwayError) continue; // a call waits for the line's next attempt
+        this.forget(changes);
+        throw error;
+      }
+      this.forget(changes);
+    }
+  }
+
+  /** What was changed again meanwhile stays. */
+  private forget(changes: ReadonlyMap<string, T | null>): void {
+    for (const [name, value] of changes) {
+      if (this.waiting.get(name) === value) this.waiting.delete(name);
+    }
+  }
+}
 
 export class PageSettings implements SettingsStorage {
   private readonly entries: Map<string, SettingValue>;
+  private readonly changes: PendingChanges<SettingValue>;
 
-  constructor(
-    private readonly line: HostLine,
-    settings: Boot['settings'],
-  ) {
+  constructor(line: HostLine, settings: Boot['settings']) {
     this.entries = new Map(Object.entries(settings));
+    this.changes = new PendingChanges((changes) => line.call('writeSettings', changes));
   }
 
   async load(): Promise<ReadonlyMap<string, SettingValue>> {
@@ -19,43 +61,47 @@ export class PageSettings implements SettingsStorage {
   write(name: string, value: SettingValue | null): Promise<void> {
     if (value === null) this.entries.delete(name);
     else this.entries.set(name, value);
-    return this.line.call('writeSetting', name, value);
+    return this.changes.add(name, value);
   }
 }
 
 export class PageSecrets implements SecretStorage {
   private readonly names: Set<string>;
+  private readonly changes: PendingChanges<string>;
 
   constructor(
     private readonly line: HostLine,
     names: readonly string[],
   ) {
     this.names = new Set(names);
+    this.changes = new PendingChanges((changes) => line.call('writeSecrets', changes));
   }
 
   has(name: string): boolean {
     return this.names.has(name);
   }
 
-  read(name: string): Promise<string | null> {
-    return this.line.call('readSecret', name);
+  async read(name: string): Promise<string | null> {
+    const changed = this.changes.get(name);
+    return changed === undefined ? this.line.call('readSecret', name) : changed;
   }
 
   write(name: string, secret: string | null): Promise<void> {
     if (secret === null) this.names.delete(name);
     else this.names.add(name);
-    return this.line.call('writeSecret', name, secret);
+    return this.changes.add(name, secret);
   }
 }
 
 export class PageFiles implements FileStorage {
   constructor(
     private readonly line: HostLine,
+    private readonly content: PageContent,
     private readonly token: () => string,
   ) {}
 
-  write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void> {
-    return this.line.call('writeFile', folder, path, bytes);
+  write(folder: FileFolder, path: string, content: Uint8Array | Blob): Promise<void> {
+    return this.content.lend(content, (lent) => this.line.call('writeFile', folder, path, lent));
   }
 
   read(folder: FileFolder, path: string): Promise<Uint8Array | null> {

@@ -38,7 +38,8 @@ export interface HttpRequest {
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE' | 'HEAD';
   /** Any header, `Host` and `User-Agent` included. */
   headers?: Record<string, string>;
-  body?: string | Uint8Array;
+  /** A stored file is sent from where it lies: nothing of it passes through the page. */
+  body?: string | Uint8Array | StoredFile;
   /** Connects to this IP address instead of looking the host name up. */
   address?: string;
   /** The name that the server's certificate must be for; the URL's host when absent. */
@@ -136,7 +137,10 @@ export interface SqlExecutor {
 }
 
 export interface DatabaseConnection extends SqlExecutor {
-  /** All of the action or nothing. Other statements of the connection wait for its end. */
+  /**
+   * All of the action or nothing. Other statements of the connection wait for its end, so the action
+   * uses the executor that it is given and nothing else.
+   */
   transaction<T>(
     action: (executor: SqlExecutor) => Promise<T>,
     options?: { exclusive?: boolean },
@@ -178,9 +182,15 @@ export interface SecretStorage {
 
 export type FileFolder = 'documents' | 'cache' | 'temporary';
 
+export interface StoredFile {
+  readonly folder: FileFolder;
+  readonly path: string;
+}
+
 /** Files below the application's own folders; a path is `name` or `folder/name`, never more. */
 export interface FileStorage {
-  write(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
+  /** Replaces the whole file, or leaves it as it was. What a person chose may be given as it is: a `File`. */
+  write(folder: FileFolder, path: string, content: Uint8Array | Blob): Promise<void>;
   read(folder: FileFolder, path: string): Promise<Uint8Array | null>;
   size(folder: FileFolder, path: string): Promise<number | null>;
   list(folder: FileFolder, path?: string): Promise<string[]>;

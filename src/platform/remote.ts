@@ -10,6 +10,7 @@ import type {
   SqlChange,
   SqlRow,
   SqlValue,
+  StoredFile,
 } from './platform.ts';
 import { HttpError, type HttpFailure, PlatformError } from './platform.ts';
 
@@ -39,11 +40,11 @@ export interface HostFunctions {
   beginTransaction(name: string, exclusive: boolean): Promise<number>;
   endTransaction(transaction: number, commit: boolean): Promise<void>;
 
-  writeSetting(name: string, value: SettingValue | null): Promise<void>;
+  writeSettings(changes: Readonly<Record<string, SettingValue | null>>): Promise<void>;
   readSecret(name: string): Promise<string | null>;
-  writeSecret(name: string, secret: string | null): Promise<void>;
+  writeSecrets(changes: Readonly<Record<string, string | null>>): Promise<void>;
 
-  writeFile(folder: FileFolder, path: string, bytes: Uint8Array): Promise<void>;
+  writeFile(folder: FileFolder, path: string, content: RemoteContent): Promise<void>;
   readFile(folder: FileFolder, path: string): Promise<Uint8Array | null>;
   fileSize(folder: FileFolder, path: string): Promise<number | null>;
   listFiles(folder: FileFolder, path?: string): Promise<string[]>;
@@ -55,6 +56,8 @@ export interface HostFunctions {
 
 export interface PageFunctions {
   httpSent(id: number, sentBytes: number, totalBytes: number): void;
+  /** The next piece of content that the page has lent; an empty one when there is no more. */
+  readContent(id: number, start: number): Promise<Uint8Array>;
   datagramReceived(id: number, datagram: Datagram): void;
   socketOpened(id: number): void;
   socketReceived(id: number, message: Uint8Array | string): void;
@@ -63,7 +66,13 @@ export interface PageFunctions {
   buildSchema(name: string, transaction: number, fromVersion: number): Promise<void>;
 }
 
-export type RemoteHttpRequest = Omit<HttpRequest, 'signal' | 'onSent'> & { reportSent: boolean };
+/** Small content as it is, large content to be read from the page. */
+export type RemoteContent = Uint8Array | { readonly id: number; readonly size: number };
+
+export type RemoteHttpRequest = Omit<HttpRequest, 'body' | 'signal' | 'onSent'> & {
+  body?: string | RemoteContent | StoredFile;
+  reportSent: boolean;
+};
 
 export interface RemoteHttpResponse {
   readonly status: number;

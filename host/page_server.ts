@@ -1,0 +1,65 @@
+import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import type { Boot } from '#platform/boot.ts';
+import type { FileFolder } from '#platform/platform.ts';
+import type { Access } from './access.ts';
+import type { HostPlatform } from './host_platform.ts';
+import type { PageSource } from './page_files.ts';
+import { refuse } from './refuse.ts';
+import { sendStoredFile } from './stored_files.ts';
+
+const SAFE_HEADERS = {
+  'X-Content-Type-Options': 'nosniff',
+  'Referrer-Policy': 'no-referrer',
+  'Cross-Origin-Opener-Policy': 'same-origin',
+  'Cross-Origin-Resource-Policy': 'same-origin',
+};
+
+interface PageServer {
+  readonly access: Access;
+  readonly config: unknown;
+  readonly page: PageSource;
+  readonly platform: HostPlatform;
+  readonly policy: string;
+}
+
+/** Answers with the page, what belongs to it, and below `/files/TOKEN/` the application's stored files. */
+export function answerPage({ access, config, page, platform, policy }: PageServer): RequestListener {
+  const boot = (): Boot => ({
+    token: access.token,
+    config,
+    settings: Object.fromEntries(platform.settings.entries),
+    secretNames: platform.secrets.names,
+    application: platform.device.application,
+  });
+
+  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    for (const [name, value] of Object.entries(SAFE_HEADERS)) response.setHeader(name, value);
+    const { pathname } = new URL(request.url ?? '/', 'http://localhost');
+    const [first = '', token = '', folder, ...rest] = decodeURIComponent(pathname).slice(1).split('/');
+    if (first === 'files') {
+      if (!access.allowsFile(request, token)) return refuse(response, 403);
+      const path = platform.files.locate(folder as FileFolder, rest.join('/'));
+      return sendStoredFile(path, request, response);
+    }
+    if (!access.allowsPage(request)) return refuse(response, 403);
+    if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405);
+    if (pathname !== '/') return page.serve(pathname.slice(1), request, response);
+    response.writeHead(200, {
+      'Content-Type': 'text/html; charset=utf-8',
+      'Content-Security-Policy': policy,
+      'Cache-Control': 'no-store',
+    });
+    response.end(writeBoot(await page.index(), boot()));
+  }
+
+  return (request, response) => {
+    answer(request, response).catch(() => refuse(response, 404));
+  };
+}
+
+const BOOT_PLACE = /(<script type="application\/json" id="boot">)(?=<\/script>)/;
+
+/** No text of the settings can end the script that holds them. */
+function writeBoot(index: string, boot: Boot): string {
+  return index.replace(BOOT_PLACE, (tag) => tag + JSON.stringify(boot).replaceAll('<', '\\u003c'));
+}

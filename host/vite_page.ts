@@ -1,0 +1,22 @@
+import { readFile } from 'node:fs/promises';
+import type { Server } from 'node:http';
+import { join } from 'node:path';
+import type { PageSource } from './page_files.ts';
+import { refuse } from './refuse.ts';
+
+/** The page from its sources. Changes are told to it through the server that also takes its line. */
+export async function openSources(folder: string, server: Server): Promise<PageSource> {
+  const { createServer } = await import('vite'); // not part of a deployment
+  const vite = await createServer({
+    root: folder,
+    appType: 'custom',
+    server: { middlewareMode: true, hmr: { server } },
+  });
+  return {
+    index: async () => vite.transformIndexHtml('/', await readFile(join(folder, 'index.html'), 'utf8')),
+    serve: async (_, request, response) => {
+      vite.middlewares(request, response, () => refuse(response, 404));
+    },
+    release: () => vite.close(),
+  };
+}

@@ -1,0 +1,29 @@
+import { PlatformError } from './platform.ts';
+import type { PageFunctions, RemoteContent } from './remote.ts';
+
+const PIECE_BYTES = 256 * 1024;
+
+/** Large content goes to the host in pieces that the host asks for: other calls pass in between. */
+export class PageContent {
+  private readonly lent = new Map<number, Uint8Array | Blob>();
+  private lastId = 0;
+
+  readonly read: PageFunctions['readContent'] = async (id, start) => {
+    const content = this.lent.get(id);
+    if (content instanceof Uint8Array) return content.subarray(start, start + PIECE_BYTES);
+    if (!content) throw new PlatformError('the content is no longer there');
+    return new Uint8Array(await content.slice(start, start + PIECE_BYTES).arrayBuffer());
+  };
+
+  /** The host can read the content until the call has ended. */
+  async lend<T>(content: Uint8Array | Blob, call: (content: RemoteContent) => Promise<T>): Promise<T> {
+    if (content instanceof Uint8Array && content.length <= PIECE_BYTES) return call(content);
+    const id = ++this.lastId;
+    this.lent.set(id, content);
+    try {
+      return await call({ id, size: content instanceof Blob ? content.size : content.length });
+    } finally {
+      this.lent.delete(id);
+    }
+  }
+}
