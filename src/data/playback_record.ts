@@ -1,9 +1,7 @@
-import { enumeration } from '#core/enumeration.ts';
 import { decodeJsonMap, JsonReadError, requiredInt, requiredText } from '#core/json.ts';
+import { RecordKind } from './labeled_item.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { playbackWire as wire } from './wire.ts';
-
-const EntryKind = enumeration('PlaybackEntryKind', { live: { code: 0 }, replay: { code: 7 } });
 
 /** What is needed to play a live room or its recording. */
 export interface PlaybackRecord {
@@ -18,7 +16,7 @@ export interface PlaybackRecord {
 
 export function readProfileEntryFromJson(value: unknown): PlaybackRecord {
   const map = decodeJsonMap(value);
-  if (!EntryKind.withCode(map[wire.kind])) throw new JsonReadError(`${wire.kind}: unknown`);
+  if (!RecordKind.withCode(map[wire.kind])) throw new JsonReadError(`${wire.kind}: unknown`);
   return {
     id: requiredText(map, wire.id),
     streamUrl: requiredText(map, wire.streamUrl),

@@ -54,6 +54,15 @@ export class SettingsStore {
     await this.keep(key.key, value);
   }
 
+  /** Changes a list of texts in one step, so that two changes at once are both kept. */
+  async changeTexts(key: SettingKey, change: (texts: readonly string[]) => readonly string[]): Promise<void> {
+    const entries = await this.open();
+    const stored = entries.get(key.key);
+    const texts = Array.isArray(stored) ? stored : [];
+    const changed = change(texts);
+    if (changed !== texts) this.put(entries, key.key, changed);
+  }
+
   /** The record stored under the key and suffix, or null when there is none. An unreadable one fails. */
   async readRecord<T>(key: SettingKey, read: (map: JsonMap) => T, suffix?: string): Promise<T | null> {
     const stored = (await this.open()).get(entryName(key, suffix));
@@ -71,7 +80,10 @@ export class SettingsStore {
   }
 
   private async keep(name: string, value: SettingValue | null): Promise<void> {
-    const entries = await this.open();
+    this.put(await this.open(), name, value);
+  }
+
+  private put(entries: Map<string, SettingValue>, name: string, value: SettingValue | null): void {
     if (value === null) entries.delete(name);
     else entries.set(name, value);
     this.storage.write(name, value).catch(reportFailedWrite);

@@ -73,6 +73,9 @@ export const accountWire = textTable({
   promptsOff: 'promptsOff',
 });
 
+/** What a list of people tells beside each profile, in the same map: the room that they have open. */
+export const listedProfileWire = textTable({ room: 'room', openRoom: 'openRoom', roomId: 'id' });
+
 /** A person as the room server tells of one. Its maps are small and flat: no two keys may be the same. */
 export const roomUserWire = textTable({
   userId: 'id',
@@ -228,6 +231,20 @@ export const playbackWire = textTable({
   price: 'price',
   owner: 'owner',
   kind: 'kind',
+});
+
+/** An item in a list, with its author's profile in the same map, and a category of items. */
+export const itemWire = textTable({
+  id: 'id',
+  imageUrl: 'imageUrl',
+  coverUrl: 'coverUrl',
+  caption: 'caption',
+  count: 'count',
+  kind: 'kind',
+  categoryId: 'categoryId',
+  name: 'name',
+  categoryName: 'categoryName',
+  itemCount: 'itemCount',
 });
 
 /** Records that one page hands to another. */

@@ -1,0 +1,188 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Scope } from '#core/scope.ts';
+import { SettingKey, SettingsStore } from '#data/settings_store.ts';
+import { accountWire, catalogueWire, currentUserWire, profileWire } from '#data/wire.ts';
+import type { SettingValue } from '#platform/platform.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { FakeSession } from '#testing/fake_session.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { AccountStateStore } from './account_state_store.ts';
+import { CurrentUserStore } from './current_user_store.ts';
+import { MaterialCatalogStore } from './material_catalog_store.ts';
+import { ProfileCache } from './profile_cache.ts';
+import { Relations } from './relations.ts';
+import { readStoredAccountEntry, writeStoredAccountEntry } from './remembered_accounts.ts';
+import { accountRequests as wire } from './wire.ts';
+
+const { decorations, id, text, colors, quickPhrases, vipUrl } = currentUserWire;
+const scope = { current: new Scope() };
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  scope.current = new Scope();
+});
+afterEach(() => {
+  scope.current.release();
+  vi.useRealTimers();
+});
+
+const person = (userId: string, more: object = {}) => ({ [profileWire.userId]: userId, ...more });
+
+function settingsOf(entries: Record<string, SettingValue> = {}) {
+  return new SettingsStore({ load: async () => new Map(Object.entries(entries)), write: async () => {} });
+}
+
+function open(session: FakeSession, gateway: FakeGateway, settings = settingsOf()) {
+  const own = <T extends { release(): void }>(store: T) => scope.current.own(store);
+  const account = own(new AccountStateStore(session, gateway, settings));
+  const relations = own(new Relations(session, gateway, account, new RecordedTelemetry()));
+  return {
+    account,
+    relations,
+    profiles: own(new ProfileCache(session, gateway, relations)),
+    user: own(new CurrentUserStore(session, gateway)),
+    catalogue: own(new MaterialCatalogStore(session, gateway)),
+  };
+}
+
+test('two people sign in one after the other, and nothing of the first is left', async () => {
+  const session = new FakeSession();
+  const gateway = new FakeGateway();
+  // Every answer names the person who asked, and comes late.
+  const whose = (answer: (userId: string) => unknown) => () => {
+    const userId = session.userId!;
+    return new Promise((resolve) => setTimeout(() => resolve(answer(userId)), 1000));
+  };
+  gateway
+    .answer(
+      wire.accountPath,
+      whose((userId) => person(userId)),
+    )
+    .answer(
+      wire.equippedPath,
+      whose((userId) => ({ [profileWire.badgeId]: Number(userId) })),
+    )
+    .answer(
+      wire.settingsPath,
+      whose((userId) => ({ [quickPhrases]: [`我是${userId}`] })),
+    )
+    .answer(
+      wire.cataloguePath,
+      whose(() => ({ [catalogueWire.giftTabs]: { 1: '热门' } })),
+    )
+    .answer(
+      wire.profilesPath,
+      whose((userId) => [person(`friend of ${userId}`, { [profileWire.aliasId]: 'c' })]),
+    )
+    .answer(
+      wire.followPath,
+      whose(() => null),
+    )
+    .answer(
+      wire.followedPath,
+      whose((userId) => ({ next: -1, items: [person(`friend of ${userId}`)] })),
+    );
+
+  const { account, relations, profiles, user, catalogue } = open(session, gateway);
+  const held = () => ({
+    account: account.accountRecord.value?.id,
+    badge: account.accountRecord.value?.equipped.badgeId,
+    phrases: user.profile.value?.quickPhrases,
+    friend: profiles.findByAlias('c')?.id,
+    listed: relations.listedProfiles.state.value.items.map(({ profile }) => profile.id),
+    followed: relations.current(profiles.find('9') ?? ({ followed: null, id: '9' } as never)).followed,
+  });
+  const nothing = { listed: [], followed: null };
+  const visit = () => {
+    const actions = [
+      profiles.fetchUserProfilesByIds(['c']),
+      relations.followUser('9'),
+      relations.listedProfiles.refresh(),
+      account.refreshCurrentUser(),
+      user.ready(),
+    ];
+    return Promise.allSettled(actions);
+  };
+
+  session.signIn('1');
+  const visited = visit();
+  await vi.advanceTimersByTimeAsync(900);
+  session.signIn('2');
+  await vi.advanceTimersByTimeAsync(500);
+  await visited;
+  expect(held()).toEqual(nothing);
+  void visit();
+  await vi.advanceTimersByTimeAsync(3000);
+  const second = {
+    account: '2',
+    badge: 2,
+    phrases: ['我是2'],
+    friend: 'friend of 2',
+    listed: ['friend of 2'],
+    followed: true,
+  };
+  expect(held()).toEqual(second);
+
+  void visit();
+  session.signOut();
+  expect(held()).toEqual(nothing);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(held()).toEqual(nothing);
+  expect(catalogue.catalogue.value?.giftTabs).toEqual([{ code: 1, name: '热门' }]);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('what the person wears comes with the record, and anew after a visit to the shop', async () => {
+  const own = person('1', {
+    [profileWire.badgeId]: 3,
+    [accountWire.realtime]: { [accountWire.channel]: '$1' },
+  });
+  const gateway = new FakeGateway({ [wire.accountPath]: own, [wire.equippedPath]: unreachable() });
+  const { account } = open(new FakeSession('1'), gateway);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(account.accountRecord.value).toMatchObject({ channel: '$1', equipped: { badgeId: 3 } });
+  await expect(account.reloadUserExtras()).rejects.toThrow();
+  gateway.answer(wire.equippedPath, { [profileWire.badgeId]: 4 });
+  await account.reloadUserExtras();
+  expect(account.accountRecord.value?.equipped.badgeId).toBe(4);
+});
+
+test('a remembered account shows the present name and picture', async () => {
+  const entry = (userId: string, displayName: string) => ({
+    userId,
+    account: '1380',
+    avatarUrl: null,
+    displayName,
+  });
+  const remembered = [entry('2', '二'), entry('1', '一'), entry('1', '旧')].map(writeStoredAccountEntry);
+  const settings = settingsOf({ [SettingKey.rememberedAccounts.key]: remembered });
+  const own = person('1', { [profileWire.displayName]: '林晚晴', [profileWire.avatarUrl]: 'a.webp' });
+  open(new FakeSession('1'), new FakeGateway({ [wire.accountPath]: own }), settings);
+  await vi.advanceTimersByTimeAsync(0);
+  expect((await settings.readTexts(SettingKey.rememberedAccounts))?.map(readStoredAccountEntry)).toEqual([
+    entry('2', '二'),
+    { ...entry('1', '林晚晴'), avatarUrl: 'a.webp' },
+    entry('1', '旧'),
+  ]);
+});
+
+test('name decorations are told again only when one has changed', async () => {
+  const answer = {
+    [decorations]: [
+      { [id]: 4.5, [colors]: ['#fff'] },
+      { [id]: 4, [colors]: ['#000'] },
+    ],
+  };
+  const gateway = new FakeGateway({ [wire.settingsPath]: answer });
+  const session = new FakeSession('1');
+  const { user } = open(session, gateway);
+  await vi.advanceTimersByTimeAsync(0);
+  const before = user.decorationsById.value;
+  expect([...before].map(([key, style]) => [key, style.colors])).toEqual([[4, ['#000']]]);
+  gateway.answer(wire.settingsPath, { ...answer, [vipUrl]: 'https://a.example/vip', [text]: 'x' });
+  session.signIn('1');
+  await vi.advanceTimersByTimeAsync(0);
+  expect([user.profile.value?.vipUrl, user.decorationsById.value]).toEqual(['https://a.example/vip', before]);
+  session.signOut();
+  expect(user.decorationsById.value.size).toBe(0);
+});

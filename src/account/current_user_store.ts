@@ -1,0 +1,45 @@
+import { computed } from '@preact/signals-core';
+import type { Events } from '#core/emitter.ts';
+import { sameValue } from '#core/same_value.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import {
+  type CurrentUserProfile,
+  type DecorationStyle,
+  readCurrentUserProfile,
+} from '#data/current_user_profile.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { Session } from './follow_session.ts';
+import { SessionRecord } from './session_record.ts';
+import { accountRequests as wire } from './wire.ts';
+
+/** What the service has set up for the signed-in person. */
+export class CurrentUserStore {
+  private readonly record: SessionRecord<CurrentUserProfile>;
+  private lastDecorations: ReadonlyMap<number, DecorationStyle> = new Map();
+
+  readonly profile: ReadonlySignal<CurrentUserProfile | null>;
+
+  /** How names are decorated, by the decoration's id. Only a real change is told. */
+  readonly decorationsById = computed(() => {
+    const decorations = this.profile.value?.decorations ?? [];
+    const byId = new Map(decorations.map((decoration) => [decoration.id, decoration]));
+    if (!sameValue(byId, this.lastDecorations)) this.lastDecorations = byId;
+    return this.lastDecorations;
+  });
+
+  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+    const call = { kind: 'signed', path: wire.settingsPath, repeatable: true } as const;
+    const request = (signal: AbortSignal) => gateway.request({ ...call, signal }, readCurrentUserProfile);
+    this.record = new SessionRecord(session, request, { restored });
+    this.profile = this.record.value;
+  }
+
+  /** The profile, as soon as it is here: for an action that cannot do without. */
+  ready(signal?: AbortSignal): Promise<CurrentUserProfile> {
+    return this.record.ready(signal);
+  }
+
+  release(): void {
+    this.record.release();
+  }
+}

@@ -1,0 +1,32 @@
+import type { Events } from '#core/emitter.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { CatalogKind, type ConfigListBundle, readConfigListBundle } from '#data/config_list_bundle.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { Session } from './follow_session.ts';
+import { SessionRecord } from './session_record.ts';
+import { accountRequests as wire } from './wire.ts';
+
+/** The material catalogue. It is loaded anew at each sign-in; between two people the last one stays. */
+export class MaterialCatalogStore {
+  private readonly record: SessionRecord<ConfigListBundle>;
+
+  readonly catalogue: ReadonlySignal<ConfigListBundle | null>;
+
+  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+    const kinds = CatalogKind.members.map(({ code }) => code).join(',');
+    const params = { [wire.catalogueKinds]: kinds };
+    const call = { kind: 'signed', path: wire.cataloguePath, params, repeatable: true } as const;
+    const request = (signal: AbortSignal) => gateway.request({ ...call, signal }, readConfigListBundle);
+    this.record = new SessionRecord(session, request, { keep: true, restored });
+    this.catalogue = this.record.value;
+  }
+
+  /** The catalogue, as soon as it is here: for an action that cannot do without. */
+  ready(signal?: AbortSignal): Promise<ConfigListBundle> {
+    return this.record.ready(signal);
+  }
+
+  release(): void {
+    this.record.release();
+  }
+}

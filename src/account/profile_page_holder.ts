@@ -1,0 +1,83 @@
+import { computed } from '@preact/signals-core';
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type ProfileViewData, viewDataOf } from '#data/profile_details.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import type { AccountStateStore } from './account_state_store.ts';
+import type { ProfileCache } from './profile_cache.ts';
+import type { Relations } from './relations.ts';
+
+export const ProfileSectionKind = enumeration('ProfileSectionKind', { information: {}, items: {} });
+export type ProfileSectionKind = MemberOf<typeof ProfileSectionKind>;
+
+/** What the page of one person's profile shows. */
+export interface DetailViewState {
+  readonly own: boolean;
+  /** Empty while nobody is signed in. */
+  readonly userId: string;
+  /** Null until anything is known of the person. */
+  readonly viewData: ProfileViewData | null;
+  readonly sections: readonly ProfileSectionKind[];
+  /** A change of the own profile waits to be looked at. */
+  readonly underReview: boolean;
+}
+
+/** The own page follows the account. */
+export function ownProfilePage(
+  account: Pick<AccountStateStore, 'accountRecord' | 'userId'>,
+): ReadonlySignal<DetailViewState> {
+  return computed(() => {
+    const record = account.accountRecord.value;
+    return {
+      own: true,
+      userId: account.userId ?? '',
+      viewData: record && { profile: record, ...record.details },
+      sections: ProfileSectionKind.members,
+      underReview: record?.underReview ?? false,
+    };
+  });
+}
+
+/** Another person's page: at first what is known of them, then what the gateway tells. */
+export class UserProfilePageHolder {
+  private readonly viewData: ValueHolder<ProfileViewData | null>;
+  private readonly sections = new ValueHolder<readonly ProfileSectionKind[]>([]);
+
+  readonly state: ReadonlySignal<DetailViewState> = computed(() => {
+    const viewData = this.viewData.value;
+    const profile = viewData && this.relations.current(viewData.profile);
+    return {
+      own: false,
+      userId: this.userId,
+      viewData: viewData && profile && { ...viewData, profile },
+      sections: this.sections.value,
+      underReview: false,
+    };
+  });
+
+  constructor(
+    private readonly userId: string,
+    given: UserProfile | undefined,
+    private readonly profiles: Pick<ProfileCache, 'find' | 'loadUserProfileIntoCache'>,
+    private readonly relations: Pick<Relations, 'current'>,
+  ) {
+    const profile = given ?? profiles.find(userId);
+    this.viewData = new ValueHolder(profile ? viewDataOf(profile) : null);
+  }
+
+  start(): void {
+    this.loadOtherUserProfile().catch(() => {}); // the page goes on showing what it has
+  }
+
+  release(): void {
+    this.viewData.release();
+    this.sections.release();
+  }
+
+  private async loadOtherUserProfile(): Promise<void> {
+    const viewData = await this.profiles.loadUserProfileIntoCache(this.userId);
+    const { information, items } = ProfileSectionKind;
+    this.viewData.value = viewData;
+    this.sections.value = (viewData.profile.hostLevel ?? 0) > 0 ? [information, items] : [information];
+  }
+}

@@ -1,0 +1,98 @@
+import { effect } from '@preact/signals-core';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { newUserProfile, type UserProfile } from '#data/user_profile.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { FakeSession } from '#testing/fake_session.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { type RelationChange, Relations } from './relations.ts';
+import { accountRequests as wire } from './wire.ts';
+
+let session: FakeSession;
+let gateway: FakeGateway;
+let relations: Relations;
+const countFollowing = vi.fn();
+let telemetry: RecordedTelemetry;
+let changes: RelationChange[];
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  session = new FakeSession('1');
+  gateway = new FakeGateway({ [wire.followPath]: null, [wire.unfollowPath]: null });
+  telemetry = new RecordedTelemetry();
+  relations = new Relations(session, gateway, { countFollowing }, telemetry);
+  changes = [];
+  relations.relationChanges.listen((change) => changes.push(change));
+});
+afterEach(() => relations.release());
+
+const person = (more: Partial<UserProfile> = {}) =>
+  newUserProfile({ id: '7', followed: false, followerCount: 5, ...more });
+
+/** What a view that shows the person has shown, one after the other. */
+function shown(profile: UserProfile) {
+  const states: unknown[] = [];
+  const stop = effect(() => {
+    const { followed, followerCount } = relations.current(profile);
+    states.push([followed, followerCount]);
+  });
+  return { states, stop };
+}
+
+test('a follow shows at once and stays when the gateway agrees', async () => {
+  const held = gateway.hold(wire.followPath);
+  const view = shown(person());
+  const following = relations.followUser('7', 'post 3');
+  expect(view.states).toEqual([
+    [false, 5],
+    [true, 6],
+  ]);
+  expect([changes, countFollowing.mock.calls]).toEqual([[], []]);
+  held.release();
+  await following;
+  expect(view.states.at(-1)).toEqual([true, 6]);
+  expect([changes, countFollowing.mock.calls]).toEqual([[{ userId: '7', followed: true }], [[1]]]);
+  expect(gateway.paramsOf(wire.followPath)).toEqual([{ [wire.userId]: '7', [wire.source]: 'post 3' }]);
+  // A profile that was loaded since is shown as it is.
+  expect(relations.current(person({ followed: true, followerCount: 6 })).followerCount).toBe(6);
+  view.stop();
+});
+
+test.each([
+  ['nobody knew whether they were followed', person({ followed: null })],
+  ['they were followed already', person({ followed: true })],
+  ['they had no followers', person({ followerCount: 0 })],
+])('a refused follow leaves everything as it was: %s', async (_, profile) => {
+  gateway.answer(wire.followPath, refusal(500, '稍后再试'));
+  const before = [profile.followed, profile.followerCount];
+  const view = shown(profile);
+  await expect(relations.followUser('7')).rejects.toThrow('稍后再试');
+  expect([view.states.at(-1), relations.current(profile)]).toEqual([before, profile]);
+  expect([changes, countFollowing.mock.calls]).toEqual([[], []]);
+  expect(telemetry.records).toMatchObject([{ outcome: 'fail', failure: 500, source: 'follow' }]);
+  view.stop();
+});
+
+test('what is so already counts as done, without a change', async () => {
+  gateway.answer(wire.unfollowPath, refusal(13021));
+  await relations.removeRelation('7');
+  expect(relations.current(person({ followed: true })).followed).toBe(false);
+  expect([changes, countFollowing.mock.calls]).toEqual([[], []]);
+});
+
+test('a refusal takes back only its own change', async () => {
+  const held = gateway.hold(wire.followPath);
+  gateway.answer(wire.followPath, unreachable());
+  const following = expect(relations.followUser('7')).rejects.toThrow();
+  await relations.removeRelation('7');
+  held.release();
+  await following;
+  expect(relations.current(person({ followed: true })).followed).toBe(false);
+});
+
+test('follows several people with one request', async () => {
+  await relations.followUsers(['7', '8']);
+  await relations.followUsers([]);
+  expect(gateway.paramsOf(wire.followPath)).toMatchObject([{ [wire.userId]: '7,8' }]);
+  expect(changes.map(({ userId }) => userId)).toEqual(['7', '8']);
+  expect(countFollowing.mock.calls).toEqual([[2]]);
+});

@@ -1,0 +1,140 @@
+import { Emitter, type Events } from '#core/emitter.ts';
+import { PagedList } from '#core/paged_list.ts';
+import { Scope } from '#core/scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { type ListedProfile, readListedProfile } from '#data/listed_profile.ts';
+import { copyUserProfile, type UserProfile } from '#data/user_profile.ts';
+import { type Gateway, GatewayError } from '#net/gateway.ts';
+import { requestPageWithSize } from '#net/request_page.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { AccountStateStore } from './account_state_store.ts';
+import { followSession, type Session, type SessionFollower } from './follow_session.ts';
+import { accountRequests as wire } from './wire.ts';
+
+export interface RelationChange {
+  readonly userId: string;
+  readonly followed: boolean;
+}
+
+/** A follow that was asked for; two for the same person are told apart by identity. */
+type Mark = Pick<RelationChange, 'followed'>;
+type Marks = ReadonlyMap<string, Mark>;
+
+/** The service refuses what is so already. */
+const ALREADY_SO = 13021;
+
+const PAGE_SIZE = 20;
+
+/**
+ * Whom the signed-in person follows. A change shows at once wherever a view takes its profile through
+ * `current`, and is gone again when the gateway refuses.
+ */
+export class Relations {
+  private readonly scope = new Scope();
+  private readonly asked = new ValueHolder<Marks>(new Map());
+  private readonly agreed = new ValueHolder<Marks>(new Map());
+  private readonly changed = new Emitter<RelationChange>();
+  private readonly follower: SessionFollower;
+
+  /** Told when the gateway has agreed. */
+  readonly relationChanges: Events<RelationChange> = this.changed;
+
+  /** The people whom the signed-in person follows, the latest first. */
+  readonly listedProfiles: PagedList<ListedProfile>;
+
+  constructor(
+    session: Session,
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly account: Pick<AccountStateStore, 'countFollowing'>,
+    private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
+  ) {
+    const list = { path: wire.followedPath, size: PAGE_SIZE, readItem: readListedProfile };
+    this.listedProfiles = this.scope.own(
+      new PagedList<ListedProfile>({
+        load: (position, signal) => requestPageWithSize(gateway, { ...list, position, signal }),
+        keyOf: ({ profile }) => profile.id,
+      }),
+    );
+    this.scope.own(this.changed);
+    this.follower = this.scope.own(
+      followSession(session, {
+        onOut: () => {
+          this.asked.value = new Map();
+          this.agreed.value = new Map();
+          this.listedProfiles.reset();
+        },
+      }),
+    );
+  }
+
+  /** The profile as it stands after what was followed here; a view that reads it stays up to date. */
+  current<T extends UserProfile>(profile: T): T {
+    const mark = this.asked.value.get(profile.id) ?? this.agreed.value.get(profile.id);
+    return !mark || mark.followed === profile.followed ? profile : copyUserProfile(profile, mark);
+  }
+
+  /** `source` tells the service what led there, a post's id for example. */
+  followUser(userId: string, source?: string): Promise<void> {
+    return this.setFollowed([userId], true, source);
+  }
+
+  /** Several people with one request. */
+  async followUsers(userIds: readonly string[]): Promise<void> {
+    if (userIds.length > 0) await this.setFollowed(userIds, true);
+  }
+
+  removeRelation(userId: string, source?: string): Promise<void> {
+    return this.setFollowed([userId], false, source);
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async setFollowed(userIds: readonly string[], followed: boolean, source?: string): Promise<void> {
+    const { signedIn } = this.follower;
+    const mark: Mark = { followed };
+    const report = (outcome: string, failure?: number) => {
+      for (const contentId of userIds) {
+        const direction = followed ? 'follow' : 'unfollow';
+        this.telemetry.reportEventIfEnabled('follow', { contentId, outcome, failure, source: direction });
+      }
+    };
+
+    this.asked.update((marks) => withMark(marks, userIds, mark));
+    try {
+      await this.sendFollowRequest(userIds, followed, signedIn?.signal, source);
+      if (!signedIn?.current) return;
+      this.agreed.update((marks) => withMark(marks, userIds, mark));
+      for (const userId of userIds) this.changed.emit({ userId, followed });
+      this.account.countFollowing(followed ? userIds.length : -userIds.length);
+      report('success');
+    } catch (error) {
+      if (!signedIn?.current) throw error;
+      const code = error instanceof GatewayError && error.kind === 'refused' ? error.code : undefined;
+      if (code !== ALREADY_SO) {
+        report('fail', code);
+        throw error;
+      }
+      this.agreed.update((marks) => withMark(marks, userIds, mark));
+      report('already');
+    } finally {
+      this.asked.update((marks) => new Map([...marks].filter(([, one]) => one !== mark)));
+    }
+  }
+
+  private sendFollowRequest(
+    userIds: readonly string[],
+    followed: boolean,
+    signal: AbortSignal | undefined,
+    source: string | undefined,
+  ): Promise<void> {
+    const path = followed ? wire.followPath : wire.unfollowPath;
+    const params = { [wire.userId]: userIds.join(','), [wire.source]: source };
+    return this.gateway.request({ kind: 'signed', path, params, signal, repeatable: true }, () => {});
+  }
+}
+
+function withMark(marks: Marks, userIds: readonly string[], mark: Mark): Marks {
+  return new Map([...marks, ...userIds.map((userId) => [userId, mark] as const)]);
+}

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { newUserProfile } from '#data/user_profile.ts';
+import { playbackWire, profileWire } from '#data/wire.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { FakeSession } from '#testing/fake_session.ts';
+import { RemovableListState, type RoomEntry } from './removable_list_state.ts';
+import { accountRequests as wire } from './wire.ts';
+
+const room = (id: string, hostId = `host ${id}`): RoomEntry => ({ id, host: newUserProfile({ id: hostId }) });
+const [a, b, c] = [room('a'), room('b'), room('c')];
+
+let gateway: FakeGateway;
+let rooms: RemovableListState;
+
+beforeEach(() => {
+  gateway = new FakeGateway();
+  rooms = new RemovableListState(new FakeSession('1'), gateway);
+});
+afterEach(() => rooms.release());
+
+const ids = () =>
+  [rooms.firstList.value, rooms.secondList.value].map((list) => list?.map(({ id }) => id).join(''));
+
+test('removed rooms leave both lists before anyone is told', () => {
+  rooms.publishFirstListWithCurrent([a, b, c]);
+  rooms.publishSecondList([c, b]);
+  const told: unknown[] = [];
+  rooms.removedBatchEvents.listen((removed) => told.push([removed, ...ids()]));
+  rooms.removeItemsByIds([]);
+  rooms.removeItemsByIds(['b', 'x']);
+  expect(told).toEqual([[['b', 'x'], 'ac', 'c']]);
+});
+
+test('a list that loses nothing is not published again', () => {
+  rooms.publishFirstListWithCurrent([a]);
+  rooms.publishSecondList([b]);
+  const first = rooms.firstList.value;
+  rooms.removeItemById('b');
+  expect([rooms.firstList.value, ids()]).toEqual([first, ['a', '']]);
+  expect(rooms.firstList.value).toBe(first);
+});
+
+test('the room that the person is in stays, the same one told again does not', () => {
+  const again = room('b', 'another host');
+  rooms.currentItem.value = b;
+  rooms.publishFirstListWithCurrent([a, b, again]);
+  rooms.publishSecondList([b]);
+  rooms.removeItemById('b');
+  expect([ids(), rooms.firstList.value?.[1]]).toEqual([['ab', ''], b]);
+});
+
+test.each([
+  ['in the place of an older one', [a, room('b', 'old'), c], ['a', 'b', 'c']],
+  ['in the first place', [a, c], ['b', 'a', 'c']],
+  ['alone', [], ['b']],
+  ['not where there is no list', null, undefined],
+])('the room that the person is in is listed %s', (_, list, expected) => {
+  rooms.currentItem.value = b;
+  rooms.publishFirstListWithCurrent(list);
+  expect(rooms.firstList.value?.map(({ id }) => id)).toEqual(expected);
+  if (expected) expect(rooms.firstList.value).toContain(b);
+});
+
+test('finds the room of a host in the list, or else asks', async () => {
+  rooms.publishFirstListWithCurrent([a]);
+  expect([await rooms.findOrFetchById('host a'), gateway.calls]).toEqual(['a', []]);
+  gateway.answer(wire.hostedRoomPath, { [wire.roomId]: 'z' });
+  expect(await rooms.findOrFetchById('host z')).toBe('z');
+  gateway.answer(wire.hostedRoomPath, null);
+  expect(await rooms.findOrFetchById('host y')).toBeNull();
+});
+
+test('what plays a room is asked for once, and again after a failure or its removal', async () => {
+  const { id, streamUrl, owner, kind, available, muted } = playbackWire;
+  const playback = { [id]: 'a', [streamUrl]: 'a.flv', [owner]: { [profileWire.userId]: '7' }, [kind]: 7 };
+  gateway.answer(wire.playbackPath, unreachable());
+  await expect(rooms.fetchCachedRecord('a')).rejects.toThrow();
+  gateway.answer(wire.playbackPath, { ...playback, [available]: 'true', [muted]: 1 });
+  const both = await Promise.all([rooms.fetchCachedRecord('a'), rooms.fetchCachedRecord('a')]);
+  expect(both[0]).toMatchObject({ id: 'a', available: false, muted: true, entryPrice: null });
+  expect([both[1], gateway.calls.length]).toEqual([both[0], 2]);
+  rooms.removeItemById('a');
+  gateway.answer(wire.playbackPath, { ...playback, [kind]: 3 });
+  await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
+});

@@ -1,0 +1,120 @@
+import { AsyncCache } from '#core/async_cache.ts';
+import { Emitter, type Events } from '#core/emitter.ts';
+import { decodeJsonMap, optionalText } from '#core/json.ts';
+import { sameValue } from '#core/same_value.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type PlaybackRecord, readProfileEntryFromJson } from '#data/playback_record.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import type { Gateway } from '#net/gateway.ts';
+import { followSession, type Session, type SessionFollower } from './follow_session.ts';
+import { accountRequests as wire } from './wire.ts';
+
+/** A room in the lists. */
+export interface RoomEntry {
+  readonly id: string;
+  readonly host: UserProfile;
+}
+
+type Rooms<T> = readonly T[] | null;
+
+/**
+ * The rooms that the application shows in its lists, less those that ended or were removed. The one that
+ * the person is in stays in the first list, whatever happens to it.
+ */
+export class RemovableListState<T extends RoomEntry = RoomEntry> {
+  private readonly scope = new Scope();
+  private readonly first = new ValueHolder<Rooms<T>>(null);
+  private readonly second = new ValueHolder<Rooms<T>>(null);
+  private readonly removed = new Emitter<readonly string[]>();
+  private readonly follower: SessionFollower;
+  private readonly playbacks = new AsyncCache((roomId: string) => this.requestPlayback(roomId));
+
+  readonly firstList: ReadonlySignal<Rooms<T>> = this.first;
+  readonly secondList: ReadonlySignal<Rooms<T>> = this.second;
+  /** The room that the person is in. */
+  readonly currentItem = new ValueHolder<T | null>(null);
+  /** The ids that were removed, once both lists are without them. */
+  readonly removedBatchEvents: Events<readonly string[]> = this.removed;
+
+  constructor(
+    session: Session,
+    private readonly gateway: Pick<Gateway, 'request'>,
+  ) {
+    for (const owned of [this.first, this.second, this.currentItem, this.removed]) this.scope.own(owned);
+    this.follower = this.scope.own(
+      followSession(session, {
+        onOut: () => {
+          this.currentItem.value = null;
+          this.first.value = null;
+          this.second.value = null;
+          this.playbacks.clear();
+        },
+      }),
+    );
+  }
+
+  publishFirstListWithCurrent(list: Rooms<T>): void {
+    this.first.value = list && withCurrent(list, this.currentItem.peek());
+  }
+
+  publishSecondList(list: Rooms<T>): void {
+    this.second.value = list;
+  }
+
+  removeItemById(id: string): void {
+    this.removeItemsByIds([id]);
+  }
+
+  removeItemsByIds(ids: readonly string[]): void {
+    if (ids.length === 0) return;
+    this.dropItemsFromLists(ids);
+    this.removed.emit(ids);
+  }
+
+  /** Removes without telling. A list that loses nothing stays as it is. */
+  dropItemsFromLists(ids: readonly string[]): void {
+    const current = this.currentItem.peek();
+    const first = this.first.peek() ?? [];
+    const second = this.second.peek() ?? [];
+    const firstLeft = first.filter((item) => item === current || !ids.includes(item.id));
+    const secondLeft = second.filter((item) => !ids.includes(item.id));
+    for (const id of ids) this.playbacks.forget(id);
+    if (firstLeft.length < first.length) this.publishFirstListWithCurrent(firstLeft);
+    if (secondLeft.length < second.length) this.publishSecondList(secondLeft);
+  }
+
+  /** What is needed to play a room, asked for once. */
+  fetchCachedRecord(roomId: string): Promise<PlaybackRecord> {
+    return this.playbacks.get(roomId);
+  }
+
+  /** The id of the room that a person has open: from the list, or else the gateway's answer. */
+  async findOrFetchById(userId: string): Promise<string | null> {
+    const listed = this.first.peek()?.find(({ host }) => host.id === userId);
+    if (listed) return listed.id;
+    return this.gateway.request(
+      { kind: 'signed', path: wire.hostedRoomPath, params: { [wire.userId]: userId }, repeatable: true },
+      (data) => optionalText(decodeJsonMap(data), wire.roomId),
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+    this.playbacks.clear();
+  }
+
+  private requestPlayback(roomId: string): Promise<PlaybackRecord> {
+    const params = { [wire.roomId]: roomId };
+    const call = { kind: 'signed', path: wire.playbackPath, params, repeatable: true } as const;
+    const signal = this.follower.signedIn?.signal;
+    return this.gateway.request({ ...call, signal }, readProfileEntryFromJson);
+  }
+}
+
+/** The current item takes the place of an older one of its id, or else the first place. */
+function withCurrent<T extends RoomEntry>(list: readonly T[], current: T | null): readonly T[] {
+  if (!current || list.some((item) => sameValue(item, current))) return list;
+  const at = list.findIndex(({ id }) => id === current.id);
+  return at < 0 ? [current, ...list] : list.with(at, current);
+}

@@ -1,0 +1,109 @@
+import type { Events } from '#core/emitter.ts';
+import { latestOnly, type Turn } from '#core/latest_only.ts';
+import { retryLoad } from '#core/retry_load.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { whenPresent } from '#core/when_present.ts';
+import { followSession, type Session, type SessionFollower, type SignedIn } from './follow_session.ts';
+
+const TRIES = 5;
+const PAUSE_MS = 3000;
+
+export interface SessionRecordOptions<T> {
+  /** Stays after sign-out: it is the same for everyone. */
+  readonly keep?: boolean;
+  /** Each time the network returns: what could not be loaded is tried again. */
+  readonly restored?: Events;
+  /** Told of every answer, once it is shown. */
+  readonly onLoaded?: (value: T) => void;
+}
+
+/**
+ * What the gateway knows for the signed-in person. It is loaded at each sign-in and forgotten when they
+ * leave.
+ */
+export class SessionRecord<T> {
+  private readonly scope = new Scope();
+  private readonly holder = new ValueHolder<T | null>(null);
+  private readonly loads = latestOnly();
+  private readonly follower: SessionFollower;
+  private trying: Turn | undefined;
+
+  readonly value: ReadonlySignal<T | null> = this.holder;
+
+  constructor(
+    session: Session,
+    private readonly request: (signal: AbortSignal) => Promise<T>,
+    private readonly options: SessionRecordOptions<T> = {},
+  ) {
+    this.scope.own(this.holder);
+    this.scope.own(this.loads);
+    this.follower = this.scope.own(
+      followSession(session, {
+        onIn: () => this.load(),
+        onOut: () => {
+          this.loads.cancel();
+          if (!options.keep) this.holder.value = null;
+        },
+      }),
+    );
+    if (options.restored) this.scope.own(options.restored.listen(() => this.loadIfMissing()));
+  }
+
+  get signedIn(): SignedIn | null {
+    return this.follower.signedIn;
+  }
+
+  /** The value, as soon as it is here. Fails when the person leaves or the signal is aborted before. */
+  ready(signal?: AbortSignal): Promise<T> {
+    this.loadIfMissing();
+    const here = this.signedIn?.signal ?? AbortSignal.abort();
+    return whenPresent(this.holder, signal ? AbortSignal.any([here, signal]) : here);
+  }
+
+  /** Asks once more; a failure leaves what is here. */
+  async refresh(): Promise<void> {
+    if (!this.signedIn) return;
+    const wasTrying = this.trying?.current;
+    const turn = this.loads.begin();
+    try {
+      this.take(turn, await this.request(turn.signal));
+    } catch (error) {
+      if (!turn.current) return;
+      if (wasTrying) this.load();
+      throw error;
+    }
+  }
+
+  /** Changes what is here, ahead of the next answer. */
+  update(change: (value: T) => T): void {
+    this.holder.update((value) => value && change(value));
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private loadIfMissing(): void {
+    if (this.signedIn && this.holder.peek() === null && !this.trying?.current) this.load();
+  }
+
+  private load(): void {
+    const turn = this.loads.begin();
+    this.trying = turn;
+    retryLoad(this.request, { tries: TRIES, pauseMs: PAUSE_MS, signal: turn.signal })
+      .then(
+        (value) => this.take(turn, value),
+        () => {}, // until someone asks for it, the network returns or another sign-in
+      )
+      .finally(() => {
+        if (this.trying === turn) this.trying = undefined;
+      });
+  }
+
+  private take(turn: Turn, value: T): void {
+    if (!turn.current) return;
+    this.holder.value = value;
+    this.options.onLoaded?.(value);
+  }
+}

@@ -1,0 +1,41 @@
+import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
+import type { Page } from '#core/paged_list.ts';
+import { textTable } from '#core/text_table.ts';
+import type { Gateway, GatewayCall } from './gateway.ts';
+
+/** The same for every list that arrives page by page. */
+export const pageWire = textTable({ position: 'position', size: 'size', next: 'next', items: 'items' });
+
+export interface PageRequest<T> {
+  readonly path: string;
+  /** Where the page begins, 0 for the first. */
+  readonly position: number;
+  readonly size: number;
+  /** An item that cannot be read is left out. */
+  readItem(item: unknown): T;
+  readonly params?: GatewayCall['params'];
+  readonly signal?: AbortSignal;
+}
+
+/** Fetches one page of a list, for a `PagedList`. */
+export function requestPageWithSize<T>(
+  gateway: Pick<Gateway, 'request'>,
+  { path, position, size, readItem, params, signal }: PageRequest<T>,
+): Promise<Page<T>> {
+  return gateway.request(
+    {
+      kind: 'signed',
+      path,
+      params: { [pageWire.position]: position, [pageWire.size]: size, ...params },
+      signal,
+      repeatable: true,
+    },
+    (data) => {
+      const page = decodeJsonMap(data);
+      return {
+        next: requiredInt(page, pageWire.next),
+        items: readJsonList(page[pageWire.items], readItem),
+      };
+    },
+  );
+}
