@@ -5,6 +5,7 @@ import { Scope } from '#core/scope.ts';
 import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { afterFrame } from '#ui_kit/after_frame.ts';
+import { LayerHistory } from '#ui_kit/layers/layer_history.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 
@@ -15,6 +16,7 @@ export class ApplicationHooks {
   constructor(private readonly holders: HolderScope) {
     this.followSession();
     this.protectScreenOnce();
+    this.scope.own(new LayerHistory(holders.get(Navigation).layers));
     this.scope.own(afterFrame(() => this.openGate()));
   }
 

@@ -1,0 +1,93 @@
+import { afterEach, expect, test } from 'vitest';
+import { LayerHistory } from './layer_history.ts';
+import { LayerStack } from './layer_stack.ts';
+
+/** A browser with its history: moves arrive later, and a new entry cuts off those ahead. */
+class Browser extends EventTarget {
+  private entries: unknown[] = [null];
+  at = 0;
+  readonly history = this as unknown as History;
+
+  get state() {
+    return this.entries[this.at];
+  }
+
+  pushState(state: unknown): void {
+    this.entries = [...this.entries.slice(0, this.at + 1), state];
+    this.at++;
+  }
+
+  go(steps: number): void {
+    setTimeout(() => this.move(steps));
+  }
+
+  move(steps: number): void {
+    this.at += steps;
+    this.dispatchEvent(Object.assign(new Event('popstate'), { state: this.state }));
+  }
+}
+
+let following: LayerHistory | undefined;
+afterEach(() => following?.release());
+const settled = () => new Promise((resolve) => setTimeout(resolve, 10));
+
+function started(browser = new Browser()) {
+  const layers = new LayerStack();
+  following = new LayerHistory(layers, browser as unknown as Window);
+  const open = () => layers.open('page', () => null);
+  const state = () => ({ layers: layers.layers.value.length - 1, entry: browser.at });
+  return { browser, layers, open, state };
+}
+
+test('there is an entry to go back from for each layer, however it closes', async () => {
+  const { browser, layers, open, state } = started();
+  open();
+  open();
+  const dialog = layers.open('dialog', () => null);
+  await settled();
+  expect(state()).toEqual({ layers: 3, entry: 3 });
+  browser.move(-1);
+  expect(dialog.open).toBe(false);
+  layers.popRouteWithResult();
+  open().close(); // opened and closed in one step: nothing for the browser to do
+  await settled();
+  expect(state()).toEqual({ layers: 1, entry: 1 });
+  browser.move(-1);
+  await settled();
+  expect(state()).toEqual({ layers: 0, entry: 0 });
+});
+
+test('a refused Back leaves the entry for the next one', async () => {
+  const { browser, open, layers, state } = started();
+  const page = open();
+  const stop = page.onBack(() => void layers.dialog(() => null));
+  await settled();
+  browser.move(-1);
+  await settled();
+  expect(state()).toEqual({ layers: 2, entry: 2 });
+  browser.move(-2); // the browser passed over an entry: still one Back
+  await settled();
+  expect(state()).toEqual({ layers: 1, entry: 1 });
+  stop();
+  browser.move(-1);
+  await settled();
+  expect(state()).toEqual({ layers: 0, entry: 0 });
+});
+
+test('Forward leads nowhere, and a reload to the first page', async () => {
+  const { browser, open, state } = started();
+  open();
+  open();
+  await settled();
+  browser.move(-1);
+  browser.move(+1);
+  await settled();
+  expect(state()).toEqual({ layers: 1, entry: 1 });
+  following?.release();
+  const again = started(browser);
+  await settled();
+  expect(again.state()).toEqual({ layers: 0, entry: 0 });
+  again.open();
+  await settled();
+  expect(again.state()).toEqual({ layers: 1, entry: 1 });
+});
