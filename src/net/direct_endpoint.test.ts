@@ -1,0 +1,48 @@
+import { createServer } from 'node:https';
+import type { AddressInfo } from 'node:net';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Scope } from '#core/scope.ts';
+import { makeCertificateAuthority } from '#testing/certificates.ts';
+import { openHttpClient } from '#testing/http_client.ts';
+import { GatewayExchange } from './gateway_exchange.ts';
+import { OriginManager } from './origin_manager.ts';
+import { RetryBudget } from './retry_budget.ts';
+
+const SERVICE = 'api.porchlight.test';
+const authority = makeCertificateAuthority();
+
+let scope: Scope;
+
+beforeEach(() => {
+  scope = new Scope();
+});
+afterEach(() => scope.release());
+
+/** Asks for the service at a bare address where a server of this name and authority answers. */
+async function ask(serverName: string, by = authority): Promise<string> {
+  const server = createServer(by.issue(serverName), ({ url, headers }, response) => {
+    response.end(`${headers.host}${url}`);
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  scope.own(() => server.close());
+  const http = openHttpClient(scope, { certificateAuthority: authority.certificate });
+  const origins = scope.own(new OriginManager(http, () => {}));
+  const { port } = server.address() as AddressInfo;
+  const point = { domains: [], addresses: ['127.0.0.1'], scheme: 'https', port, point: 'v1', direct: true };
+  origins.installServiceMap(new Map([[SERVICE, point]]));
+  const signing = { keyArray: new Uint8Array(48), signText: '0123456789abcdef', version: 'v1.0' };
+  const needs = { http, origins, signing, budget: new RetryBudget(), clientInfo: '' };
+  const call = { kind: 'plain', path: 'greet', timeoutMs: 500 } as const;
+  return (await new GatewayExchange(needs, call, SERVICE, null).reply()).text();
+}
+
+test('a server at a bare address is asked for the service by name, and must prove to be it', async () => {
+  expect(await ask(SERVICE)).toBe(`${SERVICE}/v1/greet`);
+});
+
+test.each([
+  ['another name', 'other.porchlight.test', authority],
+  ['an authority that nobody trusts', SERVICE, makeCertificateAuthority()],
+])('a certificate of %s is refused before anything is sent', async (_, name, by) => {
+  await expect(ask(name, by)).rejects.toMatchObject({ kind: 'unreachable' });
+});
