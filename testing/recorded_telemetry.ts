@@ -18,7 +18,6 @@ export class RecordedTelemetry extends Telemetry {
     super({
       sink: { add: (record) => records.push(ownPart(record)), start: () => {} },
       appTag: 'test',
-      facts: new ValueHolder({}),
       network: new ValueHolder('wifi'),
       onInvalid: (message) => {
         throw new Error(message);

@@ -6,6 +6,8 @@ import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { ServiceGateway } from '#net/service_gateway.ts';
 import { Platform } from '#platform/platform.ts';
+import { BackgroundTimeTracker } from '#telemetry/background_time_tracker.ts';
+import { DeviceReport } from '#telemetry/device_report.ts';
 import { LogDelivery } from '#telemetry/log_delivery.ts';
 import { LogQueue } from '#telemetry/log_queue.ts';
 import { LogService } from '#telemetry/log_service.ts';
@@ -39,6 +41,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
         new LogDelivery(
           new LogQueue(platform.database),
           new LogService(platform.http, config.logService),
+          holders.get(SessionConfigStore),
           platform,
         ),
     )
@@ -48,7 +51,6 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
         new Telemetry({
           sink: holders.get(LogDelivery),
           appTag: config.appTag,
-          facts: holders.get(SessionConfigStore).recordFacts,
           network: platform.connectivity.network,
         }),
     )
@@ -59,7 +61,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     .provide(Gateway, () => {
       const session = holders.get(AppSessionNotifier);
       const identity = holders.get(SessionConfigStore);
-      return new ServiceGateway({
+      const gateway = new ServiceGateway({
         platform,
         config,
         identity,
@@ -71,7 +73,24 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
           },
         },
       });
+      const telemetry = holders.get(Telemetry);
+      gateway.failed.listen(({ path, error }) => telemetry.forwardRequestErrorRecord(error, path));
+      return gateway;
     })
+    .provideNow(
+      DeviceReport,
+      () =>
+        new DeviceReport(
+          holders.get(Gateway),
+          platform.device,
+          holders.get(SessionConfigStore),
+          holders.get(Telemetry),
+        ),
+    )
+    .provideNow(
+      BackgroundTimeTracker,
+      () => new BackgroundTimeTracker(holders.get(Telemetry), platform.lifecycle),
+    )
     .provideNow(
       NtpTimeService,
       () => new NtpTimeService(platform.datagrams, platform.lifecycle, config.timeServers),

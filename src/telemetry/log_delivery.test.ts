@@ -13,6 +13,7 @@ class Bench {
   readonly sent: { at: number; ids: string[] }[] = [];
   readonly state = new ValueHolder<LifecycleState>('resumed');
   readonly restored = new Emitter();
+  readonly facts = { gathered: Promise.resolve(), recordFacts: new ValueHolder({ model: 'Pixel' }) };
   private readonly began = Date.now();
 
   begin(): LogDelivery {
@@ -35,7 +36,7 @@ class Bench {
       lifecycle: { state: this.state },
       connectivity: { network: new ValueHolder('wifi' as const), restored: this.restored },
     };
-    return new LogDelivery(queue, { send }, platform);
+    return new LogDelivery(queue, { send }, this.facts, platform);
   }
 
   get arrived(): string[] {
@@ -89,7 +90,7 @@ test('a page that closes leaves its last records to the next one', async () => {
   bench.state.value = 'detached';
   await vi.advanceTimersByTimeAsync(0);
   closing.release();
-  expect(bench.stored).toEqual(['{"id":"a"}']);
+  expect(bench.stored).toEqual(['{"id":"a","model":"Pixel"}']);
   const next = bench.begin();
   next.start();
   await vi.advanceTimersByTimeAsync(5000);

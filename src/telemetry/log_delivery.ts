@@ -2,6 +2,7 @@ import { Scope } from '#core/scope.ts';
 import type { Platform } from '#platform/platform.ts';
 import type { LogQueue } from './log_queue.ts';
 import type { LogService, SendOutcome } from './log_service.ts';
+import type { SessionConfigStore } from './session_config_store.ts';
 import type { LogRecord, LogSink } from './telemetry.ts';
 
 /** What is lost when the application is killed. */
@@ -26,6 +27,7 @@ export class LogDelivery implements LogSink {
   constructor(
     private readonly queue: Pick<LogQueue, 'add' | 'next' | 'remove'>,
     private readonly service: Pick<LogService, 'send'>,
+    private readonly facts: Pick<SessionConfigStore, 'gathered' | 'recordFacts'>,
     private readonly platform: Pick<Platform, 'lifecycle' | 'connectivity'>,
   ) {
     this.scope.own(
@@ -55,11 +57,13 @@ export class LogDelivery implements LogSink {
   }
 
   private async store(): Promise<void> {
+    await this.facts.gathered; // the first records are made before the device is known
     const records = this.fresh;
     if (records.length === 0) return;
     this.fresh = [];
+    const facts = this.facts.recordFacts.peek();
     try {
-      await this.queue.add(records.map((record) => JSON.stringify(record)));
+      await this.queue.add(records.map((record) => JSON.stringify({ ...record, ...facts })));
       this.sendSoon();
     } catch {
       this.fresh = [...records, ...this.fresh].slice(-MOST_WAITING);

@@ -25,6 +25,9 @@ export class SessionConfigStore {
   /** This installation's own id: made once, empty until it is read. */
   readonly deviceIdentity: ReadonlySignal<string> = this.identity;
 
+  /** Done when everything is known that can be. */
+  readonly gathered: Promise<unknown>;
+
   /** How many times the application was started, this time included. */
   readonly launchCount: Promise<number>;
 
@@ -68,9 +71,10 @@ export class SessionConfigStore {
       }),
     );
     this.launchCount = this.countLaunch();
-    for (const load of [this.launchCount, this.loadIdentity(), this.loadDevice(device), this.loadHandoff()]) {
-      load.catch((error) => console.warn('a client fact is missing', error));
-    }
+    const loads = [this.launchCount, this.loadIdentity(), this.loadDevice(device), this.loadHandoff()];
+    this.gathered = Promise.all(
+      loads.map((load) => load.catch((error) => console.warn('a client fact is missing', error))),
+    );
   }
 
   /** The two texts by which the gateway names who asks. */

@@ -13,7 +13,6 @@ function startTelemetry() {
   const telemetry = new Telemetry({
     sink,
     appTag: 'lamp',
-    facts: new ValueHolder({ device_id: 'd1' }),
     network: new ValueHolder('wifi'),
     onInvalid: (message) => invalid.push(message),
   });
@@ -66,7 +65,7 @@ test('tells nothing before the first frame, then the start first', () => {
   expect(sink.start).toHaveBeenCalledOnce();
 });
 
-test('a record carries its fields, an id of its own, the person, the pages and the facts', () => {
+test('a record carries its fields, an id of its own, the person and the pages', () => {
   vi.useFakeTimers({ now: 1_700_000_000_123 });
   const { telemetry, records } = startTelemetry();
   telemetry.enableReportingOnce();
@@ -98,7 +97,6 @@ test('a record carries its fields, an id of its own, the person, the pages and t
     app_tag: 'lamp',
     user_id: '',
     network: 'wifi',
-    device_id: 'd1',
   });
   expect(new Set(records.map(({ id }) => id)).size).toBe(records.length);
 });

@@ -40,8 +40,6 @@ const KEPT_RUNS = 1000;
 export interface TelemetryOptions {
   readonly sink: LogSink;
   readonly appTag: string;
-  /** What is known of the installation and the device, from `SessionConfigStore`. */
-  readonly facts: ReadonlySignal<LogRecord>;
   readonly network: ReadonlySignal<string>;
   /** Told of each event that its caller filled in wrongly; a line of log when absent. */
   readonly onInvalid?: (message: string) => void;
@@ -182,7 +180,6 @@ export class Telemetry {
       [recordKeys.appTag]: this.options.appTag,
       [recordKeys.userId]: this.user.peek(),
       [recordKeys.network]: this.options.network.peek(),
-      ...this.options.facts.peek(),
     });
   }
 }
