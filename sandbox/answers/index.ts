@@ -1,5 +1,13 @@
 import type { AnswersOf } from '../gateway/answers.ts';
+import { accountAnswers } from './account.ts';
+import { itemAnswers } from './items.ts';
+import { peopleAnswers } from './people.ts';
 import { telemetryAnswers } from './telemetry.ts';
 
 /** Every feature's answers. */
-export const allAnswers: readonly AnswersOf[] = [telemetryAnswers];
+export const allAnswers: readonly AnswersOf[] = [
+  accountAnswers,
+  itemAnswers,
+  peopleAnswers,
+  telemetryAnswers,
+];

@@ -1,0 +1,63 @@
+import { accountRequests as wire } from '#account/wire.ts';
+import { accountWire, catalogueWire, currentUserWire, giftWire, profileWire } from '#data/wire.ts';
+import type { AnswersOf } from '../gateway/answers.ts';
+import type { Person } from '../world/people.ts';
+import type { Gift } from '../world/rooms.ts';
+import { profilePageJson } from './profile_json.ts';
+
+/** The realtime channel that brings a person's own messages. */
+export const personalChannel = (person: Person) => `$user:${person.id}`;
+
+/** The tab with which people begin, and the one for what costs more. */
+const giftTabs = { 1: '热门', 2: '奢华' };
+const LUXURY_PRICE = 500;
+
+const nameDecorations = [
+  {
+    [currentUserWire.id]: 1,
+    [currentUserWire.colors]: ['#FFC24F', '#FF7A45'],
+    [currentUserWire.animated]: true,
+  },
+];
+
+const quickPhrases = ['晚上好', '唱得真好', '第一次来，请多关照', '哈哈哈', '先走啦，下次见'];
+
+export const accountAnswers: AnswersOf = ({ world }) => ({
+  [wire.accountPath]: ({ person }) => ({
+    ...profilePageJson(world, person, person),
+    [accountWire.realtime]: { [accountWire.channel]: personalChannel(person) },
+    [accountWire.underReview]: false,
+    [accountWire.promptsOff]: person.level > 30,
+  }),
+
+  [wire.equippedPath]: () => ({ [profileWire.labelId]: null }),
+
+  [wire.settingsPath]: () => ({
+    [currentUserWire.quickPhrases]: quickPhrases,
+    [currentUserWire.decorations]: nameDecorations,
+    [currentUserWire.calls]: { [currentUserWire.offered]: true },
+    [currentUserWire.callAppId]: 'porchlight-sandbox',
+    [currentUserWire.offeredGiftId]: world.rooms.gifts[0]?.id,
+  }),
+
+  [wire.cataloguePath]({ params }) {
+    const lists: Record<string, unknown> = {
+      [catalogueWire.gifts]: world.rooms.gifts.map(giftJson),
+      [catalogueWire.giftTabs]: giftTabs,
+    };
+    const asked = params.texts(wire.catalogueKinds);
+    return Object.fromEntries(Object.entries(lists).filter(([name]) => asked.includes(name)));
+  },
+});
+
+function giftJson({ id, name, iconUrl, price }: Gift) {
+  return {
+    [giftWire.id]: id,
+    [giftWire.name]: name,
+    [giftWire.pictureUrl]: iconUrl,
+    [giftWire.kind]: 0,
+    [giftWire.tab]: price < LUXURY_PRICE ? 1 : 2,
+    [giftWire.price]: price,
+    [giftWire.priceKind]: 0,
+  };
+}

@@ -1,0 +1,49 @@
+import { itemRequests as wire } from '#account/wire.ts';
+import { itemWire } from '#data/wire.ts';
+import type { AnswersOf } from '../gateway/answers.ts';
+import type { Person } from '../world/people.ts';
+import type { Post } from '../world/posts.ts';
+import { pageJson } from './people.ts';
+import { profileJson } from './profile_json.ts';
+
+/** Posts as items, with the cities of their authors as categories. */
+export const itemAnswers: AnswersOf = ({ world }) => {
+  const { people, posts } = world;
+  const cities = [...new Set(people.all.map(({ city }) => city))].filter(Boolean);
+
+  const itemJson = (viewer: Person) => (post: Post) => ({
+    ...profileJson(world, post.author, viewer),
+    [itemWire.id]: String(post.id),
+    [itemWire.imageUrl]: post.pictures[0]?.url ?? post.video?.cover.url ?? post.author.coverUrl,
+    [itemWire.caption]: post.text,
+    [itemWire.count]: post.likedBy.size,
+    [itemWire.kind]: post.video ? 7 : 0,
+  });
+
+  return {
+    [wire.categoriesPath]: ({ params }) =>
+      pageJson(params, cities, (city) => ({
+        [itemWire.id]: 1 + cities.indexOf(city),
+        [itemWire.name]: city,
+        [itemWire.itemCount]: posts.all.filter(({ author }) => author.city === city).length,
+      })),
+
+    [wire.allPath]: ({ params, person }) => pageJson(params, posts.all, itemJson(person)),
+
+    [wire.featuredPath]({ params, person }) {
+      const liked = [...posts.all].sort((a, b) => b.likedBy.size - a.likedBy.size).slice(0, 12);
+      return pageJson(params, liked, itemJson(person));
+    },
+
+    [wire.categoryPath]({ params, person }) {
+      const city = cities[params.int(wire.categoryId) - 1];
+      const found = posts.all.filter(({ author }) => author.city === city);
+      return pageJson(params, found, itemJson(person));
+    },
+
+    [wire.userPath]({ params, person }) {
+      const author = people.find(params.text(wire.userId));
+      return pageJson(params, author ? posts.by(author) : [], itemJson(person));
+    },
+  };
+};

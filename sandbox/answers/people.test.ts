@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { labeledItemList, requestCategories } from '#account/labeled_item_lists.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { ProfileCache } from '#account/profile_cache.ts';
+import { Relations } from '#account/relations.ts';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { reportUnreadableTo } from '#core/json.ts';
+import { LoadOutcome } from '#core/paged_list.ts';
+import { Scope } from '#core/scope.ts';
+import { whenPresent } from '#core/when_present.ts';
+import type { ServiceGateway } from '#net/service_gateway.ts';
+import { FakeSession } from '#testing/fake_session.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
+import { type Sandbox, startSandbox } from '../sandbox.ts';
+
+let scope: Scope;
+let sandbox: Sandbox;
+let gateway: ServiceGateway;
+let session: FakeSession;
+let unreadable: unknown[];
+
+beforeEach(async () => {
+  scope = new Scope();
+  sandbox = await startSandbox();
+  const me = sandbox.world.people.all[0]!;
+  gateway = openSandboxGateway(scope, sandbox, me);
+  session = new FakeSession(me.id);
+  unreadable = [];
+  reportUnreadableTo((error) => unreadable.push(error));
+});
+afterEach(async () => {
+  scope.release();
+  await sandbox.release();
+  reportUnreadableTo(() => {});
+  expect(unreadable).toEqual([]);
+});
+
+test('the application finds its account, the people it knows and whom it follows', async () => {
+  const settings = { changeTexts: async () => {} };
+  const account = scope.own(new AccountStateStore(session, gateway, settings));
+  const relations = scope.own(new Relations(session, gateway, account, new RecordedTelemetry()));
+  const profiles = scope.own(new ProfileCache(session, gateway, relations));
+  const { people } = sandbox.world;
+  const [me, ...others] = people.all;
+  const before = people.followedBy(me!).length;
+  const stranger = others.find((other) => !people.follows(me!, other))!;
+
+  const record = await whenPresent(account.accountRecord, scope.signal);
+  expect(record).toMatchObject({ id: me!.id, displayName: me!.name, followingCount: before });
+  const found = await profiles.fetchUserProfilesByIds([stranger.aliasId, 'nobody']);
+  expect([...found.keys()]).toEqual([stranger.aliasId]);
+  await relations.followUser(stranger.id);
+  await relations.followUser(stranger.id);
+  expect([people.follows(me!, stranger), profiles.find(stranger.id)?.followed]).toEqual([true, true]);
+  expect(account.accountRecord.value?.followingCount).toBe(before + 1);
+  await relations.listedProfiles.refresh();
+  expect(relations.listedProfiles.state.value.items[0]?.profile.id).toBe(stranger.id);
+});
+
+test('settings, catalogue, rooms and items are there', async () => {
+  const user = scope.own(new CurrentUserStore(session, gateway));
+  const catalogue = scope.own(new MaterialCatalogStore(session, gateway));
+  const rooms = scope.own(new RemovableListState(session, gateway));
+  const { gifts, giftTabs } = await catalogue.ready();
+  expect([gifts.length, giftTabs.length]).toEqual([sandbox.world.rooms.gifts.length, 2]);
+  expect((await user.ready()).offeredGiftId).toBe(gifts[0]?.id);
+
+  const [room] = sandbox.world.rooms.all;
+  expect(await rooms.findOrFetchById(room!.host.id)).toBe(room!.id);
+  expect((await rooms.fetchCachedRecord(room!.id)).owner.id).toBe(room!.host.id);
+
+  const { items: categories } = await requestCategories(gateway);
+  const all = scope.own(labeledItemList(gateway, { of: 'all' }));
+  const city = scope.own(labeledItemList(gateway, { of: 'category', categoryId: categories[0]!.id }));
+  expect(await all.refresh()).not.toBe(LoadOutcome.failure);
+  await city.refresh();
+  expect(city.state.value.items.map(({ author }) => author.location)).toContain(categories[0]!.name);
+});

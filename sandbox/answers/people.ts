@@ -1,0 +1,68 @@
+import { accountRequests as wire } from '#account/wire.ts';
+import { listedProfileWire, playbackWire } from '#data/wire.ts';
+import { pageWire } from '#net/request_page.ts';
+import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
+import type { Params } from '../gateway/params.ts';
+import { refuse } from '../gateway/refusal.ts';
+import { profileJson, profilePageJson } from './profile_json.ts';
+
+/** The part of a list that the call asks for, as every paged list of the application expects it. */
+export function pageJson<T>(params: Params, items: readonly T[], itemJson: (item: T) => object) {
+  const page = pageOf(items, params.int(pageWire.position), params.int(pageWire.size));
+  return { [pageWire.next]: page.next, [pageWire.items]: page.items.map(itemJson) };
+}
+
+export const peopleAnswers: AnswersOf = ({ world }) => {
+  const { people, rooms } = world;
+
+  const personOf = (id: string) => {
+    const found = people.find(id);
+    if (!found) throw refuse(404, '找不到这个人');
+    return found;
+  };
+
+  /** One person or several; no when nothing changed for any of them. */
+  const relate =
+    (change: typeof people.follow, already: string) =>
+    ({ params, person }: AnswerCall) => {
+      const others = params.texts(wire.userId).map(personOf);
+      const changed = others.filter((other) => change.call(people, person, other));
+      if (changed.length === 0) throw refuse(13021, already);
+    };
+
+  return {
+    [wire.profilePath]: ({ params, person }) =>
+      profilePageJson(world, personOf(params.text(wire.userId)), person),
+
+    [wire.profilesPath]({ params, person }) {
+      const found = params.texts(wire.aliasIds).flatMap((id) => people.find(id) ?? []);
+      return found.map((other) => profileJson(world, other, person));
+    },
+
+    [wire.followPath]: relate(people.follow, '已经关注了'),
+    [wire.unfollowPath]: relate(people.unfollow, '还没有关注'),
+
+    [wire.followedPath]: ({ params, person }) =>
+      pageJson(params, people.followedBy(person), (other) => ({
+        ...profileJson(world, other, person),
+        [listedProfileWire.room]: { [listedProfileWire.roomId]: rooms.hostedBy(other)?.id },
+      })),
+
+    [wire.hostedRoomPath]: ({ params }) => ({
+      [wire.roomId]: rooms.hostedBy(personOf(params.text(wire.userId)))?.id,
+    }),
+
+    [wire.playbackPath]({ params, person }) {
+      const room = rooms.find(params.text(wire.roomId));
+      if (!room) throw refuse(404, '直播已经结束');
+      return {
+        [playbackWire.id]: room.id,
+        [playbackWire.streamUrl]: room.stream.url,
+        [playbackWire.available]: true,
+        [playbackWire.muted]: 0,
+        [playbackWire.kind]: 0,
+        [playbackWire.owner]: profileJson(world, room.host, person),
+      };
+    },
+  };
+};

@@ -1,0 +1,42 @@
+import { profileDetailsWire, profileWire as wire } from '#data/wire.ts';
+import type { Person } from '../world/people.ts';
+import type { World } from '../world/world.ts';
+
+/** A person's profile as `viewer` gets to see it. Put other members beside it: `{ ...profileJson(…), id }`. */
+export function profileJson({ people, posts, rooms }: World, person: Person, viewer: Person) {
+  const likes = posts.by(person).reduce((sum, { likedBy }) => sum + likedBy.size, 0);
+  const room = rooms.hostedBy(person);
+  return {
+    [wire.userId]: person.id,
+    [wire.aliasId]: person.aliasId,
+    [wire.avatarUrl]: person.avatarUrl,
+    [wire.displayName]: person.name,
+    [wire.gender]: person.gender,
+    [wire.birthday]: person.birthday,
+    [wire.signature]: person.signature,
+    [wire.location]: person.city,
+    [wire.followed]: people.follows(viewer, person),
+    [wire.followingCount]: people.followedBy(person).length,
+    [wire.followerCount]: people.followersOf(person).length,
+    [wire.likedCount]: likes,
+    [wire.level]: person.level,
+    [wire.grade]: Math.floor(person.level / 4),
+    [wire.hostLevel]: room ? 1 + Math.floor(room.coins / 1000) : 0,
+    [wire.vip]: person.level > 30,
+    [wire.certified]: room !== undefined,
+    [wire.masked]: false,
+  };
+}
+
+/** The same with what only a profile page shows. */
+export function profilePageJson(world: World, person: Person, viewer: Person) {
+  const { photoUrl, photoStatus, photos, nameVerified, faceVerified, hosting } = profileDetailsWire;
+  const hosts = world.rooms.hostedBy(person) !== undefined;
+  return {
+    ...profileJson(world, person, viewer),
+    [photos]: person.photoUrls.map((url) => ({ [photoUrl]: url, [photoStatus]: 1 })),
+    [nameVerified]: true,
+    [faceVerified]: hosts,
+    [hosting]: hosts,
+  };
+}
