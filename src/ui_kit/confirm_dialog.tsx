@@ -1,0 +1,124 @@
+import type { ComponentChildren } from 'preact';
+import './confirm_dialog.css';
+import type { LayerOptions } from './layers/layer.ts';
+import type { LayerStack } from './layers/layer_stack.ts';
+import { Pressable } from './pressable.tsx';
+import { computeDialogWidth } from './screen_metrics.ts';
+import { Text } from './text.tsx';
+import { texts } from './texts.ts';
+import { colors } from './theme.ts';
+
+export interface DialogButtonSpec {
+  readonly label: string;
+  readonly onTap: () => void;
+}
+
+export interface ConfirmDialogViewProps {
+  /** Fills the card behind its content, in place of the dark card with round corners. */
+  background?: ComponentChildren;
+  /** Space above the message: 40, or 30 in a dense dialog. */
+  topPadding?: number;
+  message?: string;
+  /** In place of the message. */
+  body?: ComponentChildren;
+  neutralButton: DialogButtonSpec;
+  accentButton?: DialogButtonSpec;
+}
+
+/** A message with one or two answers. It closes nothing by itself: that is for its buttons. */
+export function ConfirmDialogView({ topPadding = 40, accentButton, ...props }: ConfirmDialogViewProps) {
+  return (
+    <div class="confirm-dialog" style={{ width: computeDialogWidth(), paddingTop: topPadding }}>
+      <div
+        class="confirm-dialog-background"
+        style={props.background ? undefined : { borderRadius: 30, background: colors.background }}
+      >
+        {props.background}
+      </div>
+      <div class="confirm-dialog-message">
+        {props.body ?? (
+          <Text size={18} weight={500} color={colors.lightText} align="center" lineHeight={1.45}>
+            {props.message}
+          </Text>
+        )}
+      </div>
+      <div class="confirm-dialog-buttons">
+        <AnswerButton {...props.neutralButton} />
+        {accentButton && <AnswerButton {...accentButton} accent />}
+      </div>
+    </div>
+  );
+}
+
+function AnswerButton({ label, onTap, accent = false }: DialogButtonSpec & { accent?: boolean }) {
+  return (
+    <Pressable
+      onPress={onTap}
+      style={{
+        flex: '1 1 0%',
+        minWidth: 0,
+        borderRadius: 22.5,
+        background: accent ? colors.accent : colors.greyText,
+        textAlign: 'center',
+      }}
+    >
+      <Text
+        lines={1}
+        size={16}
+        weight={accent ? 600 : 400}
+        color={accent ? colors.lightText : colors.darkText}
+      >
+        {label}
+      </Text>
+    </Pressable>
+  );
+}
+
+/** The outlined button below the text of a notice. */
+export function PlainActionButton({ label, onTap }: DialogButtonSpec) {
+  return (
+    <Pressable
+      onPress={onTap}
+      style={{
+        flex: 'none',
+        width: '100%',
+        height: 45,
+        border: `0.5px solid ${colors.outline}`,
+        borderRadius: 5,
+        textAlign: 'center',
+      }}
+    >
+      <Text lines={1} size={16} weight={400} color={colors.greyText}>
+        {label}
+      </Text>
+    </Pressable>
+  );
+}
+
+export interface Question {
+  readonly message?: string;
+  readonly body?: ComponentChildren;
+  /** The answer that leaves things as they are. */
+  readonly cancel?: string;
+  readonly accept?: string;
+  readonly topPadding?: number;
+}
+
+/** Asks the person. True only when the accented answer was chosen, not when the question was left. */
+export async function confirm(
+  layers: Pick<LayerStack, 'dialog'>,
+  { cancel = texts.cancel, accept = texts.accept, ...question }: Question,
+  options?: LayerOptions,
+): Promise<boolean> {
+  const answer = await layers.dialog<boolean>(
+    (layer) => (
+      <ConfirmDialogView
+        {...question}
+        neutralButton={{ label: cancel, onTap: () => layer.close(false) }}
+        accentButton={{ label: accept, onTap: () => layer.close(true) }}
+      />
+    ),
+    { closesByTouch: false, label: question.message, ...options },
+  );
+  return answer === true;
+}

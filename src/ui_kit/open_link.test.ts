@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import { RouteName } from '#data/route_name.ts';
+import { LayerStack } from './layers/layer_stack.ts';
+import { LinkOpener, webPageAddressKey } from './open_link.ts';
+
+const development = { development: true, ownWebHosts: ['127.0.0.1:4500'] };
+
+test.each([
+  ['a web page', 'https://a.example/x?y=1', true],
+  ['plain http', 'http://a.example/', false],
+  ['plain http of another port than the configured one', 'http://127.0.0.1:22/', false],
+  ['plain http of a development server', 'http://127.0.0.1:4500/x', true],
+  ['the same in a deployment', 'http://127.0.0.1:4500/x', false, { ...development, development: false }],
+  ['a script', 'javascript:alert(1)', false],
+  ['a file', 'file:///etc/passwd', false],
+  ['text in place of a page', 'data:text/html,<b>x', false],
+  ['no address at all', '你好', false],
+  ['a page of the application', 'porchlight://room?id=7', true],
+])('opens or refuses %s', (_, link, opened, config = development) => {
+  const layers = new LayerStack();
+  const push = vi.fn(async () => undefined);
+  const opener = new LinkOpener(config, { push, layers }, ({ protocol }) => protocol === 'porchlight:');
+  expect(opener.open(link)).toBe(opened);
+  const web = opened && link.startsWith('http');
+  expect(push.mock.calls).toEqual(web ? [[RouteName.webPage, { [webPageAddressKey]: new URL(link) }]] : []);
+  expect(layers.toasts.current.value?.text).toBe(opened ? undefined : '这个链接不能打开');
+});

@@ -1,0 +1,45 @@
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import type { AppConfig } from '#data/app_config.ts';
+import { RouteName } from '#data/route_name.ts';
+import type { Navigation } from './layers/navigation.ts';
+import { texts } from './texts.ts';
+import { useHolder } from './use_holder.tsx';
+
+/** The argument of the web page's route: the address as a `URL`. */
+export const webPageAddressKey = 'address';
+
+/**
+ * Opens the links that come from outside: in messages, banners, notices and web pages. Whatever is no
+ * page of the web and none of the application is refused, and the person is told so.
+ */
+export class LinkOpener {
+  constructor(
+    private readonly config: Pick<AppConfig, 'development' | 'ownWebHosts'>,
+    private readonly navigation: Pick<Navigation, 'push' | 'layers'>,
+    /** Goes where a link of the application itself leads; false when it is none. */
+    private readonly openOwn: (address: URL) => boolean = () => false,
+  ) {}
+
+  /** True when something was opened. */
+  readonly open = (link: string): boolean => {
+    const address = tryParseUri(link);
+    if (address && this.openOwn(address)) return true;
+    if (!address || !this.isWebAddress(address)) {
+      this.navigation.layers.toast(texts.linkRefused);
+      return false;
+    }
+    void this.navigation.push(RouteName.webPage, { [webPageAddressKey]: address });
+    return true;
+  };
+
+  /** Plain http is for the servers of a development deployment alone. */
+  isWebAddress({ protocol, host }: URL): boolean {
+    if (protocol === 'https:') return true;
+    return protocol === 'http:' && this.config.development && this.config.ownWebHosts.includes(host);
+  }
+}
+
+/** `openLink(text)` for whatever a person may tap. */
+export function useOpenLink(): (link: string) => boolean {
+  return useHolder(LinkOpener).open;
+}
