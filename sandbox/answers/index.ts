@@ -3,6 +3,7 @@ import { accountAnswers } from './account.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
 import { telemetryAnswers } from './telemetry.ts';
+import { walletAnswers } from './wallet.ts';
 
 /** Every feature's answers. */
 export const allAnswers: readonly AnswersOf[] = [
@@ -10,4 +11,5 @@ export const allAnswers: readonly AnswersOf[] = [
   itemAnswers,
   peopleAnswers,
   telemetryAnswers,
+  walletAnswers,
 ];

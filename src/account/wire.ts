@@ -45,3 +45,13 @@ export const rememberedAccountWire = textTable({
   avatarUrl: 'avatarUrl',
   displayName: 'displayName',
 });
+
+export const walletWire = textTable({
+  balancePath: 'wallet/balance',
+  coins: 'coins',
+  secondBalance: 'secondBalance',
+  productsPath: 'wallet/products',
+  userId: 'userId',
+  products: 'products',
+  priceCents: 'priceCents',
+});
