@@ -16,7 +16,9 @@ import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { FeatureGuide } from '#ui_kit/feature_guide.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { LinkOpener } from '#ui_kit/open_link.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
+import { provideAccountHolders } from './account_holders.ts';
 import { routeTable } from './route_table.tsx';
 import { signInRedirect } from './sign_in_redirect.ts';
 
@@ -97,6 +99,8 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     )
     .provide(StartupGate, () => new StartupGate())
     .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
-    .provide(Navigation, () => new Navigation(routeTable, signInRedirect(holders.get(AppSessionNotifier))));
+    .provide(Navigation, () => new Navigation(routeTable, signInRedirect(holders.get(AppSessionNotifier))))
+    .provide(LinkOpener, () => new LinkOpener(config, holders.get(Navigation)));
+  provideAccountHolders(holders);
   return holders;
 }

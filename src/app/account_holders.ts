@@ -1,0 +1,35 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { ProfileCache } from '#account/profile_cache.ts';
+import { Relations } from '#account/relations.ts';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import type { HolderScope } from '#core/holder_scope.ts';
+import { SettingsStore } from '#data/settings_store.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+
+/**
+ * What belongs to the signed-in person. The objects outlive a sign-out; what they hold does not. The
+ * first three begin to load at the sign-in, before anyone asks for them.
+ */
+export function provideAccountHolders(holders: HolderScope): void {
+  const session = holders.get(AppSessionNotifier);
+  const gateway = holders.get(Gateway);
+  const { restored } = holders.get(Platform).connectivity;
+  holders
+    .provideNow(
+      AccountStateStore,
+      () => new AccountStateStore(session, gateway, holders.get(SettingsStore), restored),
+    )
+    .provideNow(CurrentUserStore, () => new CurrentUserStore(session, gateway, restored))
+    .provideNow(MaterialCatalogStore, () => new MaterialCatalogStore(session, gateway, restored))
+    .provide(
+      Relations,
+      () => new Relations(session, gateway, holders.get(AccountStateStore), holders.get(Telemetry)),
+    )
+    .provide(ProfileCache, () => new ProfileCache(session, gateway, holders.get(Relations)))
+    .provide(RemovableListState, () => new RemovableListState(session, gateway));
+}
