@@ -1,10 +1,12 @@
 import type { AppConfig } from '#data/app_config.ts';
 
+type Deployment = Pick<AppConfig, 'development' | 'services'>;
+
 /**
  * What the page may load. Scripts are its own alone. Pictures, media and foreign pages come over https;
  * the plain-text servers of a development deployment are named one by one.
  */
-export function contentPolicy(config: AppConfig, { dev = false } = {}): string {
+export function contentPolicy(config: Deployment, { dev = false } = {}): string {
   const outside = ['https:', ...developmentHosts(config).map((host) => `http://${host}:*`)];
   const sockets = ['wss:', ...developmentHosts(config).map((host) => `ws://${host}:*`)];
   const policy: Record<string, string[]> = {
@@ -28,7 +30,7 @@ export function contentPolicy(config: AppConfig, { dev = false } = {}): string {
     .join('; ');
 }
 
-function developmentHosts({ development, services }: AppConfig): string[] {
+function developmentHosts({ development, services }: Deployment): string[] {
   if (!development) return [];
   const named = Object.values(services)
     .filter(({ protocol }) => protocol === 'http')

@@ -1,0 +1,161 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { request as send } from 'node:http';
+import { join } from 'node:path';
+import { brotliDecompressSync } from 'node:zlib';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import type { Boot } from '#platform/boot.ts';
+import { LINE_PATH, LINE_PROTOCOL } from '#platform/remote.ts';
+import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { temporaryFolder } from '#testing/temporary_folder.ts';
+import { FolderInUseError } from './folder_lock.ts';
+import { startHost } from './host.ts';
+import { hostPlatform } from './host_platform.ts';
+
+const SCRIPT = 'console.log("hello");'.repeat(100);
+let sandbox: Sandbox;
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.release());
+
+function buildPage(): string {
+  const folder = temporaryFolder();
+  mkdirSync(join(folder, 'assets'));
+  writeFileSync(join(folder, 'assets/index-a1.js'), SCRIPT);
+  const boot = '<script type="application/json" id="boot"></script>';
+  writeFileSync(join(folder, 'index.html'), `${boot}<script src="/assets/index-a1.js"></script>`);
+  return folder;
+}
+
+/** A host that keeps a small picture and a harmful document. */
+async function openHost() {
+  const dataDir = temporaryFolder();
+  const platform = hostPlatform({ dataDir });
+  await platform.settings.write('note', '</script><script>alert(1)</script>');
+  await platform.secrets.write('session', 'the-token');
+  await platform.files.write('documents', 'a.png', new TextEncoder().encode('0123456789'));
+  await platform.files.write('documents', 'a.html', new TextEncoder().encode('<script>'));
+  await platform.release();
+  const host = releaseAfterTest(await startHost({ config: sandbox.deployment, dataDir, page: buildPage() }));
+  const boot = readBoot((await ask(host.address)).body.toString());
+  return { dataDir, address: host.address, boot };
+}
+
+function readBoot(page: string): Boot {
+  return JSON.parse(/id="boot">(.*?)<\/script>/s.exec(page)![1]!) as Boot;
+}
+
+function ask(url: string, headers: Record<string, string> = {}, method = 'GET') {
+  return new Promise<{ status: number; headers: Record<string, unknown>; body: Buffer }>(
+    (resolve, reject) => {
+      const request = send(url, { method, headers }, async (response) => {
+        const pieces = await response.toArray();
+        resolve({ status: response.statusCode!, headers: response.headers, body: Buffer.concat(pieces) });
+      });
+      request.on('error', reject).end();
+    },
+  );
+}
+
+test('answers only the page that it served itself', async () => {
+  const { address, boot } = await openHost();
+  const { host, origin } = new URL(address);
+  const file = `${address}files/${boot.token}/documents/a.png`;
+  const wrong = 'f'.repeat(boot.token.length);
+  const foreign = { Origin: 'http://127.0.0.1:1' };
+  const socket = (headers: Record<string, string>, ...protocols: string[]) =>
+    new Promise<number>((resolve) => {
+      const line = new WebSocket(address.replace('http', 'ws') + LINE_PATH.slice(1), protocols, { headers });
+      line.on('open', () => resolve(101));
+      line.on('unexpected-response', (_, { statusCode }) => resolve(statusCode!));
+      line.on('error', () => {});
+      releaseAfterTest({ release: () => line.terminate() });
+    });
+  const status = async (...request: Parameters<typeof ask>) => (await ask(...request)).status;
+
+  const cases: [string, Promise<number>, number][] = [
+    ['the page', status(address), 200],
+    ['the page, by the other name', status(address, { Host: host.replace('127.0.0.1', 'localhost') }), 200],
+    ['the page for a foreign name', status(address, { Host: 'evil.test' }), 403],
+    ['the page for our name at another port', status(address, { Host: '127.0.0.1:1' }), 403],
+    ['the page for a foreign origin', status(address, foreign), 403],
+    ['a script for a foreign origin', status(`${address}assets/index-a1.js`, foreign), 403],
+    ['a form sent to the page', status(address, { Origin: origin }, 'POST'), 405],
+    ['a file', status(file), 200],
+    ['a file for our own origin', status(file, { Origin: origin }), 200],
+    ['a file for a foreign origin', status(file, foreign), 403],
+    ['a file for a foreign name', status(file, { Host: 'evil.test' }), 403],
+    ['a file without a token', status(`${address}files/documents/a.png`), 403],
+    ['a file with a wrong token', status(file.replace(boot.token, wrong)), 403],
+    ['a file outside the folders', status(`${address}files/${boot.token}/documents/..%2F..%2Fsecrets`), 404],
+    ['a line', socket({ Origin: origin }, LINE_PROTOCOL, boot.token), 101],
+    ['a line for a foreign origin', socket(foreign, LINE_PROTOCOL, boot.token), 403],
+    ['a line for no origin', socket({}, LINE_PROTOCOL, boot.token), 403],
+    [
+      'a line for a foreign name',
+      socket({ Origin: 'http://evil.test', Host: 'evil.test' }, LINE_PROTOCOL, boot.token),
+      403,
+    ],
+    ['a line without a token', socket({ Origin: origin }, LINE_PROTOCOL), 403],
+    ['a line with a wrong token', socket({ Origin: origin }, LINE_PROTOCOL, wrong), 403],
+  ];
+  const found = await Promise.all(cases.map(async ([name, answer]) => [name, await answer]));
+  expect(found).toEqual(cases.map(([name, , expected]) => [name, expected]));
+});
+
+test('writes the start data into the page, where no text can leave its place', async () => {
+  const { address, boot } = await openHost();
+  const page = await ask(address);
+  expect(boot).toMatchObject({
+    config: JSON.parse(JSON.stringify(sandbox.deployment)),
+    settings: { note: '</script><script>alert(1)</script>' },
+    secretNames: ['session'],
+    application: { name: 'porchlight' },
+  });
+  expect(page.body.includes('the-token')).toBe(false);
+  expect(page.headers).toMatchObject({ 'cache-control': 'no-store', 'x-content-type-options': 'nosniff' });
+  expect(page.headers['content-security-policy']).toMatch(/script-src 'self';/);
+});
+
+test('sends what belongs to the page packed and to be kept', async () => {
+  const { address } = await openHost();
+  const packed = await ask(`${address}assets/index-a1.js`, { 'Accept-Encoding': 'gzip, br' });
+  expect(packed.headers).toMatchObject({
+    'content-type': 'text/javascript; charset=utf-8',
+    'content-encoding': 'br',
+    'cache-control': 'public, max-age=31536000, immutable',
+  });
+  expect(brotliDecompressSync(packed.body).toString()).toBe(SCRIPT);
+  expect((await ask(`${address}assets/index-a1.js`)).body.toString()).toBe(SCRIPT);
+  expect((await ask(`${address}assets/none.js`)).status).toBe(404);
+});
+
+test('sends stored files whole or in part, and never as something that runs', async () => {
+  const { address, boot } = await openHost();
+  const folder = `${address}files/${boot.token}/documents/`;
+  const part = async (range: string) => {
+    const { status, headers, body } = await ask(`${folder}a.png`, { Range: range });
+    return [status, headers['content-range'], body.toString()];
+  };
+  expect(await part('bytes=2-4')).toEqual([206, 'bytes 2-4/10', '234']);
+  expect(await part('bytes=7-')).toEqual([206, 'bytes 7-9/10', '789']);
+  expect(await part('bytes=-3')).toEqual([206, 'bytes 7-9/10', '789']);
+  expect(await part('bytes=8-99')).toEqual([206, 'bytes 8-9/10', '89']);
+  expect(await part('bytes=10-')).toEqual([416, 'bytes */10', '']);
+  expect(await part('bytes=0-1,4-5')).toEqual([200, undefined, '0123456789']);
+  const document = await ask(`${folder}a.html`);
+  expect(document.headers['content-type']).toBe('application/octet-stream');
+  expect((await ask(`${folder}none.png`)).status).toBe(404);
+});
+
+test('refuses to start beside another host, or with a wrong deployment, and leaves nothing open', async () => {
+  const { dataDir, address } = await openHost();
+  const options = { config: sandbox.deployment, dataDir, page: buildPage() };
+  await expect(startHost({ ...options, port: Number(new URL(address).port) })).rejects.toThrow('EADDRINUSE');
+  await expect(startHost(options)).rejects.toThrow(FolderInUseError);
+  await expect(startHost({ ...options, config: { ...sandbox.deployment, appTag: 5 } })).rejects.toThrow(
+    'appTag',
+  );
+});

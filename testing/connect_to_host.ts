@@ -1,0 +1,22 @@
+import { WebSocket } from 'ws';
+import type { Boot } from '#platform/boot.ts';
+import { HostServices } from '#platform/host_services.ts';
+import { LINE_PATH } from '#platform/remote.ts';
+import { releaseAfterTest } from './release_after_test.ts';
+
+/** The page's end of a running host, for a test in Node. */
+export async function connectToHost(address: string): Promise<HostServices> {
+  const readBoot = async () => {
+    const page = await (await fetch(address)).text();
+    return JSON.parse(/id="boot">(.*?)<\/script>/s.exec(page)![1]!) as Boot;
+  };
+  const openSocket = (protocols: string[]) => {
+    const { origin } = new URL(address);
+    const socket = new WebSocket(new URL(LINE_PATH, address.replace('http', 'ws')), protocols, { origin });
+    socket.on('error', () => {}); // a browser only tells that it closed
+    return socket as unknown as globalThis.WebSocket;
+  };
+  const services = new HostServices(await readBoot(), openSocket, readBoot);
+  releaseAfterTest(services.line);
+  return services;
+}
