@@ -1,4 +1,5 @@
 import { defineConfig } from 'vite';
+import { scrambleTextTables } from './scripts/scramble_text_tables.ts';
 
 /** Libraries made for React run on preact. One copy of each, or hooks fail. */
 export const pageResolve = {
@@ -26,8 +27,20 @@ export const pageDependencies = [
 ];
 
 export default defineConfig({
+  plugins: [scrambleTextTables()],
   resolve: pageResolve,
   optimizeDeps: { include: pageDependencies },
   oxc: { jsx: { runtime: 'automatic', importSource: 'preact' } },
-  build: { outDir: 'dist/page', emptyOutDir: true, target: 'es2023' },
+  // Several people may work side by side, each on a port of their own.
+  cacheDir: `dist/${process.env.PORT || 4400}/vite`,
+  server: { watch: { ignored: ['**/dist/**', '**/.data/**'] } },
+  build: {
+    outDir: 'dist/page',
+    emptyOutDir: true,
+    target: 'chrome120',
+    modulePreload: { polyfill: false },
+    // The content policy takes pictures written into the code, but no fonts.
+    assetsInlineLimit: (file) => (/\.woff2?$/.test(file) ? false : undefined),
+    reportCompressedSize: false,
+  },
 });

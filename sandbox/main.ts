@@ -10,6 +10,6 @@ const { deployment, notes, release } = await startSandbox({
 if (process.send) process.send({ deployment, notes });
 else console.log([...notes, JSON.stringify(deployment, null, 2)].join('\n'));
 
-for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.once(signal, () => void release().then(() => process.exit(0)));
+for (const event of ['SIGINT', 'SIGTERM', 'disconnect']) {
+  process.once(event, () => void release().then(() => process.exit(0)));
 }

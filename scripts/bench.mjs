@@ -1,0 +1,11 @@
+/** Bundles one program of `bench/` beside the host, as a deployment has it, and runs it. */
+import { build } from 'rolldown';
+import { nodeProgram } from './build.mjs';
+import { run } from './programs.mjs';
+
+const [name, ...args] = process.argv.slice(2);
+const folder = `dist/bench/${name}`;
+
+await build(nodeProgram('host', folder));
+await build({ ...nodeProgram(name, folder), input: `./bench/${name}.ts` });
+await run(process.execPath, [`${folder}/${name}.mjs`, ...args]);

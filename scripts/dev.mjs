@@ -1,0 +1,49 @@
+/**
+ * The application while one works on it: the page follows its sources, host and sandbox start again when
+ * theirs change.
+ */
+import { writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { installPackages } from './install.mjs';
+import { checkPort, runFolder } from './port.mjs';
+import { start } from './programs.mjs';
+
+process.chdir(join(import.meta.dirname, '..'));
+await checkPort();
+await installPackages();
+const { watch } = await import('rolldown');
+const { nodeProgram } = await import('./build.mjs');
+
+const folder = join(runFolder, 'dev');
+const config = join(folder, 'deployment.json');
+const changed = new Set();
+const parts = {};
+let turn = Promise.resolve();
+
+watch([nodeProgram('sandbox', folder), nodeProgram('host', folder)]).on('event', (event) => {
+  if (event.code === 'ERROR') console.error(event.error.message);
+  if (event.code === 'BUNDLE_END') changed.add(basename(event.output[0], '.mjs'));
+  if (event.code === 'END') turn = turn.then(restartChanged);
+  event.result?.close();
+});
+
+/** What ended by itself has said why, and is started again at the next change. */
+async function restartChanged() {
+  if (changed.delete('sandbox')) {
+    const sandbox = await restart('sandbox');
+    if (!sandbox) return;
+    console.log(['', ...sandbox.notes].join('\n'));
+    writeFileSync(config, JSON.stringify(sandbox.deployment, null, 2));
+    changed.add('host'); // the sandbox has other addresses now
+  }
+  if (changed.delete('host')) {
+    const host = await restart('host', '--config', config, '--dev');
+    if (host) console.log(`\nOpen ${host.ready}`);
+  }
+}
+
+async function restart(name, ...args) {
+  await parts[name]?.stop();
+  parts[name] = start(join(folder, `${name}.mjs`), args);
+  return parts[name].ready;
+}

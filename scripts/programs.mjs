@@ -1,0 +1,57 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+
+const STOP_MS = 5000;
+
+/** Everything that this program started; it ends together with this program. */
+const running = new Set();
+let ending;
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => end(0));
+
+/** Ends all that was started, then this program. The first call decides how; none returns. */
+export function end(code, reason) {
+  if (!ending && reason) console.error(reason);
+  ending ??= Promise.all([...running].map(stop)).then(() => process.exit(code));
+  return ending;
+}
+
+/** Asks a program to end, and insists when it does not. */
+async function stop(child) {
+  if (!running.has(child)) return;
+  const insist = setTimeout(() => child.kill('SIGKILL'), STOP_MS);
+  child.kill('SIGTERM');
+  await once(child, 'exit');
+  clearTimeout(insist);
+}
+
+function launch(command, args, options) {
+  const child = spawn(command, args, options);
+  running.add(child);
+  child.once('exit', () => running.delete(child));
+  if (ending) child.kill();
+  return child;
+}
+
+/** Runs a command to its end. One that fails has said why, and ends this program too. */
+export async function run(command, args) {
+  const child = launch(command, args, { stdio: 'inherit', shell: process.platform === 'win32' });
+  const [code] = await once(child, 'exit');
+  if (code !== 0) await end(1, `${command} ${args.join(' ')}: failed`);
+}
+
+/**
+ * Starts a built program. `ready` is the message by which it says that it can be used, or nothing when it
+ * ended instead.
+ */
+export function start(file, args) {
+  const child = launch(process.execPath, ['--enable-source-maps', file, ...args], {
+    stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
+  });
+  const ended = once(child, 'exit').then(() => undefined);
+  return {
+    ready: Promise.race([once(child, 'message').then(([message]) => message), ended]),
+    ended,
+    stop: () => stop(child),
+  };
+}

@@ -1,0 +1,62 @@
+/**
+ * Installs and builds what is missing or out of date, then runs the host beside the sandbox, or with
+ * `--config FILE` the host alone with the services of that deployment file.
+ */
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { installPackages } from './install.mjs';
+import { checkPort, runFolder } from './port.mjs';
+import { end, run, start } from './programs.mjs';
+
+const SOURCES = ['src', 'host', 'sandbox', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json'];
+
+const { values } = parseArgs({ options: { config: { type: 'string' } } });
+process.chdir(join(import.meta.dirname, '..'));
+await checkPort();
+await installPackages();
+await buildWhenChanged();
+
+const notes = [];
+let config = values.config && resolve(process.env.INIT_CWD ?? '.', values.config);
+if (!config) {
+  const sandbox = await startPart('sandbox');
+  notes.push(...sandbox.notes);
+  config = join(runFolder, 'deployment.json');
+  writeFileSync(config, JSON.stringify(sandbox.deployment, null, 2));
+}
+const { ready } = await startPart('host', '--config', config);
+console.log(['', ...notes, '', `Open ${ready}`].join('\n'));
+
+/** Neither part is of use without the other. */
+async function startPart(name, ...args) {
+  const part = start(join(runFolder, `${name}.mjs`), args);
+  const message = (await part.ready) ?? (await end(1)); // it has said what is wrong
+  part.ended.then(() => end(1, `The ${name} has stopped.`));
+  return message;
+}
+
+async function buildWhenChanged() {
+  const stamp = join(runFolder, 'sources.txt');
+  const sources = fingerprint();
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
+  console.log('Building ...');
+  await run(process.execPath, ['scripts/build.mjs', runFolder]);
+  writeFileSync(stamp, sources);
+}
+
+/** Changes with every source file that is added, removed or written. */
+function fingerprint() {
+  const hash = createHash('sha256');
+  const add = (path) => {
+    const { mtimeMs, size } = statSync(path);
+    hash.update(`${path} ${mtimeMs} ${size}\n`);
+  };
+  for (const source of SOURCES) {
+    add(source);
+    if (!statSync(source).isDirectory()) continue;
+    for (const path of readdirSync(source, { recursive: true }).sort()) add(join(source, path));
+  }
+  return hash.digest('hex');
+}
