@@ -2,6 +2,7 @@ import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
   loading: '加载中',
+  copied: '已复制',
   cancel: '取消',
   accept: '确定',
   actionFailed: '没有成功，请稍后再试',

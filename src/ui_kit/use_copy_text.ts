@@ -1,0 +1,18 @@
+import { Platform } from '#platform/platform.ts';
+import { useLayers } from './layers/use_layers.ts';
+import { useRunAction } from './run_action.ts';
+import { texts } from './texts.ts';
+import { useHolder } from './use_holder.tsx';
+
+/** Copies a text and says so; a failure is told in its own words. */
+export function useCopyText(): (text: string) => void {
+  const { clipboard } = useHolder(Platform);
+  const layers = useLayers();
+  const run = useRunAction();
+  return (text) =>
+    void run(
+      () => clipboard.write(text),
+      () => layers.toast(texts.copied),
+      { overlay: false },
+    );
+}
