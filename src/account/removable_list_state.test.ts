@@ -10,11 +10,13 @@ const room = (id: string, hostId = `host ${id}`): RoomEntry => ({ id, host: newU
 const [a, b, c] = [room('a'), room('b'), room('c')];
 
 let gateway: FakeGateway;
+let session: FakeSession;
 let rooms: RemovableListState;
 
 beforeEach(() => {
   gateway = new FakeGateway();
-  rooms = new RemovableListState(new FakeSession('1'), gateway);
+  session = new FakeSession('1');
+  rooms = new RemovableListState(session, gateway);
 });
 afterEach(() => rooms.release());
 
@@ -82,4 +84,17 @@ test('what plays a room is asked for once, and again after a failure or its remo
   rooms.removeItemById('a');
   gateway.answer(wire.playbackPath, { ...playback, [kind]: 3 });
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
+});
+
+test('a sign-out empties the lists and ends what was asked', async () => {
+  rooms.publishFirstListWithCurrent([a]);
+  rooms.currentItem.value = a;
+  gateway.hold(wire.hostedRoomPath);
+  gateway.hold(wire.playbackPath);
+  const asked = [rooms.findOrFetchById('host z'), rooms.fetchCachedRecord('a')];
+  session.signOut();
+  expect([rooms.firstList.value, rooms.currentItem.value]).toEqual([null, null]);
+  for (const { reason } of (await Promise.allSettled(asked)) as PromiseRejectedResult[]) {
+    expect(reason).toMatchObject({ kind: 'cancelled' });
+  }
 });

@@ -93,9 +93,11 @@ export class RemovableListState<T extends RoomEntry = RoomEntry> {
   async findOrFetchById(userId: string): Promise<string | null> {
     const listed = this.first.peek()?.find(({ host }) => host.id === userId);
     if (listed) return listed.id;
-    return this.gateway.request(
-      { kind: 'signed', path: wire.hostedRoomPath, params: { [wire.userId]: userId }, repeatable: true },
-      (data) => optionalText(decodeJsonMap(data), wire.roomId),
+    const params = { [wire.userId]: userId };
+    const call = { kind: 'signed', path: wire.hostedRoomPath, params, repeatable: true } as const;
+    const signal = this.follower.signedIn?.signal;
+    return this.gateway.request({ ...call, signal }, (data) =>
+      optionalText(decodeJsonMap(data), wire.roomId),
     );
   }
 
