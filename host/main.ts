@@ -11,9 +11,7 @@ import { startHost } from './host.ts';
  * folder when none is given.
  */
 async function main(): Promise<void> {
-  const { values } = parseArgs({
-    options: { config: { type: 'string' }, page: { type: 'string' }, dev: { type: 'boolean' } },
-  });
+  const values = readOptions();
   if (!values.config) throw new Problem('Say which deployment to use: --config FILE');
   const { dev = false, page = dev ? '.' : join(import.meta.dirname, 'page') } = values;
   const port = readPort(process.env['PORT'] || '4400');
@@ -46,6 +44,16 @@ async function main(): Promise<void> {
 
 /** Something that whoever started the host can put right: told without a stack. */
 class Problem extends Error {}
+
+function readOptions() {
+  try {
+    return parseArgs({
+      options: { config: { type: 'string' }, page: { type: 'string' }, dev: { type: 'boolean' } },
+    }).values;
+  } catch (error) {
+    throw new Problem((error as Error).message);
+  }
+}
 
 function readPort(text: string): number {
   const port = Number(text);

@@ -41,7 +41,7 @@ export class PageLifecycle implements Lifecycle {
     addEventListener('focus', look);
     addEventListener('pageshow', look);
     addEventListener('pagehide', () => {
-      this.state.value = 'detached';
+      this.state.value = 'hidden'; // comes before the page's own word for it
     });
   }
 }
@@ -64,6 +64,9 @@ export class PageConnectivity implements Connectivity {
     addEventListener('offline', () => {
       this.network.value = 'none';
     });
+    // Where the browser knows more, it tells of a change from one kind to another.
+    const { connection } = navigator as { connection?: EventTarget };
+    connection?.addEventListener('change', () => void this.look());
     void this.look();
   }
 

@@ -1,0 +1,33 @@
+import { expect, test, vi } from 'vitest';
+import { PageLauncher, PageLifecycle } from './page_device.ts';
+
+test('a page is shown or hidden, with nothing in between', () => {
+  const shown = vi.spyOn(document, 'visibilityState', 'get');
+  const { state } = new PageLifecycle();
+  const seen: string[] = [];
+  const stop = state.subscribe((value) => void seen.push(value));
+  const happens = (on: EventTarget, event: string, visibility: DocumentVisibilityState) => {
+    shown.mockReturnValue(visibility);
+    on.dispatchEvent(new Event(event));
+  };
+  happens(window, 'blur', 'visible'); // another window is used, or a page inside this one
+  happens(document, 'visibilitychange', 'hidden');
+  happens(window, 'focus', 'visible');
+  happens(window, 'pagehide', 'visible');
+  happens(window, 'pageshow', 'visible');
+  stop();
+  shown.mockRestore();
+  expect(seen).toEqual(['resumed', 'hidden', 'resumed', 'hidden', 'resumed']);
+});
+
+test('opens web addresses alone, without a way back to the application', async () => {
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  const tapped = vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);
+  const launcher = new PageLauncher();
+  expect(await launcher.open('javascript:alert(1)')).toBe(false);
+  expect(await launcher.open('https://a.example/')).toBe(true);
+  tapped.mockReturnValue(false);
+  expect(await launcher.open('https://b.example/')).toBe(false); // a browser would block it
+  expect(open.mock.calls).toEqual([['https://a.example/', '_blank', 'noopener']]);
+  vi.restoreAllMocks();
+});
