@@ -8,7 +8,7 @@ export function textTable<const T extends Record<string, string>>(table: T): Rea
 
 /** The build's form of `textTable`: each read makes the text anew, and none costs anything before. */
 export function scrambledTable(table: Record<string, readonly number[]>): Record<string, string> {
-  return new Proxy(table as never, unscrambling);
+  return new Proxy<Record<string, unknown>>(table, unscrambling) as Record<string, string>;
 }
 
 const unscrambling: ProxyHandler<Record<string, unknown>> = {
