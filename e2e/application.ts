@@ -1,0 +1,134 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, expect, inject } from 'vitest';
+import { type Host, startHost } from '#host/host.ts';
+import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
+
+/** Failed journeys leave a picture of each page here. */
+const PICTURES = 'dist/failed_journeys';
+const PHONE = { width: 428, height: 926 };
+
+let browser: Promise<Browser> | undefined;
+const open: Application[] = [];
+
+afterEach(async ({ task }) => {
+  const failed = task.result?.state === 'fail';
+  const problems: string[] = [];
+  for (const application of open.splice(0)) {
+    if (failed) await application.takePictures(task.name);
+    problems.push(...application.problems);
+    await application.release();
+  }
+  expect(problems, 'problems that the pages told of').toEqual([]);
+});
+
+afterAll(async () => (await browser)?.close());
+
+/** The outside services and any number of people with the application. It ends with its test. */
+export async function startApplication(): Promise<Application> {
+  const application = new Application(await startSandbox());
+  open.push(application);
+  return application;
+}
+
+export class Application {
+  private readonly people: Person[] = [];
+
+  constructor(readonly sandbox: Sandbox) {}
+
+  /** Errors on the pages' consoles, breaches of the content policy among them. */
+  get problems(): string[] {
+    return this.people.flatMap((person) => person.problems);
+  }
+
+  /** Someone with a phone of their own, who opens the application for the first time. */
+  async person(): Promise<Person> {
+    const dataDir = await mkdtemp(join(tmpdir(), 'porchlight-'));
+    const host = await startHost({
+      config: this.sandbox.deployment,
+      dataDir,
+      page: join(inject('build'), 'page'),
+    });
+    browser ??= chromium.connect(inject('browser'));
+    const context = await (await browser).newContext({
+      viewport: PHONE,
+      deviceScaleFactor: 2,
+      hasTouch: true,
+      isMobile: true,
+      locale: 'zh-CN',
+    });
+    const person = new Person(await context.newPage(), host, dataDir);
+    this.people.push(person);
+    await person.page.goto(host.address);
+    return person;
+  }
+
+  async takePictures(name: string): Promise<void> {
+    for (const [at, { page }] of this.people.entries()) {
+      await page.screenshot({ path: `${PICTURES}/${name} ${at + 1}.png` });
+    }
+  }
+
+  async release(): Promise<void> {
+    await Promise.all(this.people.map((person) => person.release()));
+    await this.sandbox.release();
+  }
+}
+
+/** What a person does and sees. A step waits until it is possible. */
+export class Person {
+  readonly problems: string[] = [];
+
+  constructor(
+    readonly page: Page,
+    private readonly host: Host,
+    private readonly dataDir: string,
+  ) {
+    page.on('console', (message) => {
+      if (message.type() === 'error') this.problems.push(message.text());
+    });
+    page.on('pageerror', (error) => this.problems.push(error.stack ?? error.message));
+  }
+
+  async sees(text: string | RegExp): Promise<void> {
+    await this.page.getByText(text).filter({ visible: true }).first().waitFor();
+  }
+
+  /** Also waits for what is still leaving. */
+  async doesNotSee(text: string | RegExp): Promise<void> {
+    await expect.poll(() => this.page.getByText(text).filter({ visible: true }).count()).toBe(0);
+  }
+
+  /** Taps a button, link, tab or the like by its accessible name. */
+  async taps(name: string | RegExp): Promise<void> {
+    const roles = ['button', 'link', 'tab', 'checkbox', 'switch', 'radio', 'menuitem', 'option'] as const;
+    const [first, ...others] = roles.map((role) => this.page.getByRole(role, { name, exact: true }));
+    const target = others.reduce((any, one) => any.or(one), first!);
+    await target.filter({ visible: true }).last().tap();
+  }
+
+  /** Writes into the field of this label or placeholder. */
+  async writes(field: string, text: string): Promise<void> {
+    const { page } = this;
+    const target = page.getByLabel(field).or(page.getByPlaceholder(field));
+    await target.filter({ visible: true }).last().fill(text);
+  }
+
+  /** The phone's own way back. */
+  async goesBack(): Promise<void> {
+    await this.page.evaluate(() => history.back());
+  }
+
+  /** Closes the application and opens it again; what it has stored is still there. */
+  async reopens(): Promise<void> {
+    await this.page.goto(this.host.address);
+  }
+
+  async release(): Promise<void> {
+    await this.page.context().close();
+    await this.host.release();
+    await rm(this.dataDir, { recursive: true });
+  }
+}
