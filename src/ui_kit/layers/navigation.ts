@@ -3,9 +3,10 @@ import { type ComponentChildren, createElement } from 'preact';
 import { AsyncCache } from '#core/async_cache.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { RouteName } from '#data/route_name.ts';
+import { useHolder } from '../use_holder.tsx';
 import type { Layer, LayerContent, LayerOptions } from './layer.ts';
 import { LayerStack } from './layer_stack.ts';
-import { LazyView } from './lazy_view.tsx';
+import { LazyPage } from './lazy_page.tsx';
 
 /** What a page is opened with: live objects, handed over as they are, never written into an address. */
 export type RouteArguments = Readonly<Record<string, unknown>>;
@@ -93,7 +94,7 @@ export class Navigation {
 
   private content<R>(route: RouteName, args?: RouteArguments): LayerContent<R> {
     return () =>
-      createElement(LazyView<(args: unknown) => ComponentChildren>, {
+      createElement(LazyPage<(args: unknown) => ComponentChildren>, {
         load: () => this.screens.get(route),
         loaded: () => this.screens.peek(route),
         children: (screen) => screen(args),
@@ -113,4 +114,8 @@ export class Navigation {
     if (!entry) throw new RangeError(`no page belongs to the route "${route.name}"`);
     return entry;
   }
+}
+
+export function useNavigation(): Navigation {
+  return useHolder(Navigation);
 }

@@ -1,10 +1,8 @@
 import { createContext } from 'preact';
 import { useContext, useEffect, useRef } from 'preact/hooks';
 import { useController } from '../use_controller.ts';
-import { useHolder } from '../use_holder.tsx';
 import type { Layer, RouteListener } from './layer.ts';
 import { LayerStack } from './layer_stack.ts';
-import { Navigation } from './navigation.ts';
 
 export const LayersContext = createContext<LayerStack | undefined>(undefined);
 export const LayerContext = createContext<Layer | undefined>(undefined);
@@ -21,10 +19,6 @@ export function useLayer(): Layer {
   const layer = useContext(LayerContext);
   if (!layer) throw new Error('this view stands outside every LayerHost');
   return layer;
-}
-
-export function useNavigation(): Navigation {
-  return useHolder(Navigation);
 }
 
 /** Back runs the handler in place of closing the view's layer; while there is none it closes it. */

@@ -1,14 +1,14 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useErrorBoundary, useState } from 'preact/hooks';
+import { EmptyStateView } from '../empty_state_view.tsx';
 import { Center } from '../layout.tsx';
-import { Pressable } from '../pressable.tsx';
+import { PageFrame } from '../page_frame.tsx';
 import { Spinner } from '../spinner.tsx';
-import { Text } from '../text.tsx';
-import { colors, textStyles } from '../theme.ts';
-import './lazy_view.css';
-import { texts } from './texts.ts';
+import { texts } from '../texts.ts';
+import './lazy_page.css';
+import { useLayer } from './use_layers.ts';
 
-export interface LazyViewProps<T> {
+export interface LazyPageProps<T> {
   load: () => Promise<T>;
   /** What is here already; it is shown without a wait. */
   loaded: () => T | undefined;
@@ -16,13 +16,14 @@ export interface LazyViewProps<T> {
 }
 
 /**
- * A view whose code or data comes first. Until then nothing is seen but the background, and after a
- * while a sign of work; whatever fails can be tried again.
+ * A page whose code comes first. Until then its background is seen, and after a while a sign of work;
+ * whatever fails can be tried again.
  */
-export function LazyView<T>({ load, loaded, children }: LazyViewProps<T>) {
+export function LazyPage<T>({ load, loaded, children }: LazyPageProps<T>) {
   const [, setAttempt] = useState(0);
   const [loadError, setLoadError] = useState<unknown>();
   const [viewError, forgetViewError] = useErrorBoundary(reportError);
+  const layer = useLayer();
   const ready = loaded();
 
   useEffect(() => {
@@ -38,15 +39,21 @@ export function LazyView<T>({ load, loaded, children }: LazyViewProps<T>) {
   }, [loadError]);
 
   if (loadError !== undefined || viewError !== undefined) {
-    const retry = () => {
+    const retry = async () => {
       forgetViewError();
       setLoadError(undefined);
     };
-    return <LoadFailure onRetry={retry} />;
+    return (
+      <PageFrame onBack={layer.closesWithoutAsking ? () => layer.close() : undefined}>
+        <Center height="100%">
+          <EmptyStateView message={texts.loadFailed} buttonLabel={texts.reload} action={retry} />
+        </Center>
+      </PageFrame>
+    );
   }
   if (ready === undefined) {
     return (
-      <Center class="lazy-view-wait" height="100%">
+      <Center class="lazy-page-wait" height="100%">
         <Spinner />
       </Center>
     );
@@ -57,20 +64,4 @@ export function LazyView<T>({ load, loaded, children }: LazyViewProps<T>) {
 /** Apart, so that a failure in the making of the view is caught as well. */
 function Loaded({ view }: { view: () => ComponentChildren }) {
   return <>{view()}</>;
-}
-
-function LoadFailure({ onRetry }: { onRetry: () => void }) {
-  return (
-    <Center height="100%" gap={16} padding={30}>
-      <Text {...textStyles.body} color={colors.faintText}>
-        {texts.loadFailed}
-      </Text>
-      <Pressable
-        onPress={onRetry}
-        style={{ padding: '10px 24px', borderRadius: 20, background: colors.card }}
-      >
-        <Text {...textStyles.label}>{texts.retry}</Text>
-      </Pressable>
-    </Center>
-  );
 }
