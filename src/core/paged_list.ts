@@ -81,6 +81,7 @@ export class PagedList<T> {
   /** Empties the list, as before its first page. */
   reset(): void {
     this.turns.cancel();
+    this.refreshing = undefined;
     this.loadingMore = undefined;
     this.holder.value = { items: [], next: 0, loaded: false };
   }

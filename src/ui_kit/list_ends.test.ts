@@ -1,0 +1,63 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { END_OF_LIST, LoadOutcome } from '#core/paged_list.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { ListEnds } from './list_ends.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function listOf(outcomes: { refresh?: LoadOutcome; more?: LoadOutcome }, next = 20) {
+  const refresh = vi.fn(async () => outcomes.refresh ?? LoadOutcome.success);
+  const loadMore = vi.fn(async () => outcomes.more ?? LoadOutcome.success);
+  const state = new ValueHolder({ items: [1], next, loaded: true });
+  const ends = new ListEnds({ state, refresh, loadMore }, { refreshDistance: 100, refreshFirst: false });
+  return { ends, refresh, loadMore };
+}
+
+test.each([
+  ['success', LoadOutcome.success, 'success', 200],
+  ['nothing more is a success too', LoadOutcome.noMore, 'success', 200],
+  ['a failure stays long enough to be read', LoadOutcome.failure, 'failure', 1200],
+  ['nothing happened: no sign', LoadOutcome.nothing, 'rest', 0],
+])('what a pull shows at its end: %s', async (_, outcome, phase, ms) => {
+  const { ends } = listOf({ refresh: outcome });
+  ends.pull(120);
+  expect(ends.refreshing.value).toBe('ready');
+  ends.letGo();
+  expect(ends.refreshing.value).toBe('refreshing');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ends.refreshing.value).toBe(phase);
+  await vi.advanceTimersByTimeAsync(ms);
+  expect([ends.refreshing.value, ends.offset.value]).toEqual(['rest', 0]);
+  ends.release();
+});
+
+test('a short pull refreshes nothing', () => {
+  const { ends, refresh } = listOf({});
+  ends.pull(99);
+  ends.letGo();
+  expect(refresh).not.toHaveBeenCalled();
+  expect(ends.offset.value).toBe(0);
+  ends.release();
+});
+
+test('after a failed load of more the person asks for the next try', async () => {
+  const { ends, loadMore } = listOf({ more: LoadOutcome.failure });
+  ends.nearEnd();
+  ends.nearEnd();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ends.loadingMore.value).toBe('failure');
+  ends.nearEnd();
+  expect(loadMore).toHaveBeenCalledOnce();
+  void ends.loadMore();
+  expect(loadMore).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(0);
+  ends.release();
+});
+
+test('a list at its end asks for nothing', () => {
+  const { ends, loadMore } = listOf({}, END_OF_LIST);
+  ends.nearEnd();
+  expect(loadMore).not.toHaveBeenCalled();
+  ends.release();
+});

@@ -1,0 +1,84 @@
+import { expect, test, vi } from 'vitest';
+import { PagedList } from '#core/paged_list.ts';
+import { drag } from '#testing/drag.ts';
+import { render } from '#testing/render.tsx';
+import { RefreshList } from './refresh_list.tsx';
+
+const numbers = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at);
+const row = (height: number) => (item: number) => <div style={{ height }}>第{item}行</div>;
+const scroller = () => document.querySelector<HTMLElement>('[data-virtuoso-scroller]') as HTMLElement;
+/** The rows' heights are known a frame after the first of them stands there. */
+const measured = (height: number) => expect.poll(() => scroller().scrollHeight).toBeGreaterThanOrEqual(height);
+
+test('the first page comes by itself, more near the end, and the end is told', async () => {
+  const load = vi.fn(async (at: number) => ({ items: numbers(at, at + 30), next: at === 0 ? 30 : -1 }));
+  const list = new PagedList({ load });
+  const view = render(<RefreshList list={list} keyOf={(item) => item} renderItem={row(50)} />);
+  await expect.element(view.getByText('第0行')).toBeVisible();
+  expect(load).toHaveBeenCalledOnce();
+  await measured(30 * 50);
+  const end = scroller().scrollHeight - scroller().clientHeight;
+  scroller().scrollTop = end - 120;
+  await expect.element(view.getByText('第28行')).toBeInTheDocument();
+  expect(load).toHaveBeenCalledOnce();
+  scroller().scrollTop = end - 90;
+  await expect.poll(() => load.mock.calls.length).toBe(2);
+  await measured(60 * 50);
+  scroller().scrollTop = 60 * 50;
+  await expect.element(view.getByText('没有更多了')).toBeVisible();
+});
+
+test('pulling down refreshes', async () => {
+  let answer = 0;
+  const list = new PagedList({ load: async () => ({ items: [answer++], next: -1 }) });
+  const view = render(<RefreshList list={list} keyOf={(item) => item} renderItem={row(50)} />);
+  await expect.element(view.getByText('第0行')).toBeVisible();
+  const finger = await drag({ x: 200, y: 200 }, { x: 200, y: 330 });
+  await expect.element(view.getByText('松开刷新')).toBeVisible();
+  await finger.lift();
+  await expect.element(view.getByText('第1行')).toBeVisible();
+  await expect.element(view.getByText('已刷新')).not.toBeVisible();
+});
+
+test('of ten thousand rows only those in sight exist, and a list that returns is where it was', async () => {
+  const list = new PagedList({ load: async () => ({ items: numbers(0, 10_000), next: -1 }) });
+  const view = render(<RefreshList list={list} keyOf={(item) => item} renderItem={row(40)} />);
+  await expect.element(view.getByText('第0行')).toBeVisible();
+  await measured(400_000);
+  scroller().scrollTop = 200_000;
+  await expect.element(view.getByText('第5001行')).toBeVisible();
+  expect(scroller().querySelectorAll('[data-index]').length).toBeLessThan(60);
+  render(<p>另一页</p>);
+  render(<RefreshList list={list} keyOf={(item) => item} renderItem={row(40)} />);
+  await expect.element(view.getByText('第5001行')).toBeVisible();
+});
+
+test('a list that could not be loaded offers to try again, an empty one says so', async () => {
+  const load = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('no network'))
+    .mockResolvedValue({ items: [], next: -1 });
+  const list = new PagedList<number>({ load });
+  const view = render(
+    <RefreshList list={list} keyOf={(item) => item} renderItem={row(40)} empty="还没有人" />,
+  );
+  await view.getByRole('button', { name: '重新加载' }).click();
+  await expect.element(view.getByText('还没有人')).toBeVisible();
+});
+
+test('columns share the width', async () => {
+  const view = render(
+    <RefreshList
+      list={numbers(0, 5)}
+      columns={2}
+      gap={8}
+      margin={10}
+      keyOf={(item) => item}
+      renderItem={row(40)}
+    />,
+  );
+  await expect.element(view.getByText('第4行')).toBeVisible();
+  const place = (text: string) => view.getByText(text).element().getBoundingClientRect();
+  expect(place('第1行')).toMatchObject({ left: 218, top: 0, width: 200 });
+  expect(place('第4行')).toMatchObject({ left: 10, top: 96 });
+});

@@ -1,0 +1,276 @@
+import { useSignalEffect } from '@preact/signals';
+import { spring } from 'motion';
+import { type ComponentChildren, Fragment, type Ref, type VNode } from 'preact';
+import { memo } from 'preact/compat';
+import { useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { type Components, type StateSnapshot, Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
+import { END_OF_LIST } from '#core/paged_list.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { afterFrame } from './after_frame.ts';
+import { EmptyStateView } from './empty_state_view.tsx';
+import { Icon } from './icon.tsx';
+import { followDrag } from './layers/follow_drag.ts';
+import { ListEnds, type ListSource, type RefreshPhase } from './list_ends.ts';
+import { Pressable } from './pressable.tsx';
+import './refresh_list.css';
+import { Spinner } from './spinner.tsx';
+import { texts } from './texts.ts';
+import { useController } from './use_controller.ts';
+
+export interface RefreshListHandle {
+  toTop(): void;
+  /** As if the person pulled. */
+  refresh(): void;
+}
+
+export interface RefreshListProps<T> {
+  /** A `PagedList`, or just the items of a list that neither refreshes nor grows. */
+  list: ListSource<T> | readonly T[];
+  renderItem(item: T, index: number): ComponentChildren;
+  /** What stays the same about an item when others come before it. */
+  keyOf(item: T): string | number;
+  /** Items side by side. */
+  columns?: number;
+  /** Between the items. */
+  gap?: number;
+  /** Left and right of the items. */
+  margin?: number;
+  /** Scrolls with the items, above them. */
+  header?: ComponentChildren;
+  /** Instead of items: while the first page is on its way, and when there are none. */
+  loading?: ComponentChildren;
+  empty?: ComponentChildren;
+  /** Refreshes when the list is first shown; without this only a list that was never loaded does. */
+  refreshFirst?: boolean;
+  /** The items stay in place while the sign at the top shows. */
+  clamping?: boolean;
+  /** How far to pull for a refresh. */
+  refreshDistance?: number;
+  /** More is loaded when the end is this near. */
+  loadDistance?: number;
+  handle?: Ref<RefreshListHandle>;
+}
+
+const SPRING = spring({ keyframes: [0, 1], mass: 1, stiffness: 2000, damping: 50 }).toString();
+
+/** Where each list was when its view left: it begins there when it is shown again. */
+const positions = new WeakMap<object, StateSnapshot>();
+
+/**
+ * A long list: only what can be seen is there. Pulled down it refreshes, near its end it loads more.
+ * It fills the place that it is given and scrolls by itself.
+ */
+export function RefreshList<T>({ list, ...props }: RefreshListProps<T>) {
+  if (isSource(list)) return <List key={list} {...props} source={list} items={list.state.value.items} />;
+  return <List key="items" {...props} source={unchanging} items={list} />;
+}
+
+const isSource = <T,>(list: ListSource<T> | readonly T[]): list is ListSource<T> => !Array.isArray(list);
+
+const unchanging: ListSource<never> = {
+  state: new ValueHolder({ items: [], next: END_OF_LIST, loaded: true }),
+};
+
+type ListProps<T> = Omit<RefreshListProps<T>, 'list'> & { source: ListSource<T>; items: readonly T[] };
+
+/** What the parts of the list that scroll with it are made of. */
+interface Surroundings {
+  ends: ListEnds<unknown>;
+  source: ListSource<unknown>;
+  header: ComponentChildren;
+  loading: ComponentChildren;
+  empty: ComponentChildren;
+}
+
+function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: ListProps<T>) {
+  const ends = useController(
+    () =>
+      new ListEnds(source, {
+        refreshDistance: props.refreshDistance ?? 100,
+        refreshFirst: props.refreshFirst ?? !source.state.peek().loaded,
+      }),
+  );
+  const frame = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const sign = useRef<HTMLDivElement>(null);
+  const scroller = useRef<HTMLElement>(null);
+  const list = useRef<VirtuosoHandle>(null);
+  const cancelLook = useRef<() => void>(undefined);
+  const rows = useMemo(() => inRows(items, columns), [items, columns]);
+
+  useImperativeHandle(props.handle, () => ({
+    toTop: () => list.current?.scrollTo({ top: 0, behavior: 'smooth' }),
+    refresh: () => void ends.refresh(),
+  }));
+  useLayoutEffect(
+    () => () => {
+      cancelLook.current?.();
+      list.current?.getState((state) => positions.set(source, state));
+    },
+    [],
+  );
+  useLayoutEffect(() => {
+    if (!frame.current) return;
+    return followDrag(frame.current, {
+      axis: 'y',
+      canBegin: () => ends.canPull,
+      moved: (distance) => ends.pull(distance),
+      ended: () => ends.letGo(),
+    });
+  }, []);
+  useSignalEffect(() => {
+    const held = ends.refreshing.value === 'pulling' || ends.refreshing.value === 'ready';
+    const transform = ends.offset.value ? `translateY(${ends.offset.value}px)` : '';
+    for (const part of props.clamping ? [sign] : [sign, content]) {
+      if (!part.current) continue;
+      part.current.style.transition = held ? 'none' : `transform ${SPRING}, visibility ${SPRING}`;
+      part.current.style.transform = transform;
+    }
+  });
+  const phase = ends.refreshing.value;
+  const shown = useRef(phase);
+  if (phase !== 'rest') shown.current = phase; // it is still to be read while the sign slides away
+  const lookAtEnd = () => {
+    if (!scroller.current) return;
+    const { scrollHeight, scrollTop, clientHeight } = scroller.current;
+    if (scrollHeight - scrollTop - clientHeight <= (props.loadDistance ?? 100)) ends.nearEnd();
+  };
+
+  const look: RowLook<T> = { columns, gap, margin, keyOf: props.keyOf, renderItem: props.renderItem };
+  const surroundings: Surroundings = {
+    ends: ends as ListEnds<unknown>,
+    source,
+    header: props.header,
+    loading: props.loading,
+    empty: props.empty,
+  };
+  return (
+    <div ref={frame} class="refresh-list">
+      <div ref={sign} class={phase === 'rest' ? 'refresh-sign' : 'refresh-sign shown'} role="status">
+        <Sign phase={shown.current} />
+      </div>
+      <div ref={content} class="content">
+        <Virtuoso<RowOfItems<T>, Surroundings>
+          ref={list}
+          scrollerRef={(element) => {
+            scroller.current = element as HTMLElement | null;
+          }}
+          style={{ height: '100%', overscrollBehavior: 'contain' }}
+          data={rows}
+          context={surroundings}
+          components={parts}
+          computeItemKey={(_, row) => props.keyOf(row.items[0] as T)}
+          itemContent={(_, row) => <RowView row={row} look={look} />}
+          increaseViewportBy={{ top: 300, bottom: 600 }}
+          restoreStateFrom={positions.get(source)}
+          onScroll={lookAtEnd}
+          totalListHeightChanged={() => {
+            cancelLook.current?.();
+            cancelLook.current = afterFrame(lookAtEnd); // the height is told before the list has it
+          }}
+        />
+      </div>
+    </div>
+  );
+}
+
+interface RowOfItems<T> {
+  readonly first: number;
+  readonly items: readonly T[];
+}
+
+function inRows<T>(items: readonly T[], columns: number): RowOfItems<T>[] {
+  const rows: RowOfItems<T>[] = [];
+  for (let first = 0; first < items.length; first += columns) {
+    rows.push({ first, items: items.slice(first, first + columns) });
+  }
+  return rows;
+}
+
+interface RowLook<T> extends Pick<RefreshListProps<T>, 'keyOf' | 'renderItem'> {
+  readonly columns: number;
+  readonly gap: number;
+  readonly margin: number;
+}
+
+/** Scrolling renders the list's frame with every few rows; the rows themselves stay as they are. */
+const RowView = memo(function RowView<T>({ row, look }: { row: RowOfItems<T>; look: RowLook<T> }) {
+  const { columns, gap, margin } = look;
+  return (
+    <div
+      style={{
+        display: 'grid',
+        gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
+        gap,
+        padding: `0 ${margin}px ${gap}px`,
+      }}
+    >
+      {row.items.map((item, at) => (
+        <Fragment key={look.keyOf(item)}>{look.renderItem(item, row.first + at)}</Fragment>
+      ))}
+    </div>
+  );
+}) as <T>(props: { row: RowOfItems<T>; look: RowLook<T> }) => VNode;
+
+const signTexts: Record<RefreshPhase, string> = {
+  rest: '',
+  pulling: texts.pullToRefresh,
+  ready: texts.letGoToRefresh,
+  refreshing: texts.refreshing,
+  success: texts.refreshed,
+  failure: texts.refreshFailed,
+};
+
+function Sign({ phase }: { phase: RefreshPhase }) {
+  return (
+    <>
+      {(phase === 'pulling' || phase === 'ready') && (
+        <Icon name="down" size={16} style={{ transform: phase === 'ready' ? 'rotate(180deg)' : undefined }} />
+      )}
+      {phase === 'refreshing' && <Spinner size={16} stroke={2} />}
+      {phase === 'success' && <Icon name="check" size={16} />}
+      {signTexts[phase]}
+    </>
+  );
+}
+
+// The list compares these by identity: made anew they would build the whole list anew.
+const parts: Pick<Components<unknown, Surroundings>, 'Header' | 'Footer' | 'EmptyPlaceholder'> = {
+  Header: ({ context }) => <>{context.header}</>,
+  Footer: ({ context }) => <End {...context} />,
+  EmptyPlaceholder: ({ context }) => <Instead {...context} />,
+};
+
+function End({ ends, source }: Surroundings) {
+  const { items, next } = source.state.value;
+  const phase = ends.loadingMore.value;
+  if (!source.loadMore || items.length === 0) return null;
+  if (phase === 'failure') {
+    return (
+      <Pressable class="list-notice" onPress={() => void ends.loadMore()}>
+        {texts.moreFailed}
+      </Pressable>
+    );
+  }
+  return (
+    <div class="list-notice">
+      {next === END_OF_LIST ? texts.noMore : phase === 'loading' && <Spinner size={20} stroke={2} />}
+    </div>
+  );
+}
+
+function Instead({ ends, source, loading, empty }: Surroundings) {
+  const { loaded, error } = source.state.value;
+  const reload = source.refresh && (() => ends.load());
+  return (
+    <div class="list-instead">
+      {error !== undefined ? (
+        <EmptyStateView message={texts.loadFailed} buttonLabel={texts.reload} action={reload} />
+      ) : loaded ? (
+        (empty ?? <EmptyStateView message={texts.nothingHere} buttonLabel={texts.reload} action={reload} />)
+      ) : (
+        (loading ?? <Spinner />)
+      )}
+    </div>
+  );
+}
