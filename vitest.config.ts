@@ -1,6 +1,6 @@
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { findChromium } from './testing/find_chromium.ts';
+import { findChromium } from './testing/find_chromium.mjs';
 import { pageDependencies, pageResolve } from './vite.config.ts';
 
 const oxc = { jsx: { runtime: 'automatic', importSource: 'preact' } } as const;

@@ -3,7 +3,7 @@ import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { promisify } from 'node:util';
 import { chromium } from 'playwright-core';
 import type { TestProject } from 'vitest/node';
-import { findChromium } from '../testing/find_chromium.ts';
+import { findChromium } from '../testing/find_chromium.mjs';
 
 declare module 'vitest' {
   interface ProvidedContext {

@@ -35,9 +35,22 @@ function launch(command, args, options) {
 
 /** Runs a command to its end. One that fails has said why, and ends this program too. */
 export async function run(command, args) {
+  if (!(await succeeds(command, args))) await end(1, `${command} ${args.join(' ')}: failed`);
+}
+
+export async function succeeds(command, args) {
   const child = launch(command, args, { stdio: 'inherit', shell: process.platform === 'win32' });
   const [code] = await once(child, 'exit');
-  if (code !== 0) await end(1, `${command} ${args.join(' ')}: failed`);
+  return code === 0;
+}
+
+/** The same for one that runs beside others: what it prints is given back. */
+export async function listenTo(command, args) {
+  const child = launch(command, args, { shell: process.platform === 'win32' });
+  const printed = [];
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (bytes) => printed.push(bytes));
+  const [code] = await once(child, 'close');
+  return { succeeded: code === 0, printed: Buffer.concat(printed).toString() };
 }
 
 /**

@@ -1,0 +1,46 @@
+/** Every check there is, with one summary. What the checks need is installed first. */
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { installBrowser } from './browser.mjs';
+import { installPackages } from './install.mjs';
+import { listenTo, succeeds } from './programs.mjs';
+
+process.chdir(join(import.meta.dirname, '..'));
+await installPackages();
+await installBrowser();
+
+const [tests, ...checks] = await Promise.all([
+  runTests(),
+  check('format and lint', 'biome', 'check', '--error-on-warnings'),
+  check('types', 'tsc', '--noEmit'),
+]);
+for (const { name, succeeded, printed } of checks) {
+  if (!succeeded) console.log(`\n${name}\n\n${printed}`);
+}
+const failedChecks = checks.filter(({ succeeded }) => !succeeded).length;
+const failed = tests.failed + failedChecks;
+const passed = tests.passed + checks.length - failedChecks;
+console.log(`\n${passed} passed, ${failed} failed${tests.skipped ? `, ${tests.skipped} skipped` : ''}`);
+process.exit(failed ? 1 : 0);
+
+async function check(name, program, ...args) {
+  return { name, ...(await listenTo(`node_modules/.bin/${program}`, args)) };
+}
+
+/** In Node, in Chromium, and the journeys through the built application. */
+async function runTests() {
+  mkdirSync('dist', { recursive: true });
+  const file = `dist/tests-${process.pid}.json`;
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${file}`];
+  const succeeded = await succeeds('node_modules/.bin/vitest', ['run', ...reporters]);
+  try {
+    const { numPassedTests, numFailedTests, numPendingTests } = JSON.parse(readFileSync(file, 'utf8'));
+    // A file that cannot be read or an error outside of any test fails the run as well.
+    const failed = succeeded ? 0 : Math.max(numFailedTests, 1);
+    return { passed: numPassedTests, failed, skipped: numPendingTests };
+  } catch {
+    return { passed: 0, failed: 1, skipped: 0 }; // it has said why it ended early
+  } finally {
+    rmSync(file, { force: true });
+  }
+}
