@@ -8,7 +8,8 @@ const numbers = (from: number, to: number) => Array.from({ length: to - from }, 
 const row = (height: number) => (item: number) => <div style={{ height }}>第{item}行</div>;
 const scroller = () => document.querySelector<HTMLElement>('[data-virtuoso-scroller]') as HTMLElement;
 /** The rows' heights are known a frame after the first of them stands there. */
-const measured = (height: number) => expect.poll(() => scroller().scrollHeight).toBeGreaterThanOrEqual(height);
+const measured = (height: number) =>
+  expect.poll(() => scroller().scrollHeight).toBeGreaterThanOrEqual(height);
 
 test('the first page comes by itself, more near the end, and the end is told', async () => {
   const load = vi.fn(async (at: number) => ({ items: numbers(at, at + 30), next: at === 0 ? 30 : -1 }));
