@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, expect, inject } from 'vitest';
 import { type Host, startHost } from '#host/host.ts';
+import { findInvalidEvents, findLeaks } from '#sandbox/log_service/find_leaks.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
 
 /** Failed journeys leave a picture of each page here. */
@@ -38,9 +39,17 @@ export class Application {
 
   constructor(readonly sandbox: Sandbox) {}
 
-  /** Errors on the pages' consoles, breaches of the content policy among them. */
+  /**
+   * Errors on the pages' consoles, breaches of the content policy among them, and what should not stand in
+   * the application's reports: private texts, events that were filled in wrongly.
+   */
   get problems(): string[] {
-    return this.people.flatMap((person) => person.problems);
+    const typed = this.people.flatMap((person) => person.typed);
+    return [
+      ...this.people.flatMap((person) => person.problems),
+      ...findLeaks(this.sandbox, typed),
+      ...findInvalidEvents(this.sandbox),
+    ];
   }
 
   /** Someone with a phone of their own, who opens the application for the first time. */
@@ -80,6 +89,7 @@ export class Application {
 /** What a person does and sees. A step waits until it is possible. */
 export class Person {
   readonly problems: string[] = [];
+  readonly typed: string[] = [];
 
   constructor(
     readonly page: Page,
@@ -112,6 +122,7 @@ export class Person {
   /** Writes into the field of this label or placeholder. */
   async writes(field: string, text: string): Promise<void> {
     const { page } = this;
+    this.typed.push(text);
     const target = page.getByLabel(field).or(page.getByPlaceholder(field));
     await target.filter({ visible: true }).last().fill(text);
   }

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { reportKeys } from '#telemetry/wire.ts';
+import { diagnosticNames, reportKeys } from '#telemetry/wire.ts';
 import type { Sandbox } from '../sandbox.ts';
 import type { LogRecord } from './log_service.ts';
 
@@ -19,6 +19,13 @@ export function findLeaks(sandbox: Sandbox, typed: readonly string[] = []): stri
         : [],
     ),
   );
+}
+
+/** What the application itself refused to report as it was told, by its own words. */
+export function findInvalidEvents({ logs }: Sandbox): string[] {
+  return logs.records
+    .filter((record) => record[reportKeys.diagnostic] === diagnosticNames.invalidEvent)
+    .map((record) => `invalid event: ${record[reportKeys.message]}`);
 }
 
 function secretsOf({ sessions, world }: Sandbox, typed: readonly string[]): [string, ReadonlySet<string>][] {
@@ -41,7 +48,9 @@ function secretsOf({ sessions, world }: Sandbox, typed: readonly string[]): [str
 function leaksIn(value: string, secrets: [string, ReadonlySet<string>][]): string[] {
   const found = secrets
     .filter(([, texts]) =>
-      [...texts].some((text) => value === text || (text.length >= TELLING_LENGTH && value.includes(text))),
+      [...texts].some((text) =>
+        text.length < TELLING_LENGTH ? text && value === text : value.includes(text),
+      ),
     )
     .map(([what]) => what);
   return /[?&#][\w.%-]+=/.test(value) ? [...found, 'an address with a query'] : found;

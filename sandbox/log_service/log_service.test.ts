@@ -6,7 +6,7 @@ import { hostPlatform } from '#host/host_platform.ts';
 import { LogQueue } from '#telemetry/log_queue.ts';
 import { LogService as LogServiceClient } from '#telemetry/log_service.ts';
 import { type Sandbox, startSandbox } from '../sandbox.ts';
-import { findLeaks } from './find_leaks.ts';
+import { findInvalidEvents, findLeaks } from './find_leaks.ts';
 import { LOG_PATH } from './log_service.ts';
 
 let sandbox: Sandbox;
@@ -73,7 +73,7 @@ test.each([
   await platform.release();
 });
 
-test('finds what is private in the records', async () => {
+test('finds what should not stand in the records', async () => {
   const { world, sessions } = sandbox;
   const account = world.accounts.all[0]!;
   const token = sessions.open(account.person);
@@ -88,10 +88,12 @@ test('finds what is private in the records', async () => {
     layout: '好',
   };
   await withHost(async (_, client) => {
-    const innocent = { page: '/chat', user_id: account.person.id, entry: '好吧' };
-    await client.send(`[${record('a', innocent)},${record('b', leaks)}]`, signal);
+    const innocent = { page: '/chat', user_id: account.person.id, entry: '好吧', source: '' };
+    const invalid = { diagnostic: 'invalid_event', message: 'follow: without outcome' };
+    await client.send(`[${record('a', innocent)},${record('b', leaks)},${record('c', invalid)}]`, signal);
   });
-  expect(findLeaks(sandbox, ['好'])).toEqual([
+  expect(findInvalidEvents(sandbox)).toEqual(['invalid event: follow: without outcome']);
+  expect(findLeaks(sandbox, ['好', ''])).toEqual([
     'record 1 (start), failure: a session token',
     'record 1 (start), entry: a password',
     'record 1 (start), source: a telephone number',
