@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'preact/hooks';
+import { useLayoutEffect, useRef } from 'preact/hooks';
 import { afterFrame } from './after_frame.ts';
 
 export interface Controller {
@@ -15,7 +15,8 @@ export function useController<C extends Controller>(make: () => C): C {
   const held = useRef<C>(undefined);
   held.current ??= make();
   const controller = held.current;
-  useEffect(() => {
+  // Another kind of effect would not run, nor give anything back, for a view that is gone at once.
+  useLayoutEffect(() => {
     const cancel = afterFrame(() => controller.start?.());
     return () => {
       cancel();

@@ -1,19 +1,177 @@
-import { expect, test } from 'vitest';
+import type { ComponentChildren } from 'preact';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { LayerHost } from './layer_host.tsx';
 import { LayerStack } from './layer_stack.ts';
+import { ToastHost } from './toast_host.tsx';
+import { useLayers, useNestedLayers } from './use_layers.ts';
 
-test('opens', async () => {
-  const layers = new LayerStack();
-  render(
-    <LayerHost layers={layers}>
-      <button type="button">ground</button>
-    </LayerHost>,
+let layers: LayerStack;
+beforeEach(() => {
+  layers = new LayerStack();
+});
+const show = (ground: ComponentChildren) => render(<LayerHost layers={layers}>{ground}</LayerHost>);
+const button = (name: string) => page.getByRole('button', { name });
+const boxOf = (testId: string) => page.getByTestId(testId).element().getBoundingClientRect();
+function middleOf(text: string) {
+  const { left, right, top, bottom } = page.getByText(text).element().getBoundingClientRect();
+  return [Math.round((left + right) / 2), Math.round((top + bottom) / 2)];
+}
+/** Where a layer is once it has come in. */
+const arrived = () => vi.waitFor(() => expect(layers.top?.entered.value).toBe(true));
+const gone = (name: string) => vi.waitFor(() => expect(page.getByText(name).query()).toBeNull());
+
+test('a dialog takes the focus, keeps it and gives it back', async () => {
+  show(
+    <button type="button" onClick={() => layers.dialog(() => <input aria-label="答案" />)}>
+      问
+    </button>,
   );
-  await expect.element(page.getByRole('button', { name: 'ground' })).toBeVisible();
-  void layers.dialog(() => <div>hello</div>);
-  await expect.element(page.getByText('hello')).toBeVisible();
+  await button('问').click();
+  await expect.element(page.getByRole('dialog')).toHaveFocus();
+  (button('问').element() as HTMLElement).focus(); // out of reach
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByLabelText('答案')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByText('hello')).not.toBeInTheDocument();
+  await expect.element(button('问')).toHaveFocus();
+});
+
+test('a tap beside a sheet closes it, unless the person has to answer', async () => {
+  show('地面');
+  const first = layers.open('sheet', () => <div style={{ height: 300 }}>面板</div>);
+  const firm = layers.open('dialog', () => <div>请选择</div>, { closesByTouch: false });
+  await arrived();
+  await page.getByTestId('view').click({ position: { x: 200, y: 100 } });
+  expect([first.open, firm.open]).toEqual([true, true]);
+  firm.close();
+  await gone('请选择');
+  await page.getByTestId('view').click({ position: { x: 200, y: 100 } });
+  expect(first.open).toBe(false);
+  await gone('面板');
+});
+
+test('a covered page is as it was left', async () => {
+  const renders = vi.fn();
+  function Page() {
+    renders();
+    return (
+      <div data-testid="scroller" style={{ height: 400, overflow: 'auto' }}>
+        <input aria-label="草稿" />
+        <div style={{ height: 2000 }} />
+      </div>
+    );
+  }
+  show(<Page />);
+  await page.getByLabelText('草稿').fill('还没发');
+  const scroller = page.getByTestId('scroller').element();
+  scroller.scrollTop = 70;
+  void layers.push(() => '下一页');
+  await arrived();
+  expect(scroller.checkVisibility({ visibilityProperty: true, contentVisibilityAuto: true })).toBe(false);
+  layers.back();
+  await gone('下一页');
+  await expect.element(page.getByLabelText('草稿')).toHaveValue('还没发');
+  expect([scroller.scrollTop, renders.mock.calls.length]).toEqual([70, 1]);
+});
+
+test('a sheet stands at the bottom, above an open keyboard', async () => {
+  render(
+    <div style={{ '--keyboard': '300px' }}>
+      <LayerHost layers={layers} />
+    </div>,
+  );
+  void layers.sheet(() => <div data-testid="panel" style={{ height: 200 }} />);
+  await arrived();
+  expect(boxOf('panel')).toMatchObject({ left: 0, width: 428, top: 926 - 300 - 200, height: 200 });
+});
+
+test('a sheet is pulled down, and comes back when let go too early', async () => {
+  show('地面');
+  const sheet = layers.open('sheet', () => <div data-testid="panel" style={{ height: 400 }} />);
+  await arrived();
+  const pull = (distance: number) => drag({ x: 200, y: 560 }, { x: 200, y: 560 + distance });
+  const short = await pull(100);
+  expect(boxOf('panel').top).toBeCloseTo(626, 0);
+  await new Promise((resolve) => setTimeout(resolve, 100)); // held, not flicked
+  await short.lift();
+  await vi.waitFor(() => expect(boxOf('panel').top).toBe(526));
+  expect(sheet.open).toBe(true);
+  await (await pull(300)).lift();
+  expect(sheet.open).toBe(false);
+});
+
+test('a page is pushed aside from the left edge', async () => {
+  show('地面');
+  void layers.push(() => '下一页');
+  await arrived();
+  await (await drag({ x: 6, y: 400 }, { x: 360, y: 400 })).lift();
+  await gone('下一页');
+});
+
+test('a sheet has pages of its own, which stay inside it', async () => {
+  function Pages() {
+    const inner = useNestedLayers((stack) => void stack.push(() => <Named name="详情" />));
+    return (
+      <div data-testid="panel" style={{ position: 'relative', height: 500 }}>
+        <LayerHost layers={inner}>
+          <Named name="列表" />
+        </LayerHost>
+      </div>
+    );
+  }
+  function Named({ name }: { name: string }) {
+    const around = useLayers();
+    return (
+      <button type="button" data-testid={name} style={{ height: '100%' }} onClick={() => around.back()}>
+        {name}
+      </button>
+    );
+  }
+  show('地面');
+  const sheet = layers.open('sheet', () => <Pages />);
+  await arrived();
+  expect(boxOf('详情')).toMatchObject({ top: 426, height: 500 });
+  await button('详情').click();
+  await gone('详情');
+  expect(sheet.open).toBe(true);
+  await button('列表').click();
+  expect(sheet.open).toBe(false);
+});
+
+test('a notice is read and gone, and takes no touch meanwhile', async () => {
+  const tapped = vi.fn();
+  show(
+    <button type="button" style={{ width: 428, height: 926 }} onClick={tapped}>
+      按
+    </button>,
+  );
+  layers.toasts.show('已发送', 300);
+  await expect.element(page.getByRole('status')).toHaveTextContent('已发送');
+  expect(middleOf('已发送')).toEqual([214, 463]);
+  await page.getByTestId('view').click({ position: { x: 214, y: 463 } });
+  expect(tapped).toHaveBeenCalledOnce();
+  await gone('已发送');
+});
+
+test('a tab shows its own notices over itself', async () => {
+  function Tell() {
+    const around = useLayers();
+    return (
+      <button type="button" onClick={() => around.toast('已关注')}>
+        关注
+      </button>
+    );
+  }
+  show(
+    <div style={{ position: 'absolute', top: 0, left: 0, width: 200, height: 300 }}>
+      <ToastHost>
+        <Tell />
+      </ToastHost>
+    </div>,
+  );
+  await button('关注').click();
+  await expect.element(page.getByText('已关注')).toBeVisible();
+  expect(middleOf('已关注')).toEqual([100, 150]);
 });

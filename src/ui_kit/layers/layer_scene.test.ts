@@ -1,0 +1,61 @@
+import { afterEach, expect, test } from 'vitest';
+import type { LayerKind } from './layer.ts';
+import { LayerScene } from './layer_scene.ts';
+import { LayerStack } from './layer_stack.ts';
+
+let scene: LayerScene | undefined;
+afterEach(() => scene?.release());
+
+function drawnStack() {
+  const stack = new LayerStack();
+  const drawing = new LayerScene(stack);
+  scene = drawing;
+  const open = (kind: LayerKind, label: string) => stack.open(kind, () => null, { label });
+  /** Each layer with what is true of it: hidden, inert, leaving. */
+  const drawn = () =>
+    drawing.drawn.value.map(({ layer, ...flags }) =>
+      [
+        layer.options.label ?? 'ground',
+        ...Object.entries(flags).flatMap(([flag, on]) => (on ? flag : [])),
+      ].join(' '),
+    );
+  return { stack, scene: drawing, open, drawn };
+}
+
+test('a page hides what is below once it has come, and shows it again when it leaves', () => {
+  const { scene, open, drawn } = drawnStack();
+  open('dialog', 'dialog');
+  const page = open('page', 'page');
+  expect(drawn()).toEqual(['ground inert', 'dialog inert', 'page']);
+  scene.rest(page);
+  expect(drawn()).toEqual(['ground hidden inert', 'dialog hidden inert', 'page']);
+  page.close();
+  expect(drawn()).toEqual(['ground inert', 'dialog', 'page leaving inert']);
+  scene.drop(page);
+  expect(drawn()).toEqual(['ground inert', 'dialog']);
+});
+
+test('a replaced page is seen until the one in its place has come over it', () => {
+  const { stack, scene, open, drawn } = drawnStack();
+  scene.rest(open('page', 'old'));
+  void stack.replace(() => null, { label: 'new' });
+  expect(drawn()).toEqual(['ground inert', 'old inert', 'new']);
+  const next = stack.top;
+  if (next) scene.rest(next);
+  expect(drawn()).toEqual(['ground hidden inert', 'new']);
+});
+
+test('of many pages closed at once only the top one is seen leaving', () => {
+  const { stack, scene, open, drawn } = drawnStack();
+  for (const label of ['first', 'second']) scene.rest(open('page', label));
+  open('sheet', 'sheet');
+  stack.reset();
+  expect(drawn()).toEqual(['ground', 'second leaving inert', 'sheet leaving inert']);
+});
+
+test('a stack that ends stays as it is: it leaves with what it is inside of', () => {
+  const { stack, open, drawn } = drawnStack();
+  open('sheet', 'sheet');
+  stack.release();
+  expect(drawn()).toEqual(['ground inert', 'sheet']);
+});
