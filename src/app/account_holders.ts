@@ -5,6 +5,7 @@ import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/profile_cache.ts';
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { WalletStore } from '#account/wallet_store.ts';
 import type { HolderScope } from '#core/holder_scope.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -30,6 +31,7 @@ export function provideAccountHolders(holders: HolderScope): void {
       Relations,
       () => new Relations(session, gateway, holders.get(AccountStateStore), holders.get(Telemetry)),
     )
+    .provide(WalletStore, () => new WalletStore(session, gateway, holders.get(Telemetry), restored))
     .provide(ProfileCache, () => new ProfileCache(session, gateway, holders.get(Relations)))
     .provide(RemovableListState, () => new RemovableListState(session, gateway));
 }
