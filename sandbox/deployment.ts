@@ -45,5 +45,6 @@ export function writeDeployment({ http, keys, dns, time, logs }: SandboxServers)
     timeServers: [`127.0.0.1:${time.port}`],
     logService: logs.settings(http.origin),
     ownWebHosts: [`127.0.0.1:${http.port}`],
+    agreements: { terms: `${http.origin}/web/terms`, privacy: `${http.origin}/web/privacy` },
   };
 }

@@ -93,6 +93,8 @@ export interface AppConfig {
   readonly logService: LogServiceSettings;
   /** Hosts whose pages may be given the session's values. */
   readonly ownWebHosts: readonly string[];
+  /** What a person accepts before signing in, as web addresses. */
+  readonly agreements: { readonly terms: string; readonly privacy: string };
 }
 
 /** The services that the application cannot do without. */
@@ -134,6 +136,10 @@ export function readAppConfig(json: unknown): AppConfig {
       accessSecret: requiredText(section, 'accessSecret'),
     })),
     ownWebHosts: requiredTexts(map, 'ownWebHosts'),
+    agreements: readSection(map, 'agreements', (section) => ({
+      terms: requiredWebAddress(section, 'terms', development),
+      privacy: requiredWebAddress(section, 'privacy', development),
+    })),
   };
 }
 
@@ -198,11 +204,17 @@ function requiredScheme(map: JsonMap, key: string): 'https' | 'http' {
   throw new JsonReadError(`${key}: expected "https" or "http", got "${scheme}"`);
 }
 
-function requiredEndpoint(map: JsonMap, key: string, development: boolean): string {
+function requiredWebAddress(map: JsonMap, key: string, development: boolean): string {
   const address = requiredText(map, key);
-  const [, scheme] = /^(https?):\/\/\S*[^\s/]$/.exec(address) ?? [];
-  if (!scheme) throw new JsonReadError(`${key}: expected a web address without a slash at its end`);
+  const [, scheme] = /^(https?):\/\/\S+$/.exec(address) ?? [];
+  if (!scheme) throw new JsonReadError(`${key}: expected a web address`);
   if (scheme === 'http' && !development) throw new JsonReadError(`${key}: "http" is for development only`);
+  return address;
+}
+
+function requiredEndpoint(map: JsonMap, key: string, development: boolean): string {
+  const address = requiredWebAddress(map, key, development);
+  if (address.endsWith('/')) throw new JsonReadError(`${key}: expected no slash at its end`);
   return address;
 }
 
