@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect } from 'vitest';
+import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { type Scope, watchScopes } from '#core/scope.ts';
 
 /** A test that leaves a scope open leaves a timer or a listener behind: it fails. */
@@ -14,5 +14,6 @@ beforeEach(() => {
 
 afterEach(() => {
   watchScopes(undefined);
+  vi.useRealTimers(); // the next file may share this one's world
   expect([...open.values()], 'scopes left open').toEqual([]);
 });
