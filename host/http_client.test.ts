@@ -145,7 +145,8 @@ test('knows whether a failed request may have reached the server', async () => {
   await new Promise((resolve) => closed.close(resolve));
   const at = (port: number, request: Partial<HttpRequest> = {}) =>
     http.send({ url: `http://127.0.0.1:${port}/`, method: 'POST', body: 'x', timeoutMs: 5000, ...request });
-  const soon = () => AbortSignal.timeout(50);
+  const given = new AbortController();
+  const asked = await listen(createRawServer((socket) => socket.once('data', () => given.abort())));
 
   const cases: [string, Promise<unknown>, string, boolean][] = [
     ['nobody listens', at(nobody), 'unreachable', false],
@@ -154,8 +155,8 @@ test('knows whether a failed request may have reached the server', async () => {
     ['a missing file', at(silent, { body: { folder: 'cache', path: 'none' } }), 'unreachable', false],
     ['the server hangs up', at(rude), 'noReply', true],
     ['the answer is torn', at(torn), 'noReply', true],
-    ['no answer in time', at(silent, { timeoutMs: 50 }), 'timeout', true],
-    ['given up while waiting', at(silent, { signal: soon() }), 'aborted', true],
+    ['no answer in time', at(silent, { timeoutMs: 500 }), 'timeout', true],
+    ['given up while waiting', at(asked, { signal: given.signal }), 'aborted', true],
     ['given up before', at(silent, { signal: AbortSignal.abort() }), 'aborted', false],
     [
       'no connection in time',
@@ -165,7 +166,7 @@ test('knows whether a failed request may have reached the server', async () => {
     ],
     [
       'given up while connecting',
-      at(silent, { url: `https://127.0.0.1:${silent}/`, signal: soon() }),
+      at(silent, { url: `https://127.0.0.1:${silent}/`, signal: AbortSignal.timeout(50) }),
       'aborted',
       false,
     ],

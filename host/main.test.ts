@@ -5,12 +5,14 @@ import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { build } from 'rolldown';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { DatabaseSchema } from '#platform/platform.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
+
+vi.setConfig({ testTimeout: 30_000 }); // programs are started
 
 let sandbox: Sandbox;
 const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));

@@ -45,8 +45,10 @@ const notes: DatabaseSchema = {
 const add = { statement: 'insert into note (text) values (?)', values: ['a'] };
 
 test('requests cross the line whole, with their progress and their failures', async () => {
+  const given = new AbortController();
   const { url } = await serve(async (request, response) => {
-    if (request.url === '/silent') return;
+    if (request.url === '/abort') given.abort();
+    if (request.url !== '/') return;
     const body = Buffer.concat(await request.toArray());
     response.end(`${request.headers['x-kind']} ${body.length} ${body.at(-1)}`);
   });
@@ -64,12 +66,8 @@ test('requests cross the line whole, with their progress and their failures', as
 
   const failure = (sent: Promise<unknown>) =>
     sent.catch(({ name, kind, maybeReached }) => [name, kind, maybeReached]);
-  expect(await failure(send('silent', { timeoutMs: 50 }))).toEqual(['HttpError', 'timeout', true]);
-  expect(await failure(send('silent', { signal: AbortSignal.timeout(50) }))).toEqual([
-    'HttpError',
-    'aborted',
-    true,
-  ]);
+  expect(await failure(send('silent', { timeoutMs: 500 }))).toEqual(['HttpError', 'timeout', true]);
+  expect(await failure(send('abort', { signal: given.signal }))).toEqual(['HttpError', 'aborted', true]);
   expect(await failure(send('', { signal: AbortSignal.abort() }))).toEqual(['HttpError', 'aborted', false]);
   expect(await failure(http.send({ url: 'http://127.0.0.1:1/', timeoutMs: 5000 }))).toEqual([
     'HttpError',

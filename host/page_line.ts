@@ -14,12 +14,11 @@ import {
   type HostFunctions,
   LINE_PATH,
   LINE_PROTOCOL,
+  lineFormat,
   type PageFunctions,
-  packMessage,
   type RemoteContent,
   type RemoteHttpRequest,
   type SqlTarget,
-  unpackMessage,
 } from '#platform/remote.ts';
 import type { Access } from './access.ts';
 import { networkKind } from './device.ts';
@@ -74,16 +73,15 @@ function servePage(socket: WebSocket, services: HostPlatform): void {
     timeout: -1,
     post: (message) => socket.send(message),
     on: (listener) => {
-      socket.on('message', async (data) => {
+      socket.on('message', async (data, isBinary) => {
         try {
-          await listener(data);
+          await listener(isBinary ? data : data.toString());
         } catch {
           socket.close(1003, 'unreadable message');
         }
       });
     },
-    serialize: packMessage,
-    deserialize: unpackMessage,
+    ...lineFormat,
     resolver: (name, found) => (Object.hasOwn(functions, name) ? found : undefined),
   });
   socket.on('error', () => {}); // 'close' follows
@@ -157,7 +155,7 @@ function hostFunctions(services: HostPlatform, page: () => Page, scope: Scope): 
       });
     },
     sendToSocket: (id, message) => sockets.get(id)?.send(message),
-    closeSocket: (id, code, reason) => sockets.get(id)?.close(code, reason),
+    closeSocket: (id, { code, reason }) => sockets.get(id)?.close(code, reason),
 
     openDatabase: (name, version) => databases.open(name, version),
     closeDatabase: (name) => databases.close(name),
@@ -175,7 +173,7 @@ function hostFunctions(services: HostPlatform, page: () => Page, scope: Scope): 
       files.write(folder, path, isLent(content) ? readPieces(page(), content) : content),
     readFile: (folder, path) => files.read(folder, path),
     fileSize: (folder, path) => files.size(folder, path),
-    listFiles: (folder, path) => files.list(folder, path),
+    listFiles: (folder, path) => files.list(folder, path ?? undefined),
     removeFile: (folder, path) => files.remove(folder, path),
 
     deviceFacts: () => device.facts(),

@@ -2,13 +2,7 @@ import { type BirpcReturn, createBirpc } from 'birpc';
 import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { PlatformError } from './platform.ts';
-import {
-  type HostFunctions,
-  LINE_PROTOCOL,
-  type PageFunctions,
-  packMessage,
-  unpackMessage,
-} from './remote.ts';
+import { type HostFunctions, LINE_PROTOCOL, lineFormat, type PageFunctions } from './remote.ts';
 
 const RETRY_MS = 500;
 
@@ -76,8 +70,7 @@ export class HostLine {
       timeout: -1,
       post: (message) => socket.send(message),
       on: (listener) => socket.addEventListener('message', ({ data }) => listener(data)),
-      serialize: packMessage,
-      deserialize: unpackMessage,
+      ...lineFormat,
     });
     const close = () => socket.close();
     this.scope.own(close);

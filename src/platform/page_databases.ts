@@ -80,7 +80,7 @@ export class PageDatabases implements Databases {
       line.call('changeAll', await target(), changes);
     return {
       execute: async (statement) => line.call('execute', await target(), statement),
-      query: async (statement, values) => line.call('query', await target(), statement, values),
+      query: async (statement, values = []) => line.call('query', await target(), statement, values),
       change: async (statement, values) => (await changeAll([{ statement, values }]))[0]!,
       changeAll,
     };

@@ -86,7 +86,7 @@ export class PageWebSockets implements WebSockets {
     socket?.end(closed);
   };
 
-  open(url: string, options?: SocketOptions): PlatformSocket {
+  open(url: string, options: SocketOptions = {}): PlatformSocket {
     const id = ++this.lastId;
     const socket = new PageSocket(this.line, id);
     this.sockets.set(id, socket);
@@ -112,7 +112,7 @@ class PageSocket implements PlatformSocket {
   }
 
   close(code?: number, reason?: string): void {
-    this.line.tell('closeSocket', this.id, code, reason);
+    this.line.tell('closeSocket', this.id, { code, reason });
   }
 
   end(closed: SocketClosed): void {

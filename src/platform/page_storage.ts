@@ -113,7 +113,7 @@ export class PageFiles implements FileStorage {
   }
 
   list(folder: FileFolder, path?: string): Promise<string[]> {
-    return this.line.call('listFiles', folder, path);
+    return this.line.call('listFiles', folder, path ?? null);
   }
 
   remove(folder: FileFolder, path: string): Promise<void> {

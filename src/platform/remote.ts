@@ -1,4 +1,4 @@
-import { Packr } from 'msgpackr';
+import { packMessage, unpackMessage } from './message_format.ts';
 import type {
   Datagram,
   DeviceFacts,
@@ -27,15 +27,15 @@ export interface HostFunctions {
   closeDatagrams(id: number): void;
   lookUp(hostName: string): Promise<string>;
 
-  openSocket(id: number, url: string, options?: SocketOptions): void;
+  openSocket(id: number, url: string, options: SocketOptions): void;
   sendToSocket(id: number, message: Uint8Array | string): void;
-  closeSocket(id: number, code?: number, reason?: string): void;
+  closeSocket(id: number, closing: Partial<SocketClosed>): void;
 
   /** Calls the page's `buildSchema` when the file is new or older. */
   openDatabase(name: string, version: number): Promise<void>;
   closeDatabase(name: string): Promise<void>;
   execute(on: SqlTarget, statement: string): Promise<void>;
-  query(on: SqlTarget, statement: string, values?: readonly SqlValue[]): Promise<SqlRow[]>;
+  query(on: SqlTarget, statement: string, values: readonly SqlValue[]): Promise<SqlRow[]>;
   changeAll(on: SqlTarget, changes: readonly SqlStatement[]): Promise<SqlChange[]>;
   beginTransaction(name: string, exclusive: boolean): Promise<number>;
   endTransaction(transaction: number, commit: boolean): Promise<void>;
@@ -47,7 +47,7 @@ export interface HostFunctions {
   writeFile(folder: FileFolder, path: string, content: RemoteContent): Promise<void>;
   readFile(folder: FileFolder, path: string): Promise<Uint8Array | null>;
   fileSize(folder: FileFolder, path: string): Promise<number | null>;
-  listFiles(folder: FileFolder, path?: string): Promise<string[]>;
+  listFiles(folder: FileFolder, path: string | null): Promise<string[]>;
   removeFile(folder: FileFolder, path: string): Promise<void>;
 
   deviceFacts(): Promise<DeviceFacts>;
@@ -97,9 +97,7 @@ export type SqlTarget = string | number;
 export const LINE_PATH = '/line';
 export const LINE_PROTOCOL = 'porchlight';
 
-// Records would be read by evaluated code, which the page may not do.
-const packr = new Packr({ useRecords: false });
-
+/** A call, or its answer with what went wrong in `e`. */
 interface Message {
   e?: unknown;
 }
@@ -109,15 +107,15 @@ interface RemoteFailure {
   readonly http?: { kind: HttpFailure; maybeReached: boolean };
 }
 
-/** For the line: a failure crosses as its message, an `HttpError` as what it is. */
-export function packMessage(message: Message): Uint8Array {
-  return packr.pack(message.e === undefined ? message : { ...message, e: describeFailure(message.e) });
-}
-
-export function unpackMessage(data: ArrayBuffer | Uint8Array): Message {
-  const message = packr.unpack(data instanceof ArrayBuffer ? new Uint8Array(data) : data) as Message;
-  return message.e === undefined ? message : { ...message, e: remakeFailure(message.e as RemoteFailure) };
-}
+/** How both ends write: a failure crosses as its message, an `HttpError` as what it is. */
+export const lineFormat = {
+  serialize: (message: Message) =>
+    packMessage(message.e === undefined ? message : { ...message, e: describeFailure(message.e) }),
+  deserialize(frame: string | ArrayBuffer | Uint8Array): Message {
+    const message = unpackMessage(frame) as Message;
+    return message.e === undefined ? message : { ...message, e: remakeFailure(message.e as RemoteFailure) };
+  },
+};
 
 function describeFailure(error: unknown): RemoteFailure {
   const message = error instanceof Error ? error.message : String(error);
