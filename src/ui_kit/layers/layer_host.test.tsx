@@ -31,7 +31,7 @@ test('a dialog takes the focus, keeps it and gives it back', async () => {
   );
   await button('问').click();
   await expect.element(page.getByRole('dialog')).toHaveFocus();
-  (button('问').element() as HTMLElement).focus(); // out of reach
+  expect(button('问').query()).toBeNull(); // out of reach for every aid
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByLabelText('答案')).toHaveFocus();
   await userEvent.keyboard('{Escape}');

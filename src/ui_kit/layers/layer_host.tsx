@@ -92,7 +92,12 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
   );
   const modal = kind !== 'page';
   return (
-    <div ref={element} class={`layer layer-${kind}${hidden ? ' hidden' : ''}`} inert={inert}>
+    <div
+      ref={element}
+      class={`layer layer-${kind}${hidden ? ' hidden' : ''}`}
+      inert={inert}
+      aria-hidden={inert || undefined}
+    >
       {modal ? (
         <button
           type="button"

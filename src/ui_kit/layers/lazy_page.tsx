@@ -22,7 +22,7 @@ export interface LazyPageProps<T> {
 export function LazyPage<T>({ load, loaded, children }: LazyPageProps<T>) {
   const [, setAttempt] = useState(0);
   const [loadError, setLoadError] = useState<unknown>();
-  const [viewError, forgetViewError] = useErrorBoundary(reportError);
+  const [viewError, forgetViewError] = useErrorBoundary((error) => reportError(error));
   const layer = useLayer();
   const ready = loaded();
 

@@ -93,6 +93,7 @@ export class Navigation {
   }
 
   private content<R>(route: RouteName, args?: RouteArguments): LayerContent<R> {
+    void this.screens.get(route); // already under way while the page comes in
     return () =>
       createElement(LazyPage<(args: unknown) => ComponentChildren>, {
         load: () => this.screens.get(route),
