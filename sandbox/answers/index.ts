@@ -2,6 +2,7 @@ import type { AnswersOf } from '../gateway/answers.ts';
 import { accountAnswers } from './account.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
+import { signInAnswers } from './sign_in.ts';
 import { telemetryAnswers } from './telemetry.ts';
 import { walletAnswers } from './wallet.ts';
 
@@ -10,6 +11,7 @@ export const allAnswers: readonly AnswersOf[] = [
   accountAnswers,
   itemAnswers,
   peopleAnswers,
+  signInAnswers,
   telemetryAnswers,
   walletAnswers,
 ];

@@ -6,24 +6,35 @@ export interface Account {
   /** Empty for those who joined with a code and have none. */
   readonly password: string;
   readonly person: Person;
+  /** The person has asked to close it. Signing in again takes that back, if they want to. */
+  closing: boolean;
+}
+
+interface SentCode {
+  readonly phone: string;
+  readonly sentAt: number;
+  wrongTries: number;
 }
 
 /** The code that every text message of the sandbox would bring. */
 const CODE = '246810';
+const CODE_LASTS_MS = 5 * 60_000;
+const MOST_WRONG_TRIES = 5;
 
 /** Who can sign in, and with what. */
 export class Accounts {
   readonly all: Account[];
 
   /** Codes that were asked for and not yet used, by ticket. */
-  private readonly codes = new Map<number, string>();
+  private readonly codes = new Map<number, SentCode>();
   private lastTicket = 1000;
 
   constructor(private readonly people: People) {
-    this.all = people.all.slice(0, 4).map((person, at) => ({
+    this.all = people.all.slice(0, 5).map((person, at) => ({
       phone: `1380000000${at + 1}`,
       password: `lantern${at + 1}`,
       person,
+      closing: at === 4,
     }));
   }
 
@@ -31,9 +42,13 @@ export class Accounts {
     return this.all.find((account) => account.phone === phone);
   }
 
-  /** `digest` is the hexadecimal SHA-256 of the password. */
-  findByPassword(phone: string, digest: string): Account | undefined {
-    const account = this.find(phone);
+  of(person: Person): Account | undefined {
+    return this.all.find((account) => account.person === person);
+  }
+
+  /** By phone or by the person's id; `digest` is the hexadecimal SHA-256 of the password. */
+  findByPassword(phoneOrId: string, digest: string): Account | undefined {
+    const account = this.all.find(({ phone, person }) => phoneOrId === phone || phoneOrId === person.id);
     if (!account?.password) return undefined;
     const expected = createHash('sha256').update(account.password).digest('hex');
     return expected === digest.toLowerCase() ? account : undefined;
@@ -41,37 +56,45 @@ export class Accounts {
 
   /** As if a code were sent to the phone; the ticket names this code. */
   sendCode(phone: string): number {
-    this.codes.set(++this.lastTicket, phone);
+    this.codes.set(++this.lastTicket, { phone, sentAt: Date.now(), wrongTries: 0 });
     return this.lastTicket;
   }
 
-  codeFits(ticket: number, code: string): boolean {
-    return code === CODE && this.codes.has(ticket);
+  /** `spent` when it was used, is too old or was guessed at too often: only a new one helps. */
+  checkCode(ticket: number, code: string): 'fits' | 'wrong' | 'spent' {
+    const sent = this.codes.get(ticket);
+    if (!sent || Date.now() - sent.sentAt > CODE_LASTS_MS || sent.wrongTries >= MOST_WRONG_TRIES) {
+      return 'spent';
+    }
+    if (code === CODE) return 'fits';
+    sent.wrongTries++;
+    return 'wrong';
   }
 
   /** Uses up the phone's codes. A phone that nobody has yet joins as a newcomer. */
-  takeCode(phone: string, code: string): Account | undefined {
-    const tickets = [...this.codes.keys()].filter((ticket) => this.codes.get(ticket) === phone);
-    if (code !== CODE || tickets.length === 0) return undefined;
+  takeCode(phone: string, code: string): { account: Account; joined: boolean } | undefined {
+    const tickets = [...this.codes.keys()].filter((ticket) => this.codes.get(ticket)?.phone === phone);
+    if (!tickets.some((ticket) => this.checkCode(ticket, code) === 'fits')) return undefined;
     for (const ticket of tickets) this.codes.delete(ticket);
-    return this.find(phone) ?? this.join(phone);
-  }
-
-  remove(account: Account): void {
-    this.all.splice(this.all.indexOf(account), 1);
+    const known = this.find(phone);
+    return { account: known ?? this.join(phone), joined: !known };
   }
 
   /** For the person who looks at the application for the first time. */
   notes(): string[] {
     return [
       'Sign in with one of these, or with any other phone number as a newcomer:',
-      ...this.all.map(({ phone, password, person }) => `  ${phone}  password ${password}  (${person.name})`),
+      ...this.all.map(
+        ({ phone, password, person, closing }) =>
+          `  ${phone}  password ${password}  (${person.name}${closing ? ', is closing the account' : ''})`,
+      ),
       `The code is always ${CODE}.`,
     ];
   }
 
   private join(phone: string): Account {
-    const account = { phone, password: '', person: this.people.add(`新朋友${phone.slice(-4)}`) };
+    const person = this.people.add(`新朋友${phone.slice(-4)}`);
+    const account = { phone, password: '', person, closing: false };
     this.all.push(account);
     return account;
   }

@@ -21,21 +21,34 @@ test('a code signs in once, also a newcomer', () => {
   const { accounts, people } = newWorld();
   const [known] = accounts.all;
   const ticket = accounts.sendCode(known!.phone);
-  expect(accounts.codeFits(ticket, '000000')).toBe(false);
+  expect(accounts.checkCode(ticket, '000000')).toBe('wrong');
   expect(accounts.takeCode(known!.phone, '000000')).toBeUndefined();
-  expect(accounts.takeCode(known!.phone, '246810')).toBe(known);
-  expect(accounts.codeFits(ticket, '246810')).toBe(false);
+  expect(accounts.takeCode(known!.phone, '246810')).toEqual({ account: known, joined: false });
+  expect(accounts.checkCode(ticket, '246810')).toBe('spent');
   expect(accounts.takeCode(known!.phone, '246810')).toBeUndefined();
 
   accounts.sendCode('13900000000');
   const newcomer = accounts.takeCode('13900000000', '246810');
-  expect(people.find(newcomer!.person.id)).toBe(newcomer!.person);
-  expect(newcomer?.password).toBe('');
+  expect(newcomer?.joined).toBe(true);
+  expect(people.find(newcomer!.account.person.id)).toBe(newcomer!.account.person);
   const emptyDigest = 'e3b0c44298fc1c149afbf4c8996fb92427ae41e4649b934ca495991b7852b855';
   expect(
     accounts.findByPassword('13900000000', emptyDigest),
     'no password, no sign-in by one',
   ).toBeUndefined();
+});
+
+test('a code wears out with time and with guesses', () => {
+  const { accounts } = newWorld();
+  const guessed = accounts.sendCode('13900000000');
+  const guesses = Array.from({ length: 6 }, () => accounts.checkCode(guessed, '1234'));
+  expect(guesses).toEqual([...Array(5).fill('wrong'), 'spent']);
+  const late = accounts.sendCode('13900000000');
+  vi.advanceTimersByTime(6 * 60_000);
+  expect([accounts.checkCode(guessed, '246810'), accounts.checkCode(late, '246810')]).toEqual([
+    'spent',
+    'spent',
+  ]);
 });
 
 test('each side of a conversation counts what it has not read, and goes alone', () => {

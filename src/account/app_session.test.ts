@@ -51,3 +51,16 @@ test('a session that cannot be kept does not begin', async () => {
   await expect(session.installSession({ userId: 'u7', token: 't' })).rejects.toThrow('no disk');
   expect(session.session.value).toBeNull();
 });
+
+test('the service ends the session of one token, and its reason stays until the next sign-in', async () => {
+  const session = new AppSessionNotifier(secrets());
+  const signedIn = { userId: 'u7', token: 'second' };
+  const held = () => [session.userId, session.endedBecause.value];
+  await session.installSession(signedIn);
+  await session.endSessionOf('first', '在别处登录了');
+  expect(held(), 'another session by now').toEqual(['u7', null]);
+  await session.endSessionOf('second', '在别处登录了');
+  expect(held()).toEqual([null, '在别处登录了']);
+  await session.installSession(signedIn);
+  expect(held()).toEqual(['u7', null]);
+});

@@ -23,7 +23,11 @@ export function readPersistedSession(value: unknown): PersistedSession {
 export class AppSessionNotifier {
   private readonly holder = new ValueHolder<PersistedSession | null>(null);
 
+  private readonly reason = new ValueHolder<string | null>(null);
+
   readonly session: ReadonlySignal<PersistedSession | null> = this.holder;
+  /** Why the service ended the last session, in its words. Forgotten when someone signs in or out. */
+  readonly endedBecause: ReadonlySignal<string | null> = this.reason;
 
   constructor(
     private readonly secrets: SecretStorage,
@@ -47,6 +51,7 @@ export class AppSessionNotifier {
    * came back after a restart would be worse than one that fails now.
    */
   async installSession(next: PersistedSession | null): Promise<void> {
+    this.reason.value = null;
     if (next === this.holder.peek()) return;
     await this.secrets.write(
       wire.secret,
@@ -54,6 +59,13 @@ export class AppSessionNotifier {
     );
     this.holder.value = next;
     this.onIdentity(next?.userId ?? null);
+  }
+
+  /** The service no longer accepts this token. By now another person may have signed in: they stay. */
+  async endSessionOf(token: string, reason: string): Promise<void> {
+    if (this.holder.peek()?.token !== token) return;
+    await this.installSession(null);
+    this.reason.value = reason;
   }
 
   /** Takes up the session of the last run. Whatever is wrong with it, the application starts, signed out. */

@@ -27,6 +27,36 @@ export const accountRequests = textTable({
   roomId: 'roomId',
 });
 
+/** Coming in and leaving. */
+export const sessionRequests = textTable({
+  sendCodePath: 'session/send_code',
+  checkCodePath: 'session/check_code',
+  codePath: 'session/by_code',
+  passwordPath: 'session/by_password',
+  restorePath: 'session/restore',
+  endPath: 'session/end',
+
+  purpose: 'purpose',
+  phone: 'phone',
+  ticket: 'ticket',
+  code: 'code',
+  accountKind: 'accountKind',
+  phoneAccount: 'phone',
+  idAccount: 'id',
+  proofKind: 'proofKind',
+  codeProof: 'code',
+  passwordProof: 'password',
+  account: 'account',
+  digest: 'digest',
+
+  userId: 'userId',
+  token: 'token',
+  newAccount: 'newAccount',
+});
+
+/** How someone signed in, in reports. */
+export const signInMethods = textTable({ code: 'code', password: 'password', notice: 'session_notice' });
+
 /** Lists of items. */
 export const itemRequests = textTable({
   categoriesPath: 'items/categories',
@@ -42,6 +72,7 @@ export const itemRequests = textTable({
 export const rememberedAccountWire = textTable({
   userId: 'userId',
   account: 'account',
+  password: 'password',
   avatarUrl: 'avatarUrl',
   displayName: 'displayName',
 });

@@ -69,10 +69,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
         identity,
         session: {
           token: () => session.session.peek()?.token || null,
-          // By now another person may have signed in: only the one whose token it was is signed out.
-          sessionEnded: (token) => {
-            if (session.session.peek()?.token === token) void session.installSession(null);
-          },
+          sessionEnded: (token, reason) => void session.endSessionOf(token, reason),
         },
       });
       const telemetry = holders.get(Telemetry);

@@ -145,7 +145,7 @@ test('a 401 ends the session of the token that was sent, and no other', async ()
   const late = gateway.request(echo, asIs);
   token = 'of the next person';
   await expect(late).rejects.toMatchObject({ kind: 'signedOut' });
-  expect(sessionEnded).toHaveBeenCalledExactlyOnceWith(old);
+  expect(sessionEnded).toHaveBeenCalledExactlyOnceWith(old, '登录已失效，请重新登录');
   expect(await gateway.request({ ...echo, anonymous: true }, asIs)).toMatchObject({ person: null });
 });
 

@@ -16,8 +16,8 @@ import { texts } from './texts.ts';
 /** Whose calls these are. */
 export interface GatewaySession {
   token(): string | null;
-  /** The service no longer accepts this token. By now another person may have signed in. */
-  sessionEnded(token: string): void;
+  /** The service no longer accepts this token, and says why. By now another person may have signed in. */
+  sessionEnded(token: string, reason: string): void;
 }
 
 /** How the application names this installation and itself; empty until known. */
@@ -98,7 +98,7 @@ export class ServiceGateway extends Gateway {
       return readReply(await exchange.reply(), read);
     } catch (cause) {
       const error = cause instanceof GatewayError ? cause : unforeseen(cause, call);
-      if (error.kind === 'signedOut' && token) session.sessionEnded(token);
+      if (error.kind === 'signedOut' && token) session.sessionEnded(token, error.message);
       this.failures.emit({ path: call.path, error });
       throw error;
     }

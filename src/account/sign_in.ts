@@ -1,0 +1,139 @@
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { decodeJsonMap, optionalBool, requiredInt, requiredText } from '#core/json.ts';
+import type { JsonValue } from '#core/json_value.ts';
+import { type Gateway, GatewayError } from '#net/gateway.ts';
+import { errorName } from '#telemetry/clean_text.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { AppSessionNotifier, PersistedSession } from './app_session.ts';
+import type { RememberedAccounts } from './remembered_accounts.ts';
+import { signInMethods, sessionRequests as wire } from './wire.ts';
+
+/** A mobile number, without the country's own number in front. */
+export const accountPattern = /^1\d{10}$/;
+
+const COUNTRY = '86';
+/** Among the purposes that a code can be sent for. */
+const SIGN_IN_PURPOSE = 8;
+/** The person looks at it all the time. */
+const TIMEOUT_MS = 20_000;
+const SESSION_NOTICE = 19377;
+
+export interface SignInAnswer {
+  readonly session: PersistedSession;
+  /** Only some answers tell whether the account began with this sign-in. */
+  readonly newAccount: boolean | null;
+}
+
+function readSignInAnswer(data: unknown): SignInAnswer {
+  const map = decodeJsonMap(data);
+  return {
+    session: { userId: requiredText(map, wire.userId), token: requiredText(map, wire.token) },
+    newAccount: optionalBool(map, wire.newAccount),
+  };
+}
+
+/**
+ * The session that a refused sign-in holds ready for a person who has read its message and goes on; none
+ * for every other failure.
+ */
+export function readSessionNotice(error: unknown): SignInAnswer | null {
+  if (!(error instanceof GatewayError) || error.code !== SESSION_NOTICE) return null;
+  try {
+    return readSignInAnswer(error.data);
+  } catch {
+    return null;
+  }
+}
+
+/** The ways to sign in. A failed one leaves everything as it was. */
+export class SignIn {
+  constructor(
+    private readonly session: Pick<AppSessionNotifier, 'installSession'>,
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
+    private readonly accounts: Pick<RememberedAccounts, 'remember'>,
+  ) {}
+
+  /** Has a code sent to a phone. The ticket that it gives belongs to this code. */
+  requestCode(phone: string): Promise<number> {
+    const params = { [wire.purpose]: SIGN_IN_PURPOSE, [wire.phone]: withCountry(phone) };
+    return this.ask(wire.sendCodePath, params, readCodeTicketReply);
+  }
+
+  signInWithCode(phone: string, code: string, ticket: number): Promise<PersistedSession> {
+    return this.runSignIn(signInMethods.code, async () => {
+      await this.ask(wire.checkCodePath, { [wire.code]: code, [wire.ticket]: ticket }, () => {}, true);
+      const account = {
+        [wire.accountKind]: wire.phoneAccount,
+        [wire.proofKind]: wire.codeProof,
+        [wire.account]: withCountry(phone),
+        [wire.code]: code,
+      };
+      return this.ask(wire.codePath, account, readSignInAnswer);
+    });
+  }
+
+  /** The account is a phone or the person's id. It is remembered on this device. */
+  async signInWithPassword(account: string, password: string): Promise<PersistedSession> {
+    const session = await this.runSignIn(signInMethods.password, () =>
+      this.ask(wire.passwordPath, passwordParams(account, password), readSignInAnswer, true),
+    );
+    // Signed in is signed in, also when the device cannot remember it.
+    await this.accounts.remember(session.userId, account, password).catch(console.warn);
+    return session;
+  }
+
+  /** Goes on with the session of a notice. */
+  restoreNoticedSession(noticed: SignInAnswer): Promise<PersistedSession> {
+    return this.runSignIn(signInMethods.notice, async () => {
+      await this.ask(wire.restorePath, { [wire.userId]: noticed.session.userId }, () => {}, true);
+      return noticed;
+    });
+  }
+
+  private async runSignIn(
+    signInMethod: string,
+    attempt: () => Promise<SignInAnswer>,
+  ): Promise<PersistedSession> {
+    const run = this.telemetry.openTrackRun('signIn', { fields: { signInMethod } });
+    run.reportStep('start');
+    try {
+      const { session, newAccount } = await attempt();
+      await this.session.installSession(session);
+      run.finish('success', { fields: { newAccount: newAccount ?? false } });
+      return session;
+    } catch (error) {
+      run.finish('failure', { fields: { failure: errorName(error) } });
+      throw error;
+    }
+  }
+
+  private ask<T>(
+    path: string,
+    params: Readonly<Record<string, JsonValue>>,
+    read: (data: unknown) => T,
+    repeatable = false,
+  ): Promise<T> {
+    return this.gateway.request({ kind: 'signed', path, params, repeatable, timeoutMs: TIMEOUT_MS }, read);
+  }
+}
+
+const withCountry = (phone: string) => `${COUNTRY}-${phone}`;
+
+function passwordParams(account: string, password: string) {
+  const digest = bytesToHex(sha256(utf8ToBytes(password)));
+  if (!accountPattern.test(account)) {
+    return { [wire.accountKind]: wire.idAccount, [wire.account]: account, [wire.digest]: digest };
+  }
+  return {
+    [wire.accountKind]: wire.phoneAccount,
+    [wire.proofKind]: wire.passwordProof,
+    [wire.account]: withCountry(account),
+    [wire.digest]: digest,
+  };
+}
+
+function readCodeTicketReply(data: unknown): number {
+  return requiredInt(decodeJsonMap(data), wire.ticket);
+}
