@@ -18,28 +18,21 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
   const { signal } = listening;
   let start: PointerEvent | undefined;
   let last = { at: 0, time: 0, speed: 0 };
-  const along = (event: PointerEvent) =>
-    start === undefined
-      ? 0
-      : drag.axis === 'x'
-        ? event.clientX - start.clientX
-        : event.clientY - start.clientY;
-  const across = (event: PointerEvent) =>
-    start === undefined
-      ? 0
-      : drag.axis === 'x'
-        ? event.clientY - start.clientY
-        : event.clientX - start.clientX;
+  const moved = (event: PointerEvent, along: 'x' | 'y') => {
+    if (!start) return 0;
+    return along === 'x' ? event.clientX - start.clientX : event.clientY - start.clientY;
+  };
 
   const down = (event: PointerEvent) => {
     start = event.isPrimary && event.button === 0 && drag.canBegin(event) ? event : undefined;
   };
   const move = (event: PointerEvent) => {
     if (!start || event.pointerId !== start.pointerId) return;
-    const distance = along(event);
+    const distance = moved(event, drag.axis);
     if (owner !== drag) {
-      if (Math.abs(distance) < SLOP && Math.abs(across(event)) < SLOP) return;
-      if (owner || distance <= Math.abs(across(event)) || scrollsItself(start, element, drag.axis)) {
+      const aside = Math.abs(moved(event, drag.axis === 'x' ? 'y' : 'x'));
+      if (Math.abs(distance) < SLOP && aside < SLOP) return;
+      if (owner || distance <= aside || scrollsItself(start, element, drag.axis)) {
         start = undefined;
         return;
       }
@@ -55,7 +48,7 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
     if (owner === drag) {
       owner = undefined;
       const held = event.timeStamp - last.time > 80;
-      if (event.type === 'pointerup') drag.ended(Math.max(0, along(event)), held ? 0 : last.speed);
+      if (event.type === 'pointerup') drag.ended(Math.max(0, moved(event, drag.axis)), held ? 0 : last.speed);
       else drag.ended(0, 0);
     }
     start = undefined;
@@ -64,9 +57,14 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
   element.addEventListener('pointermove', move, { signal });
   element.addEventListener('pointerup', end, { signal });
   element.addEventListener('pointercancel', end, { signal });
-  // Told after the pointer event of the same move: the drag is not to become a scroll as well.
-  const hold = (event: TouchEvent) => owner === drag && event.cancelable && event.preventDefault();
-  element.addEventListener('touchmove', hold, { signal, passive: false });
+  if (drag.axis === 'x') {
+    // The browser scrolls up and down by itself, without asking the page first.
+    element.style.touchAction = 'pan-y pinch-zoom';
+  } else {
+    // Told after the pointer event of the same move: the drag is not to become a scroll as well.
+    const hold = (event: TouchEvent) => owner === drag && event.cancelable && event.preventDefault();
+    element.addEventListener('touchmove', hold, { signal, passive: false });
+  }
   return () => {
     listening.abort();
     if (owner === drag) owner = undefined;

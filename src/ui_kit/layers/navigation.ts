@@ -7,6 +7,7 @@ import { useHolder } from '../use_holder.tsx';
 import type { Layer, LayerContent, LayerOptions } from './layer.ts';
 import { LayerStack } from './layer_stack.ts';
 import { LazyPage } from './lazy_page.tsx';
+import { transitions } from './transitions.ts';
 
 /** What a page is opened with: live objects, handed over as they are, never written into an address. */
 export type RouteArguments = Readonly<Record<string, unknown>>;
@@ -78,7 +79,7 @@ export class Navigation {
     const options = this.options(route);
     const [first] = this.layers.layers.peek();
     const there = first?.options.location === options.location;
-    this.layers.reset(there ? undefined : this.content(route), options);
+    this.layers.reset(there ? undefined : this.content(route), { transition: transitions.fade, ...options });
   }
 
   /** Older pages of the route leave first: two live rooms do not run side by side. */
