@@ -1,0 +1,75 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { drag } from '#testing/drag.ts';
+import { render } from '#testing/render.tsx';
+import { PagePosition } from './page_position.ts';
+import { Pager } from './pager.tsx';
+import { TabBar } from './tab_bar.tsx';
+
+const made = vi.fn();
+beforeEach(() => void made.mockClear());
+const renderPage = (index: number) => {
+  made(index);
+  return <button type="button">第{index}页</button>;
+};
+const left = () => document.querySelector('.pager')?.scrollLeft;
+
+test('a swipe turns to the next page, which is made when it comes into sight', async () => {
+  const pages = new PagePosition();
+  render(<Pager pages={pages} count={3} renderPage={renderPage} />);
+  expect(made.mock.calls).toEqual([[0]]);
+  const finger = await drag({ x: 350, y: 400 }, { x: 80, y: 400 });
+  await finger.lift();
+  await expect.poll(left).toBe(428);
+  await expect.poll(() => pages.index.value).toBe(1);
+  expect(made.mock.calls).toEqual([[0], [1]]);
+});
+
+test('the way to a far page passes none between them; only the page shown can be reached', async () => {
+  const pages = new PagePosition();
+  render(<Pager pages={pages} count={6} renderPage={renderPage} />);
+  pages.goTo(5);
+  expect(pages.index.value).toBe(5);
+  await expect.poll(left).toBe(5 * 428);
+  await expect.poll(() => pages.between.value).toBe(5);
+  expect(made.mock.calls).toEqual([[0], [5]]);
+  const reachable = [...document.querySelectorAll('.page:not([inert])')].map((page) => page.textContent);
+  expect(reachable).toEqual(['第5页']);
+});
+
+test('pages of a feed exist around the one shown alone', async () => {
+  const pages = new PagePosition(50);
+  const view = render(
+    <Pager pages={pages} axis="y" count={1000} near={1} keepsVisited={false} renderPage={renderPage} />,
+  );
+  const texts = () =>
+    view
+      .getByText(/^第/)
+      .elements()
+      .map((page) => page.textContent);
+  expect(texts()).toEqual(['第49页', '第50页', '第51页']);
+  expect(view.getByText('第50页').element().getBoundingClientRect().top).toBeCloseTo(0, 0);
+  pages.goTo(51, { animated: false });
+  await expect.poll(texts).toEqual(['第50页', '第51页', '第52页']);
+});
+
+test('the tabs turn the pages, and their mark goes along', async () => {
+  const pages = new PagePosition();
+  const onPressAgain = vi.fn();
+  const view = render(
+    <div style={{ display: 'flex', flexDirection: 'column', height: '100%' }}>
+      <TabBar pages={pages} tabs={['推荐', '关注']} onPressAgain={onPressAgain} />
+      <Pager pages={pages} count={2} renderPage={renderPage} />
+    </div>,
+  );
+  const tab = view.getByRole('tab', { name: '关注' });
+  const middle = (element?: Element | null) => {
+    const box = element?.getBoundingClientRect();
+    return box && box.left + box.width / 2;
+  };
+  await tab.click();
+  await expect.element(tab).toHaveAttribute('aria-selected', 'true');
+  await expect.element(view.getByRole('button', { name: '第1页' })).toBeVisible();
+  await expect.poll(() => middle(document.querySelector('.mark'))).toBeCloseTo(middle(tab.element()) ?? 0, 0);
+  await tab.click();
+  expect(onPressAgain).toHaveBeenCalledWith(1);
+});

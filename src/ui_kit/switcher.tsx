@@ -1,0 +1,82 @@
+import type { ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { wantsStillness } from './reduced_motion.ts';
+
+export interface SwitcherProps {
+  /** Another value replaces what is shown. */
+  show: string | number | boolean;
+  children?: ComponentChildren;
+  /** How the next one comes; the last one leaves the same way back. */
+  how?: keyof typeof comings;
+  ms?: number;
+}
+
+const comings = {
+  fade: { opacity: 0 },
+  scale: { opacity: 0, transform: 'scale(0.9)' },
+  up: { opacity: 0, transform: 'translateY(16px)' },
+  left: { opacity: 0, transform: 'translateX(24px)' },
+} satisfies Record<string, Keyframe>;
+
+interface Shown extends Pick<SwitcherProps, 'show' | 'children'> {
+  readonly turn: number;
+}
+
+/** Cross-fades from what was shown to what is shown now. Both lie in one place while it lasts. */
+export function Switcher({ show, children, how = 'fade', ms = 200 }: SwitcherProps) {
+  const [, draw] = useState(0);
+  const faces = useRef<readonly Shown[]>([]);
+  const top = faces.current.at(-1);
+  const before = top?.show === show ? faces.current.slice(0, -1) : faces.current;
+  const turn = top === undefined ? 0 : top.show === show ? top.turn : top.turn + 1;
+  faces.current = [...before, { show, children, turn }];
+
+  const drop = (gone: number) => {
+    faces.current = faces.current.filter((face) => face.turn !== gone);
+    draw((drawn) => drawn + 1);
+  };
+  return (
+    <div style={{ display: 'grid', placeItems: 'center' }}>
+      {faces.current.map((face) => (
+        <Face
+          key={face.turn}
+          how={how}
+          ms={ms}
+          comes={face.turn > 0}
+          leave={face.turn === turn ? undefined : () => drop(face.turn)}
+        >
+          {face.children}
+        </Face>
+      ))}
+    </div>
+  );
+}
+
+interface FaceProps extends Required<Pick<SwitcherProps, 'how' | 'ms'>> {
+  comes: boolean;
+  /** Given once it is to leave, and called when it is out of sight. */
+  leave?: () => void;
+  children: ComponentChildren;
+}
+
+function Face({ how, ms, comes, leave, children }: FaceProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const leaving = leave !== undefined;
+  useLayoutEffect(() => {
+    if (!comes && !leaving) return;
+    const away = comings[wantsStillness() ? 'fade' : how];
+    const there = { opacity: 1, transform: 'none' };
+    const movement = element.current?.animate(leaving ? [there, away] : [away, there], {
+      duration: ms,
+      easing: 'ease-out',
+      fill: leaving ? 'forwards' : 'none',
+    });
+    movement?.finished.then(leave, () => {}); // cancelled when it leaves before it has come
+    return () => movement?.cancel();
+  }, [leaving]);
+  return (
+    <div ref={element} inert={leaving} style={{ gridArea: '1 / 1' }}>
+      {children}
+    </div>
+  );
+}
