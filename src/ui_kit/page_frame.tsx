@@ -1,5 +1,8 @@
+import { useComputed } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
+import { useContext } from 'preact/hooks';
 import { IconButton } from './buttons.tsx';
+import { LayerContext } from './layers/use_layers.ts';
 import { Row } from './layout.tsx';
 import './page_frame.css';
 import { Text } from './text.tsx';
@@ -8,8 +11,8 @@ import { textStyles } from './theme.ts';
 
 export interface PageFrameProps {
   title?: ComponentChildren;
-  /** Shows the back button. */
-  onBack?: () => void;
+  /** In place of leaving the page. Null: without a back button, as the first page is anyway. */
+  onBack?: (() => void) | null;
   actions?: ComponentChildren;
   /** The bar lies over the body, which begins at the top edge of the screen. */
   transparent?: boolean;
@@ -23,13 +26,15 @@ export interface PageFrameProps {
 
 /** A page with its bar: back, title and actions at the top, what it shows below. */
 export function PageFrame({ transparent = false, scrolls = true, ...props }: PageFrameProps) {
+  const leave = useLeave();
+  const onBack = props.onBack === undefined ? leave : props.onBack;
   return (
     <div
       class={transparent ? 'page-frame transparent' : 'page-frame'}
       style={{ background: props.background }}
     >
       <header class="page-bar">
-        <div>{props.onBack && <IconButton icon="back" label={texts.back} onPress={props.onBack} />}</div>
+        <div>{onBack && <IconButton icon="back" label={texts.back} onPress={onBack} />}</div>
         <Text as="h1" lines={1} {...textStyles.barTitle}>
           {props.title}
         </Text>
@@ -39,4 +44,11 @@ export function PageFrame({ transparent = false, scrolls = true, ...props }: Pag
       {props.footer}
     </div>
   );
+}
+
+/** What the system's Back does; nothing where the view's page is the first one, or no page at all. */
+function useLeave(): (() => void) | undefined {
+  const layer = useContext(LayerContext);
+  const first = useComputed(() => !layer || layer.stack.layers.value[0] === layer);
+  return first.value ? undefined : () => void layer?.stack.back();
 }
