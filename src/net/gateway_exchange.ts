@@ -26,7 +26,6 @@ export interface ExchangeNeeds {
  * service is sent again only when that does no harm. One deadline and one signal span all attempts.
  */
 export class GatewayExchange {
-  private readonly aborter = new AbortController();
   private readonly deadline: number;
   private readonly repeatable: boolean;
   private attempts = 0;
@@ -42,25 +41,12 @@ export class GatewayExchange {
   }
 
   async reply(): Promise<HttpResponse> {
-    const { signal } = this.call;
-    const abort = () => this.aborter.abort(signal?.reason);
-    signal?.addEventListener('abort', abort);
-    if (signal?.aborted) abort();
-    try {
-      return await this.attempt();
-    } finally {
-      signal?.removeEventListener('abort', abort);
-      if (this.attempts > 1) this.aborter.abort(); // an earlier attempt may still be waiting
-    }
-  }
-
-  private async attempt(): Promise<HttpResponse> {
     const { origins, budget } = this.needs;
     const endpoint = await this.nextEndpoint();
     const sending = this.send(endpoint);
     if (this.repeatable && (await staysSilent(sending)) && budget.take()) {
       origins.reportEndpointFailure(endpoint);
-      return firstOf(sending, this.attempt());
+      return firstOf(sending, this.reply());
     }
     try {
       const reply = await sending;
@@ -69,7 +55,7 @@ export class GatewayExchange {
     } catch (error) {
       if (!(error instanceof HttpError) || error.kind === 'aborted') throw error;
       origins.reportEndpointFailure(endpoint);
-      if (!error.maybeReached || (this.repeatable && budget.take())) return this.attempt();
+      if (!error.maybeReached || (this.repeatable && budget.take())) return this.reply();
       const message = this.repeatable ? texts.unreachable : texts.unconfirmed;
       throw new GatewayError('unreachable', message, 0, undefined, { cause: error });
     }
@@ -77,13 +63,13 @@ export class GatewayExchange {
 
   private async nextEndpoint(): Promise<Endpoint> {
     const timeoutMs = this.msLeft();
-    const { signal } = this.aborter;
+    const { signal } = this.call;
     let cause: unknown = `${this.attempts} attempts`;
     if (this.attempts++ < MOST_ATTEMPTS && timeoutMs > 0) {
       try {
         return await this.needs.origins.pool.awaitPoolEndpoint(this.serviceName, { timeoutMs, signal });
       } catch (error) {
-        signal.throwIfAborted();
+        signal?.throwIfAborted();
         cause = error;
       }
     }
@@ -100,7 +86,7 @@ export class GatewayExchange {
       headers: { ...headers, ...hostHeaders, ...(clientInfo && { [wire.clientInfo]: clientInfo }) },
       certificateName,
       timeoutMs: this.msLeft(),
-      signal: this.aborter.signal,
+      signal: this.call.signal,
     });
   }
 
