@@ -25,13 +25,14 @@ export class FolderFiles implements FileStorage {
     content: Uint8Array | Blob | AsyncIterable<Uint8Array>,
   ): Promise<void> {
     const file = this.locate(folder, path);
-    const unfinished = join(this.root, UNFINISHED, String(++this.lastWrite));
-    await mkdir(dirname(unfinished), { recursive: true });
+    const temporary = join(this.root, UNFINISHED, String(++this.lastWrite));
+    await mkdir(dirname(temporary), { recursive: true });
     await mkdir(dirname(file), { recursive: true });
     try {
-      await replaceFile(file, content instanceof Blob ? piecesOf(content) : content, unfinished);
+      const pieces = content instanceof Blob ? piecesOf(content) : content;
+      await replaceFile(file, pieces, { temporary, lasting: folder === 'documents' });
     } catch (error) {
-      await rm(unfinished, { force: true });
+      await rm(temporary, { force: true });
       throw error;
     }
   }

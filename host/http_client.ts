@@ -61,11 +61,11 @@ export class NodeHttpClient implements HttpClient {
   }
 
   private async open(body: HttpRequest['body']): Promise<Content> {
-    const bytes = typeof body === 'string' ? new TextEncoder().encode(body) : body;
-    if (bytes === undefined || bytes instanceof Uint8Array)
-      return { length: bytes?.length ?? 0, body: bytes };
+    if (body === undefined) return { length: 0, body };
+    if (typeof body === 'string') return this.open(new TextEncoder().encode(body));
+    if (body instanceof Uint8Array) return { length: body.length, body };
     try {
-      const path = this.files.locate(bytes.folder, bytes.path);
+      const path = this.files.locate(body.folder, body.path);
       return { length: (await stat(path)).size, body: readPieces(path) };
     } catch (cause) {
       throw new HttpError('unreachable', false, 'the file to send cannot be read', { cause });

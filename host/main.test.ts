@@ -1,56 +1,28 @@
-import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
-import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
-import { build } from 'rolldown';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { DatabaseSchema } from '#platform/platform.ts';
-import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
+import { buildHostProgram, type HostProgram } from '#testing/host_program.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 
 vi.setConfig({ testTimeout: 30_000 }); // programs are started
 
-let sandbox: Sandbox;
-const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));
-const config = join(folder, 'deployment.json');
+let host: HostProgram;
 beforeAll(async () => {
-  symlinkSync(resolve('node_modules'), join(folder, 'node_modules'));
-  writeFileSync(join(folder, 'index.html'), '<script type="application/json" id="boot"></script>');
-  sandbox = await startSandbox();
-  writeFileSync(config, JSON.stringify(sandbox.deployment));
-  await build({
-    input: './host/main.ts',
-    platform: 'node',
-    external: /^[^#./]/, // packages stay where they are installed
-    output: { file: join(folder, 'host.mjs'), codeSplitting: false },
-  });
+  host = await buildHostProgram();
 });
-afterAll(async () => {
-  await sandbox.release();
-  rmSync(folder, { recursive: true });
-});
-
-function start(args: string[], env: Record<string, string>): ChildProcess {
-  const program = fork(join(folder, 'host.mjs'), args, { env: { ...process.env, ...env }, silent: true });
-  releaseAfterTest({ release: () => program.kill('SIGKILL') });
-  return program;
-}
-
-async function startReady(dataDir: string) {
-  const program = start(['--config', config, '--page', folder], { PORT: '0', DATA_DIR: dataDir });
-  const [message] = (await once(program, 'message')) as [{ ready: string }];
-  return { program, address: message.ready };
-}
+afterAll(() => host.release());
 
 test('says in one line what keeps it from starting', async () => {
   const other = createServer().listen(0, '127.0.0.1');
   releaseAfterTest({ release: () => other.close() });
   await once(other, 'listening');
   const { port } = other.address() as { port: number };
+  const { sandbox, folder, config, start } = host;
   const { chat: _, ...services } = sandbox.deployment.services;
   const incomplete = join(folder, 'incomplete.json');
   writeFileSync(incomplete, JSON.stringify({ ...sandbox.deployment, services }));
@@ -84,14 +56,14 @@ test('keeps what it has acknowledged even when it is killed, and ends cleanly wh
     create: (executor) => executor.execute('create table note (text text)'),
     upgrade: async () => {},
   };
-  const first = await startReady(dataDir);
+  const first = await host.startReady(dataDir);
   const { database, settings } = await connectToHost(first.address);
   const notes = await database.open('notes', schema);
   await Promise.all([notes.change("insert into note values ('a')"), settings.write('count', 1)]);
   first.program.kill('SIGKILL');
   await once(first.program, 'exit');
 
-  const second = await startReady(dataDir);
+  const second = await host.startReady(dataDir);
   const again = await connectToHost(second.address);
   expect(await (await again.database.open('notes', schema)).query('select * from note')).toEqual([
     { text: 'a' },

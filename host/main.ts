@@ -21,13 +21,8 @@ async function main(): Promise<void> {
     port,
     page: resolve(page),
     dev,
-  }).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'EADDRINUSE')
-      throw new Problem(`Port ${port} is taken. Choose another with PORT=NUMBER`);
-    if (error instanceof FolderInUseError)
-      throw new Problem(`${error.message}. Choose one with DATA_DIR=FOLDER`);
-    if (error instanceof JsonReadError) throw new Problem(`${values.config}: ${error.message}`);
-    throw error;
+  }).catch((error) => {
+    throw explain(error, { port, config: values.config, page });
   });
 
   let ending = false;
@@ -44,6 +39,19 @@ async function main(): Promise<void> {
 
 /** Something that whoever started the host can put right: told without a stack. */
 class Problem extends Error {}
+
+function explain(
+  error: NodeJS.ErrnoException,
+  { port, config, page }: { port: number; config?: string; page: string },
+): Error {
+  if (error.code === 'EADDRINUSE')
+    return new Problem(`Port ${port} is taken. Choose another with PORT=NUMBER`);
+  if (error.code === 'ENOENT') return new Problem(`${resolve(page)} holds no built page`);
+  if (error instanceof FolderInUseError)
+    return new Problem(`${error.message}. Choose one with DATA_DIR=FOLDER`);
+  if (error instanceof JsonReadError) return new Problem(`${config}: ${error.message}`);
+  return error;
+}
 
 function readOptions() {
   try {

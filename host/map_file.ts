@@ -28,7 +28,8 @@ export class MapFile<T> {
       .catch(() => {})
       .then(() => {
         this.next = undefined;
-        return replaceFile(this.path, this.format.write(this.entries), `${this.path}.new`);
+        const content = this.format.write(this.entries);
+        return replaceFile(this.path, content, { temporary: `${this.path}.new`, lasting: true });
       });
     return this.next;
   }

@@ -2,8 +2,8 @@ import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http
 import type { Boot } from '#platform/boot.ts';
 import type { FileFolder } from '#platform/platform.ts';
 import type { Access } from './access.ts';
+import type { PageSource } from './built_page.ts';
 import type { HostPlatform } from './host_platform.ts';
-import type { PageSource } from './page_files.ts';
 import { refuse } from './refuse.ts';
 import { sendStoredFile } from './stored_files.ts';
 
@@ -44,12 +44,13 @@ export function answerPage({ access, config, page, platform, policy }: PageServe
     if (!access.allowsPage(request)) return refuse(response, 403);
     if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405);
     if (pathname !== '/') return page.serve(pathname.slice(1), request, response);
+    const index = await page.index();
     response.writeHead(200, {
       'Content-Type': 'text/html; charset=utf-8',
       'Content-Security-Policy': policy,
       'Cache-Control': 'no-store',
     });
-    response.end(writeBoot(await page.index(), boot()));
+    response.end(writeBoot(index, boot()));
   }
 
   return (request, response) => {

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Server } from 'node:http';
 import { join } from 'node:path';
-import type { PageSource } from './page_files.ts';
+import type { PageSource } from './built_page.ts';
 import { refuse } from './refuse.ts';
 
 /** The page from its sources. Changes are told to it through the server that also takes its line. */

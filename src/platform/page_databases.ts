@@ -69,7 +69,8 @@ export class PageDatabases implements Databases {
       close: async () => {
         if (closed) return;
         closed = true;
-        if (this.leave(name)) await this.line.call('closeDatabase', name);
+        if (!this.leave(name)) return;
+        await this.line.call('closeDatabase', name).catch(() => {}); // closed anyway if the host is away
       },
     };
   }

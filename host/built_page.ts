@@ -27,7 +27,7 @@ interface PageFile {
 }
 
 /** The built page: its files are listed once, so that an address can name no other, and kept in memory. */
-export class PageFiles implements PageSource {
+export class BuiltPage implements PageSource {
   private readonly start: string;
   private readonly names = new Set<string>();
   private readonly files = new AsyncCache<string, PageFile>((name) => this.load(name));
@@ -59,7 +59,7 @@ export class PageFiles implements PageSource {
       ...(packed && { Vary: 'Accept-Encoding' }),
       ...(accepted && { 'Content-Encoding': 'br' }),
     });
-    response.end(request.method === 'HEAD' ? undefined : body);
+    response.end(body);
   }
 
   async release(): Promise<void> {}

@@ -1,0 +1,136 @@
+import type { BirpcReturn } from 'birpc';
+import type { Scope } from '#core/scope.ts';
+import { type DatagramSocket, PlatformError, type PlatformSocket } from '#platform/platform.ts';
+import type { HostFunctions, PageFunctions, RemoteContent, RemoteHttpRequest } from '#platform/remote.ts';
+import { networkKind } from './device.ts';
+import type { HostPlatform } from './host_platform.ts';
+import { OpenDatabases } from './open_databases.ts';
+
+/** The page's end of the line. */
+export type Page = BirpcReturn<PageFunctions, HostFunctions, false>;
+
+/** What a page can ask for. All that it opened is closed with the scope. */
+export function hostFunctions(services: HostPlatform, page: () => Page, scope: Scope): HostFunctions {
+  const { http, datagrams, webSocket, settings, secrets, files, device } = services;
+  const requests = new Map<number, AbortController>();
+  const datagramSockets = new Map<number, DatagramSocket>();
+  const sockets = new Map<number, PlatformSocket>();
+  const databases = new OpenDatabases(services.database, (...values) =>
+    page().$call('buildSchema', ...values),
+  );
+  const tell: Page['$callEvent'] = (name, ...values) =>
+    page()
+      .$callEvent(name, ...values)
+      .catch(() => {}); // the page has gone
+
+  scope.own(() => {
+    for (const request of requests.values()) request.abort();
+    for (const socket of datagramSockets.values()) socket.release();
+    for (const socket of sockets.values()) socket.close();
+    databases.release();
+  });
+
+  return {
+    async sendHttp(id, { reportSent, body: content, ...request }) {
+      const controller = new AbortController();
+      requests.set(id, controller);
+      try {
+        const { status, headers, body } = await http.send({
+          ...request,
+          body: isLent(content) ? await readWhole(page(), content, controller.signal) : content,
+          signal: controller.signal,
+          onSent: reportSent ? (sent, total) => tell('httpSent', id, sent, total) : undefined,
+        });
+        return { status, headers, body };
+      } finally {
+        requests.delete(id);
+      }
+    },
+    abortHttp: (id) => requests.get(id)?.abort(),
+
+    async openDatagrams(id) {
+      const socket = await datagrams.open();
+      if (scope.released) return socket.release();
+      datagramSockets.set(id, socket);
+      socket.received.listen((datagram) => tell('datagramReceived', id, datagram));
+    },
+    async sendDatagram(id, datagram) {
+      const socket = datagramSockets.get(id);
+      if (!socket) throw new PlatformError('the datagram socket is closed');
+      await socket.send(datagram);
+    },
+    closeDatagrams(id) {
+      datagramSockets.get(id)?.release();
+      datagramSockets.delete(id);
+    },
+    lookUp: (hostName) => datagrams.lookUp(hostName),
+
+    openSocket(id, url, options) {
+      const socket = webSocket.open(url, options);
+      sockets.set(id, socket);
+      socket.opened.listen(() => tell('socketOpened', id));
+      socket.received.listen((message) => tell('socketReceived', id, message));
+      socket.closed.listen((closed) => {
+        sockets.delete(id);
+        tell('socketClosed', id, closed);
+      });
+    },
+    sendToSocket: (id, message) => sockets.get(id)?.send(message),
+    closeSocket: (id, { code, reason }) => sockets.get(id)?.close(code, reason),
+
+    openDatabase: (name, version) => databases.open(name, version),
+    closeDatabase: (name) => databases.close(name),
+    execute: async (on, statement) => (await databases.executor(on)).execute(statement),
+    query: async (on, statement, values) => (await databases.executor(on)).query(statement, values),
+    changeAll: async (on, changes) => (await databases.executor(on)).changeAll(changes),
+    beginTransaction: (name, exclusive) => databases.begin(name, exclusive),
+    endTransaction: (transaction, commit) => databases.end(transaction, commit),
+
+    writeSettings: (changes) => writeAll(settings, changes),
+    readSecret: (name) => secrets.read(name),
+    writeSecrets: (changes) => writeAll(secrets, changes),
+
+    writeFile: (folder, path, content) =>
+      files.write(folder, path, isLent(content) ? readPieces(page(), content) : content),
+    readFile: (folder, path) => files.read(folder, path),
+    fileSize: (folder, path) => files.size(folder, path),
+    listFiles: (folder, path) => files.list(folder, path ?? undefined),
+    removeFile: (folder, path) => files.remove(folder, path),
+
+    deviceFacts: () => device.facts(),
+    networkKind: () => networkKind(),
+  };
+}
+
+type Lent = Exclude<RemoteContent, Uint8Array>;
+
+function isLent(content: RemoteHttpRequest['body']): content is Lent {
+  return typeof content === 'object' && 'id' in content;
+}
+
+async function* readPieces(page: Page, { id, size }: Lent): AsyncIterable<Uint8Array> {
+  for (let at = 0; at < size; ) {
+    const piece = await page.$call('readContent', id, at);
+    if (piece.length === 0) throw new PlatformError('the content ended early');
+    yield piece;
+    at += piece.length;
+  }
+}
+
+async function readWhole(page: Page, content: Lent, signal: AbortSignal): Promise<Uint8Array> {
+  const whole = new Uint8Array(content.size);
+  let at = 0;
+  for await (const piece of readPieces(page, content)) {
+    if (signal.aborted) break; // whoever sends it sees the signal too
+    whole.set(piece, at);
+    at += piece.length;
+  }
+  return whole;
+}
+
+async function writeAll<T>(
+  storage: { write(name: string, value: T | null): Promise<void> },
+  changes: Readonly<Record<string, T | null>>,
+): Promise<void> {
+  await Promise.all(Object.entries(changes).map(([name, value]) => storage.write(name, value)));
+}
