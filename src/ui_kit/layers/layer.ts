@@ -82,8 +82,8 @@ export class Layer<R = unknown> {
 
   /** Back would close it, and nothing else. */
   get closesWithoutAsking(): boolean {
-    const isGround = this.stack.layers.peek()[0] === (this as Layer);
-    return !isGround && this.options.closesByBack !== false && this.backHandlers.length === 0;
+    if (this.stack.layers.peek()[0] === (this as Layer) || this.options.closesByBack === false) return false;
+    return this.backHandlers.length === 0 && this.inner.peek().every(({ depth }) => depth.peek() === 0);
   }
 
   /** Closes it, wherever it lies. The first page of a stack stays. */

@@ -65,9 +65,10 @@ test('Back goes to the stack inside the top layer first, from wherever it is pre
   const { stack, layers } = stackOf('sheet');
   const inner = new LayerStack(layers[0]);
   void inner.push(nothing);
-  expect(stack.depth.value).toBe(2);
+  expect([stack.depth.value, layers[0]?.closesWithoutAsking]).toEqual([2, false]);
   inner.back();
   expect([inner.layers.value.length, stack.layers.value.length]).toEqual([1, 2]);
+  expect(layers[0]?.closesWithoutAsking).toBe(true);
   inner.back();
   expect([stack.layers.value.length, stack.depth.value]).toEqual([1, 0]);
 });
