@@ -1,4 +1,20 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import {
+  asIntOrNull,
+  asTextOrNull,
+  coerceToInt,
+  coerceToText,
+  decodeJsonMap,
+  type JsonMap,
+  optionalInt,
+  optionalText,
+  requiredInt,
+  requiredText,
+} from '#core/json.ts';
+import type { SqlRow, SqlValue } from '#platform/platform.ts';
+import { MessageBodyKind } from './message_body.ts';
+import { repairContentText } from './repair_content_text.ts';
+import { contentWire, messageWire as wire } from './wire.ts';
 
 /** What became of a message. It is stored by its name. */
 export const ChatMessageStatus = enumeration('ChatMessageStatus', {
@@ -31,14 +47,167 @@ export interface ChatMessage {
   readonly status: ChatMessageStatus;
   /** Why it was not sent, in words for the person. */
   readonly statusNote: string | null;
-  /** When sending began. */
+  /** When it was last tried to send it. */
   readonly statusTime: Date | null;
 }
 
+/** Of a message between two people. */
+const DEFAULT_CATEGORY = 2;
+
+const RECEIVED_KEY = 'server_';
+
 /** What the service writes between the messages for its own purposes. */
-const CONTROL_KINDS: readonly number[] = [2, 9, 11];
+export const CONTROL_KINDS: readonly number[] = [2, 9, 11];
 
 export const isSpecialEntryKind = (kind: number) => CONTROL_KINDS.includes(kind);
 
 /** An incoming message has the peer as its sender. */
 export const isOutgoing = ({ senderId, peerId }: ChatMessage) => senderId !== peerId;
+
+/** The kind that a message, or the last one of a conversation, has on the wire; -1 when it has none. */
+export const kindOf = (map: JsonMap) => coerceToInt(map[wire.kind]) ?? -1;
+
+/** Null for what is no message between the signed-in person (`selfId`) and someone else. */
+export function readChatMessageFromJson(map: JsonMap, selfId: string): ChatMessage | null {
+  const serverId = coerceToInt(map[wire.id]);
+  const senderId = asTextOrNull(map[wire.sender]);
+  const receiverId = asTextOrNull(map[wire.receiver]);
+  const kind = kindOf(map);
+  if (serverId === null || !senderId || isSpecialEntryKind(kind)) return null;
+
+  const mine = senderId === selfId;
+  const content = repairContentText(coerceToText(map[wire.content]) ?? '');
+  const peerId = (mine ? receiverId : senderId) || (mine && receiverOfGift(kind, content));
+  if (!peerId) return null;
+  return {
+    localId: null,
+    serverId,
+    messageKey: RECEIVED_KEY + serverId,
+    peerId,
+    senderId,
+    receiverId,
+    category: coerceToInt(map[wire.category]) ?? DEFAULT_CATEGORY,
+    kind,
+    content,
+    time: coerceToInt(map[wire.time]) ?? Math.floor(Date.now() / 1000),
+    read: mine,
+    status: ChatMessageStatus.sent,
+    statusNote: null,
+    statusTime: null,
+  };
+}
+
+/** A gift may name its receiver only in its content. */
+function receiverOfGift(kind: number, content: string): string | null {
+  if (kind !== MessageBodyKind.gift.code) return null;
+  const map = decodeJsonMap(content);
+  return asTextOrNull(map[contentWire.receiverId] ?? map[contentWire.toUser]);
+}
+
+/** A message from the signed-in person, as it is before it is stored. `time` is in milliseconds. */
+export function composeChatMessage({
+  kind,
+  time,
+  status = ChatMessageStatus.sending,
+  ...rest
+}: Pick<ChatMessage, 'senderId' | 'peerId' | 'content'> & {
+  kind: MessageBodyKind;
+  time: number;
+  status?: ChatMessageStatus;
+}): ChatMessage {
+  return {
+    ...rest,
+    localId: null,
+    serverId: null,
+    messageKey: crypto.randomUUID(),
+    receiverId: rest.peerId,
+    category: DEFAULT_CATEGORY,
+    kind: kind.code,
+    time: Math.floor(time / 1000),
+    read: true,
+    status,
+    statusNote: null,
+    statusTime: status === ChatMessageStatus.sending ? new Date(time) : null,
+  };
+}
+
+/** The columns that a new message fills, in the order of `chatMessageToRow`. */
+export const messageColumns = [
+  'owner',
+  'peer_id',
+  'server_id',
+  'message_key',
+  'sender_id',
+  'receiver_id',
+  'category',
+  'kind',
+  'content',
+  'time',
+  'read',
+  'status',
+  'status_note',
+  'status_time',
+] as const;
+
+export function chatMessageToRow(message: ChatMessage, owner: string): SqlValue[] {
+  return [
+    owner,
+    message.peerId,
+    message.serverId,
+    message.messageKey,
+    message.senderId,
+    message.receiverId,
+    message.category,
+    message.kind,
+    message.content,
+    message.time,
+    message.read ? 1 : 0,
+    message.status.name,
+    message.statusNote,
+    message.statusTime?.getTime() ?? null,
+  ];
+}
+
+export function readChatMessageFromMap(row: SqlRow): ChatMessage {
+  const statusTime = asIntOrNull(row['status_time']);
+  return {
+    localId: requiredInt(row, 'id'),
+    serverId: optionalInt(row, 'server_id'),
+    messageKey: requiredText(row, 'message_key'),
+    peerId: requiredText(row, 'peer_id'),
+    senderId: requiredText(row, 'sender_id'),
+    receiverId: optionalText(row, 'receiver_id'),
+    category: requiredInt(row, 'category'),
+    kind: requiredInt(row, 'kind'),
+    content: requiredText(row, 'content'),
+    time: requiredInt(row, 'time'),
+    read: requiredInt(row, 'read') !== 0,
+    status: ChatMessageStatus.named(requiredText(row, 'status')),
+    statusNote: optionalText(row, 'status_note'),
+    statusTime: statusTime === null ? null : new Date(statusTime),
+  };
+}
+
+/**
+ * A conversation's list with the incoming messages in it, the oldest first. A message that is there
+ * already, by either of its ids, gives way to the incoming one.
+ */
+export function mergeChatMessagesSorted(
+  current: readonly ChatMessage[],
+  incoming: readonly ChatMessage[],
+): readonly ChatMessage[] {
+  const keys = new Set<string>();
+  const serverIds = new Set<number | null>();
+  const fresh = incoming.toReversed().filter(({ messageKey, serverId }) => {
+    const replaced = keys.has(messageKey) || serverIds.has(serverId); // by a later one
+    keys.add(messageKey);
+    if (serverId !== null) serverIds.add(serverId);
+    return !replaced;
+  });
+  const kept = current.filter(
+    ({ messageKey, serverId }) => !keys.has(messageKey) && !serverIds.has(serverId),
+  );
+  return [...kept, ...fresh].sort(
+    (one, other) => one.time - other.time || (one.localId ?? 0) - (other.localId ?? 0),
+  );
+}

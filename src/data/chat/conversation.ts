@@ -1,4 +1,19 @@
-import type { ChatMessage } from './chat_message.ts';
+import {
+  asIntOrNull,
+  asTextOrNull,
+  coerceToInt,
+  coerceToText,
+  decodeJsonMap,
+  type JsonMap,
+  optionalInt,
+  requiredInt,
+  requiredText,
+} from '#core/json.ts';
+import type { SqlRow } from '#platform/platform.ts';
+import { readUserProfileFromMap, type UserProfile } from '../user_profile.ts';
+import { profileWire } from '../wire.ts';
+import { type ChatMessage, isSpecialEntryKind, kindOf, readChatMessageFromMap } from './chat_message.ts';
+import { conversationWire, messageWire as wire } from './wire.ts';
 
 /** The last entry of a conversation, in short. */
 export interface MessageSummary {
@@ -8,13 +23,77 @@ export interface MessageSummary {
   readonly time: number | null;
 }
 
+/** One conversation in the gateway's list. */
+export interface ConversationEntry {
+  readonly peerId: string;
+  /** None when the last entry is a control entry. */
+  readonly lastMessage: MessageSummary | null;
+  /** Of the last entry, whatever it is. */
+  readonly lastServerId: number | null;
+  readonly lastIsControl: boolean;
+  /** Up to here the person has read it, on whatever device; null where the service does not tell. */
+  readonly readUpTo: number | null;
+}
+
 /** One conversation as the conversation list shows it. */
 export interface ConversationRow {
   readonly peerId: string;
+  /** The other person as they were last seen: without a network there is nobody else to ask. */
+  readonly peer: UserProfile | null;
   readonly lastMessage: ChatMessage | null;
   /** What the service told of its last entry: it may come before the message itself. */
   readonly lastEntry: MessageSummary | null;
   readonly unreadCount: number;
   /** Seconds since 1970. */
   readonly latestTime: number | null;
+}
+
+export function readMessageSummary(map: JsonMap): MessageSummary {
+  return {
+    kind: kindOf(map),
+    text: coerceToText(map[wire.content]) ?? '',
+    time: coerceToInt(map[wire.time]),
+  };
+}
+
+export function readConversationEntry(value: unknown): ConversationEntry {
+  const map = decodeJsonMap(value);
+  const last = decodeJsonMap(map[conversationWire.lastMessage]);
+  const summary = Object.keys(last).length === 0 ? null : readMessageSummary(last);
+  const lastIsControl = summary !== null && isSpecialEntryKind(summary.kind);
+  return {
+    peerId: requiredText(map, conversationWire.peerId),
+    lastMessage: lastIsControl ? null : summary,
+    lastServerId: coerceToInt(last[wire.id]),
+    lastIsControl,
+    readUpTo: coerceToInt(map[conversationWire.readUpTo]),
+  };
+}
+
+/** What a list shows of a person, in the form that `readUserProfileFromMap` reads. */
+export function writePeerProfile({ id, aliasId, displayName, avatarUrl }: UserProfile): string {
+  return JSON.stringify({
+    [profileWire.userId]: id,
+    [profileWire.aliasId]: aliasId,
+    [profileWire.displayName]: displayName,
+    [profileWire.avatarUrl]: avatarUrl,
+  });
+}
+
+/** A row of the conversation table beside the message that it points to. */
+export function readConversationRow(row: SqlRow): ConversationRow {
+  const entryKind = optionalInt(row, 'entry_kind');
+  const entryTime = asIntOrNull(row['entry_time']);
+  const messageTime = asIntOrNull(row['last_message_time']);
+  return {
+    peerId: requiredText(row, 'peer_id'),
+    peer: row['peer_profile'] ? readUserProfileFromMap(row['peer_profile']) : null,
+    lastMessage: row['id'] === null ? null : readChatMessageFromMap(row),
+    lastEntry:
+      entryKind === null
+        ? null
+        : { kind: entryKind, text: asTextOrNull(row['entry_text']) ?? '', time: entryTime },
+    unreadCount: requiredInt(row, 'unread_count'),
+    latestTime: Math.max(messageTime ?? 0, entryTime ?? 0) || null,
+  };
 }

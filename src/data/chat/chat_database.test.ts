@@ -1,0 +1,280 @@
+import { join } from 'node:path';
+import SqliteDatabase from 'better-sqlite3';
+import { expect, test } from 'vitest';
+import { SqliteDatabases } from '#host/databases.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { temporaryFolder } from '#testing/temporary_folder.ts';
+import { newUserProfile } from '../user_profile.ts';
+import { CHAT_FILE, ChatDatabase, PAGE_ROWS } from './chat_database.ts';
+import { type ChatMessage, ChatMessageStatus, composeChatMessage } from './chat_message.ts';
+import { MessageBodyKind } from './message_body.ts';
+
+const SELF = 'self';
+const PEER = 'peer';
+
+function openChats({ folder = temporaryFolder(), owner = '10001' } = {}) {
+  const databases = releaseAfterTest(new SqliteDatabases(folder));
+  const chats = releaseAfterTest(new ChatDatabase(databases, owner));
+  const file = () => {
+    const opened = new SqliteDatabase(join(folder, CHAT_FILE));
+    releaseAfterTest({ release: () => opened.close() });
+    return opened;
+  };
+  return { databases, chats, file };
+}
+
+const own = (changes: Partial<ChatMessage> = {}): ChatMessage => ({
+  ...composeChatMessage({
+    senderId: SELF,
+    peerId: PEER,
+    kind: MessageBodyKind.text,
+    content: '早',
+    time: 5000,
+  }),
+  ...changes,
+});
+
+const received = (serverId: number, changes: Partial<ChatMessage> = {}) =>
+  own({
+    serverId,
+    messageKey: `server_${serverId}`,
+    senderId: changes.peerId ?? PEER,
+    time: serverId,
+    read: false,
+    status: ChatMessageStatus.sent,
+    statusTime: null,
+    ...changes,
+  });
+
+/** The conversation list in short: peer, number of the last message, unread messages. */
+const summaries = async (chats: ChatDatabase) =>
+  (await chats.loadConversationRows()).map(({ peerId, lastMessage, unreadCount }) => [
+    peerId,
+    lastMessage?.serverId,
+    unreadCount,
+  ]);
+
+test('keeps every value of a message', async () => {
+  const { chats } = openChats();
+  const messages = [
+    own({ statusNote: '没有网络', status: ChatMessageStatus.failed, statusTime: new Date(1234) }),
+    received(7, { content: "it's \0 一 🏮", receiverId: null, kind: -1000, category: 3 }),
+  ];
+  const stored = await chats.storeChatMessages(messages);
+  expect(stored).toEqual(messages.map((message, at) => ({ ...message, localId: at + 1 })));
+  expect((await chats.loadMessagePage(PEER)).messages).toEqual(stored);
+});
+
+test('a message that is here already is given as it was stored', async () => {
+  const { chats } = openChats();
+  const [first] = await chats.storeChatMessages([received(1)]);
+  const again = await chats.storeChatMessages([received(2), received(1, { content: 'other' }), received(2)]);
+  expect(again.map(({ localId, content }) => [localId, content])).toEqual([
+    [2, '早'],
+    [first!.localId, '早'],
+    [2, '早'],
+  ]);
+  expect(await summaries(chats)).toEqual([[PEER, 2, 2]]);
+});
+
+test.each([
+  ['fewer than a page', PAGE_ROWS - 1, [PAGE_ROWS - 1]],
+  ['exactly a page', PAGE_ROWS, [PAGE_ROWS, 0]],
+  ['one more', PAGE_ROWS + 1, [PAGE_ROWS, 1]],
+  ['several pages', 2.5 * PAGE_ROWS, [PAGE_ROWS, PAGE_ROWS, PAGE_ROWS / 2]],
+])('pages give each message once, in order: %s', async (_, count, sizes) => {
+  const { chats } = openChats();
+  const messages = Array.from({ length: count }, (_, at) => received(at + 1, { time: Math.floor(at / 7) }));
+  const stored = await chats.storeChatMessages(messages);
+  await chats.storeChatMessages([received(9999, { peerId: 'other' })]);
+
+  const pages = [await chats.loadMessagePage(PEER)];
+  while (pages[0]!.hasMore) {
+    const { time, localId } = pages[0]!.messages[0]!;
+    pages.unshift(await chats.loadMessagePage(PEER, { time, localId: localId! }));
+  }
+  expect(pages.map(({ messages }) => messages.length)).toEqual(sizes.toReversed());
+  expect(pages.flatMap(({ messages }) => messages)).toEqual(stored);
+});
+
+test('the fate of an own message replaces a copy that came from the service first', async () => {
+  const { chats } = openChats();
+  const [message] = await chats.storeChatMessages([own()]);
+  await chats.storeChatMessages([received(8, { senderId: SELF, read: true })]);
+  const sent = { status: ChatMessageStatus.sent, statusNote: null, statusTime: null, serverId: 8 };
+  const updated = await chats.updateMessageDelivery(message!, sent);
+  expect(updated).toEqual({ ...message, ...sent });
+  expect((await chats.loadMessagePage(PEER)).messages).toEqual([updated]);
+
+  await chats.deleteConversation(PEER);
+  expect(await chats.updateMessageDelivery(message!, sent)).toBeNull();
+  expect(await chats.loadConversationRows()).toEqual([]);
+});
+
+test('what was being sent when the application ended has failed, for this person only', async () => {
+  const { chats, databases } = openChats();
+  const other = releaseAfterTest(new ChatDatabase(databases, '10002'));
+  const [unfinished] = await chats.storeChatMessages([own()]);
+  await chats.storeChatMessages([own({ status: ChatMessageStatus.blocked })]);
+  const theirs = await other.storeChatMessages([own()]);
+  await chats.failUnfinishedMessages('中断');
+  const failed = { ...unfinished, status: ChatMessageStatus.failed, statusNote: '中断' };
+  expect(await chats.loadFailedMessages(PEER)).toEqual([failed]);
+  expect((await other.loadMessagePage(PEER)).messages).toEqual(theirs);
+});
+
+test('takes over what the service tells of the conversations', async () => {
+  const { chats } = openChats();
+  await chats.storeChatMessages([received(1), received(2), received(3)], { peerId: PEER, cursor: 3 });
+  const entry = { lastServerId: 9, lastIsControl: false, readUpTo: null };
+  const lastMessage = { kind: 0, text: '晚安', time: 900 };
+  await chats.saveConversationEntries([
+    { ...entry, peerId: PEER, lastMessage: null, readUpTo: 2 },
+    { ...entry, peerId: 'new', lastMessage },
+    { ...entry, peerId: 'control', lastMessage: null, lastIsControl: true },
+  ]);
+  await chats.savePeers(new Map([['new', newUserProfile({ id: '7', aliasId: 'new', displayName: '晚晴' })]]));
+
+  const [first, second] = await chats.loadConversationRows();
+  expect(first).toEqual({
+    peerId: 'new',
+    peer: newUserProfile({ id: '7', aliasId: 'new', displayName: '晚晴' }),
+    lastMessage: null,
+    lastEntry: lastMessage,
+    unreadCount: 0,
+    latestTime: 900,
+  });
+  expect(second).toMatchObject({ peerId: PEER, lastEntry: null, unreadCount: 1, latestTime: 3 });
+  expect(await chats.readConversationCursors()).toEqual(new Map([[PEER, 3]]));
+  expect([await chats.readConversationCursor(PEER), await chats.readConversationCursor('new')]).toEqual([
+    3,
+    null,
+  ]);
+});
+
+test('removed messages go out of sight and do not come back', async () => {
+  const { chats } = openChats();
+  await chats.storeChatMessages([received(1), received(2), received(3)]);
+  expect(await chats.markMessagesRemoved(PEER, [])).toBe(false);
+  expect(await chats.markMessagesRemoved(PEER, [77])).toBe(false);
+  expect(await chats.markMessagesRemoved(PEER, [3, 77])).toBe(true);
+  expect(await chats.markMessagesRemoved(PEER, [3])).toBe(false);
+  expect(await summaries(chats)).toEqual([[PEER, 2, 2]]);
+  expect(await chats.storeChatMessages([received(3)])).toEqual([]);
+  expect(await summaries(chats)).toEqual([[PEER, 2, 2]]);
+});
+
+test('whatever happens, unread counts and last messages equal a full recount', async () => {
+  const { chats, file } = openChats();
+  const peers = ['a', 'b', 'c', 'd'];
+  const below = (limit: number) => Math.floor(Math.random() * limit);
+  const pick = <T>(items: readonly T[]) => items[below(items.length)]!;
+  const idIn = (peerId: string) => 1 + below(75) * peers.length + peers.indexOf(peerId);
+  const from = (peerId: string) => received(idIn(peerId), { peerId, time: below(50) });
+  const pending: ChatMessage[] = [];
+  const steps: ((peerId: string) => Promise<unknown>)[] = [
+    (peerId) => chats.storeChatMessages([from(peerId), from(peerId), from(peerId)]),
+    (peerId) => chats.storeChatMessages([from(pick(peers)), from(peerId)]),
+    async (peerId) => pending.push(...(await chats.storeChatMessages([own({ peerId, time: below(50) })]))),
+    async () => {
+      const [message] = pending.splice(0, 1);
+      if (!message) return;
+      const sent = { status: ChatMessageStatus.sent, statusNote: null, statusTime: null };
+      await chats.updateMessageDelivery(message, { ...sent, serverId: idIn(message.peerId) });
+    },
+    (peerId) => chats.markConversationRead(peerId),
+    (peerId) => chats.markMessagesRemoved(peerId, [idIn(peerId), idIn(peerId)]),
+    (peerId) =>
+      chats.saveConversationEntries([
+        { peerId, lastMessage: null, lastServerId: 5, lastIsControl: false, readUpTo: idIn(peerId) },
+      ]),
+    async (peerId) => below(5) === 0 && (await chats.deleteConversation(peerId)),
+  ];
+  const stored = file();
+  for (let step = 0; step < 600; step++) {
+    await pick(steps)(pick(peers));
+    const messages = stored.prepare('select * from messages where not removed').all() as Record<
+      string,
+      number
+    >[];
+    const rows = stored.prepare('select * from conversations').all() as Record<string, number>[];
+    for (const { peer_id, unread_count, last_message } of rows) {
+      const here = messages.filter((message) => message['peer_id'] === peer_id);
+      const last = here
+        .sort((one, other) => one['time']! - other['time']! || one['id']! - other['id']!)
+        .at(-1);
+      const unread = here.filter(({ read }) => !read).length;
+      expect([unread_count, last_message], `step ${step}`).toEqual([unread, last?.['id'] ?? null]);
+    }
+  }
+});
+
+/** What each version added; the first had none of it. */
+const added: [version: number, table: string, columns: string[]][] = [
+  [2, 'conversations', ['entry_kind', 'entry_text', 'entry_time']],
+  [3, 'conversations', ['cursor']],
+  [4, 'messages', ['status_time']],
+  [7, 'messages', ['removed']],
+  [7, 'conversations', ['peer_profile']],
+];
+
+test.each([1, 2, 3, 4, 5, 6])(
+  'opens a file of version %i as if it were new, with its messages',
+  async (version) => {
+    const folder = temporaryFolder();
+    const before = openChats({ folder });
+    await before.chats.storeChatMessages([
+      received(1),
+      received(2, { kind: 9, time: 50 }),
+      received(3, { peerId: 'x', kind: 11 }),
+    ]);
+    await before.databases.release();
+    const file = before.file();
+    const shapeOf = () =>
+      ['conversations', 'messages'].map((table) => [
+        (
+          file.prepare('select name, type, "notnull", dflt_value from pragma_table_info(?)').all(table) as {
+            name: string;
+          }[]
+        ).sort((one, other) => one.name.localeCompare(other.name)),
+        file.prepare('select name from pragma_index_list(?) order by name').all(table),
+      ]);
+    const shape = shapeOf();
+    for (const [since, table, columns] of added) {
+      if (since > version)
+        for (const column of columns) file.exec(`alter table ${table} drop column ${column}`);
+    }
+    file.pragma(`user_version = ${version}`);
+
+    const { chats } = openChats({ folder });
+    const purged = version < 6;
+    expect(await summaries(chats)).toEqual(
+      purged
+        ? [[PEER, 1, 1]]
+        : [
+            [PEER, 2, 2],
+            ['x', 3, 1],
+          ],
+    );
+    expect(shapeOf()).toEqual(shape);
+    expect(file.pragma('user_version', { simple: true })).toBe(7);
+  },
+);
+
+test('refuses a file of a newer version with words for the person, and leaves it', async () => {
+  const folder = temporaryFolder();
+  const newer = new SqliteDatabase(join(folder, CHAT_FILE));
+  newer.pragma('user_version = 8');
+  const { chats } = openChats({ folder });
+  await expect(chats.loadConversationRows()).rejects.toThrow('聊天记录打不开');
+  expect(newer.pragma('user_version', { simple: true })).toBe(8);
+  newer.close();
+});
+
+test('is closed for good, also while it is being opened', async () => {
+  const { chats } = openChats();
+  const opening = chats.loadConversationRows();
+  chats.release();
+  await expect(opening).rejects.toThrow('closed');
+  await expect(chats.loadConversationRows()).rejects.toThrow('closed');
+});

@@ -1,0 +1,307 @@
+import { asIntOrNull, requiredInt, requiredText } from '#core/json.ts';
+import { textTable } from '#core/text_table.ts';
+import {
+  type DatabaseConnection,
+  type Databases,
+  PlatformError,
+  type SqlExecutor,
+  type SqlRow,
+  type SqlValue,
+} from '#platform/platform.ts';
+import type { UserProfile } from '../user_profile.ts';
+import {
+  type ChatMessage,
+  ChatMessageStatus,
+  chatMessageToRow,
+  messageColumns,
+  readChatMessageFromMap,
+} from './chat_message.ts';
+import {
+  type ConversationEntry,
+  type ConversationRow,
+  readConversationRow,
+  writePeerProfile,
+} from './conversation.ts';
+import { chatSchema, updateSummaries } from './schema.ts';
+
+export const CHAT_FILE = 'chat.db';
+
+export const PAGE_ROWS = 200;
+
+/** A place in a conversation: what is older comes before it. */
+export interface MessageCursor {
+  readonly time: number;
+  readonly localId: number;
+}
+
+export interface MessagePage {
+  /** The oldest first. */
+  readonly messages: readonly ChatMessage[];
+  /** There are older ones. */
+  readonly hasMore: boolean;
+}
+
+const texts = textTable({ cannotOpen: '聊天记录打不开，请更新应用后再试' });
+
+type Changes = Parameters<SqlExecutor['changeAll']>[0];
+
+const insertMessage = `insert into messages (${messageColumns})
+  values (${messageColumns.map(() => '?')}) on conflict (owner, server_id) do nothing`;
+
+const ofConversation = 'where owner = ? and peer_id = ?';
+
+/**
+ * One person's chats on this device. Each operation is one trip to the database and happens whole or not
+ * at all; afterwards the conversation's summary agrees with its messages.
+ */
+export class ChatDatabase {
+  private connection: Promise<DatabaseConnection> | undefined;
+  private released = false;
+
+  constructor(
+    private readonly databases: Databases,
+    private readonly owner: string,
+  ) {}
+
+  /** Those that have something to show, the latest first. */
+  async loadConversationRows(): Promise<ConversationRow[]> {
+    const rows = await this.query(
+      `select messages.*, conversations.* from conversations
+        left join messages on messages.id = last_message
+        where conversations.owner = ? and (last_message is not null or entry_kind is not null)
+        order by max(ifnull(last_message_time, 0), ifnull(entry_time, 0)) desc, last_message desc`,
+      [this.owner],
+    );
+    return rows.map(readConversationRow);
+  }
+
+  /** Takes over what the service tells of each conversation. */
+  async saveConversationEntries(entries: readonly ConversationEntry[]): Promise<void> {
+    const { owner } = this;
+    const told = entries.filter(({ lastIsControl }) => !lastIsControl);
+    const read = entries.filter(({ readUpTo }) => readUpTo !== null);
+    await this.changeAll([
+      ...told.map(({ peerId, lastMessage }) => ({
+        statement: `insert into conversations (owner, peer_id, entry_kind, entry_text, entry_time)
+          values (?, ?, ?, ?, ?) on conflict do update set
+            entry_kind = excluded.entry_kind, entry_text = excluded.entry_text, entry_time = excluded.entry_time`,
+        values: [
+          owner,
+          peerId,
+          lastMessage?.kind ?? null,
+          lastMessage?.text ?? null,
+          lastMessage?.time ?? null,
+        ],
+      })),
+      ...read.map(({ peerId, readUpTo }) => ({
+        statement: `update messages set read = 1 ${ofConversation} and read = 0 and server_id <= ?`,
+        values: [owner, peerId, readUpTo],
+      })),
+      { statement: `${updateSummaries} where owner = ?`, values: [owner] },
+    ]);
+  }
+
+  /** Keeps who the others are, by their chat ids. */
+  async savePeers(peers: ReadonlyMap<string, UserProfile>): Promise<void> {
+    await this.changeAll(
+      [...peers].map(([peerId, profile]) => ({
+        statement: `update conversations set peer_profile = ? ${ofConversation}`,
+        values: [writePeerProfile(profile), this.owner, peerId],
+      })),
+    );
+  }
+
+  /** Per peer the server id up to which every message is here. */
+  async readConversationCursors(): Promise<ReadonlyMap<string, number>> {
+    const rows = await this.query(
+      'select peer_id, cursor from conversations where owner = ? and cursor is not null',
+      [this.owner],
+    );
+    return new Map(rows.map((row) => [requiredText(row, 'peer_id'), requiredInt(row, 'cursor')]));
+  }
+
+  async readConversationCursor(peerId: string): Promise<number | null> {
+    const [row] = await this.query(`select cursor from conversations ${ofConversation}`, [
+      this.owner,
+      peerId,
+    ]);
+    return asIntOrNull(row?.['cursor']);
+  }
+
+  /**
+   * Keeps what is not here yet and gives all of them as they are stored, but for removed ones. With a
+   * cursor they are a page of one conversation: the cursor moves with its messages.
+   */
+  async storeChatMessages(
+    messages: readonly ChatMessage[],
+    page?: { readonly peerId: string; readonly cursor: number },
+  ): Promise<ChatMessage[]> {
+    const { owner } = this;
+    const peers = [...new Set(messages.map(({ peerId }) => peerId))];
+    const results = await this.changeAll([
+      ...messages.map((message) => ({ statement: insertMessage, values: chatMessageToRow(message, owner) })),
+      ...peers.map((peerId) => ({
+        statement: 'insert or ignore into conversations (owner, peer_id) values (?, ?)',
+        values: [owner, peerId],
+      })),
+      ...peers.map((peerId) => this.summaryOf(peerId)),
+      ...(page ? [this.cursorOf(page.peerId, page.cursor)] : []),
+    ]);
+    const isNew = (at: number) => results[at]!.changedRows > 0;
+    const known = await this.findMessages(messages.filter((_, at) => !isNew(at)));
+    return messages.flatMap((message, at) =>
+      isNew(at) ? { ...message, localId: results[at]!.lastRowId } : (known.get(message.serverId) ?? []),
+    );
+  }
+
+  /** What became of an own message; null when it is no longer here. */
+  async updateMessageDelivery(
+    message: ChatMessage,
+    change: Pick<ChatMessage, 'status' | 'statusNote' | 'statusTime' | 'serverId'>,
+  ): Promise<ChatMessage | null> {
+    const { owner } = this;
+    const { localId, messageKey, peerId } = message;
+    const { status, statusNote, statusTime, serverId } = change;
+    const [, updated] = await this.changeAll([
+      {
+        // It may have come back from the service before the answer to its sending.
+        statement: 'delete from messages where owner = ? and server_id = ? and id <> ?',
+        values: [owner, serverId, localId],
+      },
+      {
+        statement: `update messages set status = ?, status_note = ?, status_time = ?, server_id = ?
+          where id = ? and owner = ? and message_key = ?`,
+        values: [
+          status.name,
+          statusNote,
+          statusTime?.getTime() ?? null,
+          serverId,
+          localId,
+          owner,
+          messageKey,
+        ],
+      },
+      this.summaryOf(peerId),
+    ]);
+    return updated?.changedRows === 0 ? null : { ...message, ...change };
+  }
+
+  /** For the start: nobody is sending these any longer. */
+  async failUnfinishedMessages(note: string): Promise<void> {
+    await this.changeAll([
+      {
+        statement: `update messages set status = ?, status_note = ?
+          where owner = ? and server_id is null and status = ?`,
+        values: [ChatMessageStatus.failed.name, note, this.owner, ChatMessageStatus.sending.name],
+      },
+    ]);
+  }
+
+  /** Own messages of which only the service may know whether it has them. */
+  async loadFailedMessages(peerId: string): Promise<ChatMessage[]> {
+    const rows = await this.query(
+      `select * from messages ${ofConversation} and server_id is null and status = ? order by id`,
+      [this.owner, peerId, ChatMessageStatus.failed.name],
+    );
+    return rows.map(readChatMessageFromMap);
+  }
+
+  /** The newest messages, or those before a place. */
+  async loadMessagePage(peerId: string, before?: MessageCursor): Promise<MessagePage> {
+    const { time, localId } = before ?? { time: Number.MAX_SAFE_INTEGER, localId: 0 };
+    const rows = await this.query(
+      `select * from messages ${ofConversation} and removed = 0 and (time, id) < (?, ?)
+        order by time desc, id desc limit ?`,
+      [this.owner, peerId, time, localId, PAGE_ROWS],
+    );
+    return { messages: rows.map(readChatMessageFromMap).reverse(), hasMore: rows.length === PAGE_ROWS };
+  }
+
+  async markConversationRead(peerId: string): Promise<void> {
+    await this.changeAll([
+      {
+        statement: `update messages set read = 1 ${ofConversation} and read = 0`,
+        values: [this.owner, peerId],
+      },
+      this.summaryOf(peerId),
+    ]);
+  }
+
+  /** Takes messages out of sight, by their server ids. Gives whether any was in sight. */
+  async markMessagesRemoved(peerId: string, serverIds: readonly number[]): Promise<boolean> {
+    if (serverIds.length === 0) return false;
+    const { owner } = this;
+    const connection = await this.open();
+    return connection.transaction(async (executor) => {
+      const { changedRows } = await executor.change(
+        `update messages set removed = 1 ${ofConversation} and removed = 0
+          and server_id in (select value from json_each(?))`,
+        [owner, peerId, JSON.stringify(serverIds)],
+      );
+      if (changedRows === 0) return false;
+      await executor.changeAll([
+        {
+          statement: `update conversations set entry_kind = null, entry_text = null, entry_time = null
+            ${ofConversation}`,
+          values: [owner, peerId],
+        },
+        this.summaryOf(peerId),
+      ]);
+      return true;
+    });
+  }
+
+  async deleteConversation(peerId: string): Promise<void> {
+    const values = [this.owner, peerId];
+    await this.changeAll([
+      { statement: `delete from messages ${ofConversation}`, values },
+      { statement: `delete from conversations ${ofConversation}`, values },
+    ]);
+  }
+
+  /** Whatever comes later fails. */
+  release(): void {
+    this.released = true;
+    this.connection?.then((connection) => connection.close()).catch(() => {});
+  }
+
+  /** By their server ids. */
+  private async findMessages(messages: readonly ChatMessage[]): Promise<Map<number | null, ChatMessage>> {
+    if (messages.length === 0) return new Map();
+    const rows = await this.query(
+      `select * from messages
+        where owner = ? and removed = 0 and server_id in (select value from json_each(?))`,
+      [this.owner, JSON.stringify(messages.map(({ serverId }) => serverId))],
+    );
+    return new Map(rows.map(readChatMessageFromMap).map((message) => [message.serverId, message]));
+  }
+
+  private summaryOf(peerId: string) {
+    return { statement: `${updateSummaries} ${ofConversation}`, values: [this.owner, peerId] };
+  }
+
+  private cursorOf(peerId: string, cursor: number) {
+    return {
+      statement: `insert into conversations (owner, peer_id, cursor) values (?, ?, ?)
+        on conflict do update set cursor = max(ifnull(cursor, 0), excluded.cursor)`,
+      values: [this.owner, peerId, cursor],
+    };
+  }
+
+  private async query(statement: string, values: readonly SqlValue[]): Promise<SqlRow[]> {
+    return (await this.open()).query(statement, values);
+  }
+
+  private async changeAll(changes: Changes) {
+    return (await this.open()).changeAll(changes);
+  }
+
+  private async open(): Promise<DatabaseConnection> {
+    if (this.released) throw new PlatformError('the chats of this person are closed');
+    this.connection ??= this.databases.open(CHAT_FILE, chatSchema).catch((cause) => {
+      this.connection = undefined;
+      throw new PlatformError(texts.cannotOpen, { cause });
+    });
+    return this.connection;
+  }
+}

@@ -1,0 +1,92 @@
+import { once } from 'node:events';
+import { join } from 'node:path';
+import SqliteDatabase from 'better-sqlite3';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { connectToHost } from '#testing/connect_to_host.ts';
+import { buildHostProgram, type HostProgram } from '#testing/host_program.ts';
+import { temporaryFolder } from '#testing/temporary_folder.ts';
+import { CHAT_FILE, ChatDatabase } from './chat_database.ts';
+import { type ChatMessage, ChatMessageStatus, composeChatMessage } from './chat_message.ts';
+import { MessageBodyKind } from './message_body.ts';
+
+const KILLS = 100;
+const SIDE_BY_SIDE = 5;
+const OWNER = '10001';
+const PEERS = ['a', 'b', 'c'];
+
+let host: HostProgram;
+beforeAll(async () => {
+  host = await buildHostProgram();
+}, 30_000);
+afterAll(() => host.release());
+
+test(`${KILLS} times the host is killed while messages are stored, and nothing acknowledged is lost`, async () => {
+  const lives = Array.from({ length: SIDE_BY_SIDE }, async () => {
+    const dataDir = temporaryFolder();
+    const acknowledged = new Set<string>();
+    for (let kill = 0; kill < KILLS / SIDE_BY_SIDE; kill++) {
+      await storeUntilKilled(dataDir, acknowledged);
+      expect(examine(dataDir, acknowledged)).toEqual({ integrity: 'ok', missing: [], wrongSummaries: [] });
+    }
+    return acknowledged.size;
+  });
+  for (const stored of await Promise.all(lives)) expect(stored).toBeGreaterThan(KILLS);
+}, 180_000);
+
+/** Several conversations at once: pages, own messages that are sent, and reading. */
+async function storeUntilKilled(dataDir: string, acknowledged: Set<string>): Promise<void> {
+  const { program, address } = await host.startReady(dataDir);
+  const { database, line } = await connectToHost(address);
+  const chats = new ChatDatabase(database, OWNER);
+  const exit = once(program, 'exit');
+
+  const write = async (peerId: string) => {
+    for (;;) {
+      const page = Array.from({ length: 1 + Math.floor(Math.random() * 20) }, () => incoming(peerId));
+      for (const { messageKey } of await chats.storeChatMessages(page, { peerId, cursor: lastId })) {
+        acknowledged.add(messageKey);
+      }
+      const [own] = await chats.storeChatMessages([outgoing(peerId)]);
+      acknowledged.add(own!.messageKey);
+      const sent = { status: ChatMessageStatus.sent, statusNote: null, statusTime: null, serverId: ++lastId };
+      await chats.updateMessageDelivery(own!, sent);
+      if (Math.random() < 0.2) await chats.markConversationRead(peerId);
+    }
+  };
+  const writers = PEERS.map((peerId) => write(peerId).catch(() => {})); // the host is away
+  await chats.loadConversationRows();
+  setTimeout(() => program.kill('SIGKILL'), Math.random() * 40);
+  await exit;
+  line.release();
+  await Promise.all(writers);
+}
+
+/** What another program finds in the file. */
+function examine(dataDir: string, acknowledged: ReadonlySet<string>) {
+  const file = new SqliteDatabase(join(dataDir, 'databases', CHAT_FILE));
+  const stored = new Set(file.prepare('select message_key from messages').pluck().all());
+  const wrongSummaries = file
+    .prepare(
+      `select peer_id from conversations c where
+        unread_count <> (select count(*) from messages m where m.peer_id = c.peer_id and not read)
+        or last_message is not (
+          select id from messages m where m.peer_id = c.peer_id order by time desc, id desc limit 1)`,
+    )
+    .all();
+  const integrity = file.pragma('integrity_check', { simple: true });
+  file.close();
+  return { integrity, missing: [...acknowledged].filter((key) => !stored.has(key)), wrongSummaries };
+}
+
+let lastId = 0;
+
+function outgoing(peerId: string): ChatMessage {
+  const time = Math.random() * 1_000_000;
+  return composeChatMessage({ senderId: 'self', peerId, kind: MessageBodyKind.text, content: '早', time });
+}
+
+function incoming(peerId: string): ChatMessage {
+  const serverId = ++lastId;
+  const { sent: status } = ChatMessageStatus;
+  return { ...outgoing(peerId), senderId: peerId, serverId, status, read: false };
+}

@@ -1,0 +1,57 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { build } from 'rolldown';
+import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
+import { releaseAfterTest } from './release_after_test.ts';
+
+/** The host as the program that it is, with a sandbox to talk to: built for the tests of one file. */
+export interface HostProgram {
+  readonly sandbox: Sandbox;
+  /** A folder for files of the tests. */
+  readonly folder: string;
+  /** The deployment file that names the sandbox. */
+  readonly config: string;
+  start(args: string[], env: Record<string, string>): ChildProcess;
+  /** Starts it with a data folder and waits until it can be used. */
+  startReady(dataDir: string): Promise<{ program: ChildProcess; address: string }>;
+  release(): Promise<void>;
+}
+
+export async function buildHostProgram(): Promise<HostProgram> {
+  const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));
+  const config = join(folder, 'deployment.json');
+  symlinkSync(resolve('node_modules'), join(folder, 'node_modules'));
+  writeFileSync(join(folder, 'index.html'), '<script type="application/json" id="boot"></script>');
+  const sandbox = await startSandbox();
+  writeFileSync(config, JSON.stringify(sandbox.deployment));
+  await build({
+    input: './host/main.ts',
+    platform: 'node',
+    external: /^[^#./]/, // packages stay where they are installed
+    output: { file: join(folder, 'host.mjs'), codeSplitting: false },
+  });
+
+  const start: HostProgram['start'] = (args, env) => {
+    const program = fork(join(folder, 'host.mjs'), args, { env: { ...process.env, ...env }, silent: true });
+    releaseAfterTest({ release: () => program.kill('SIGKILL') });
+    return program;
+  };
+  return {
+    sandbox,
+    folder,
+    config,
+    start,
+    async startReady(dataDir) {
+      const program = start(['--config', config, '--page', folder], { PORT: '0', DATA_DIR: dataDir });
+      const [message] = (await once(program, 'message')) as [{ ready: string }];
+      return { program, address: message.ready };
+    },
+    async release() {
+      await sandbox.release();
+      rmSync(folder, { recursive: true });
+    },
+  };
+}
