@@ -76,7 +76,7 @@ export class Application {
 
   async takePictures(name: string): Promise<void> {
     for (const [at, { page }] of this.people.entries()) {
-      await page.screenshot({ path: `${PICTURES}/${name} ${at + 1}.png` });
+      await page.screenshot({ path: `${PICTURES}/${name.replaceAll('/', ' ')} ${at + 1}.png` });
     }
   }
 

@@ -1,0 +1,70 @@
+import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { readFileSync, rmSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
+import { expect, onTestFinished, test } from 'vitest';
+import { readAppConfig } from '#data/app_config.ts';
+import { temporaryFolder } from '#testing/temporary_folder.ts';
+
+test('one command starts everything, and whatever ends one part ends all', async () => {
+  const port = await freePort();
+  onTestFinished(() => rmSync(`dist/${port}`, { recursive: true, force: true }));
+  const ready = `Open http://127.0.0.1:${port}/\n`;
+
+  const first = start(port);
+  await first.prints(ready);
+  const config = JSON.parse(readFileSync(`dist/${port}/deployment.json`, 'utf8'));
+  const ports = [port, readAppConfig(config).services['plain']!.port];
+  expect(await Promise.all(ports.map(answers))).toEqual([true, true]);
+
+  const second = start(port);
+  expect(await second.ended).toBe(1);
+  expect(second.printed()).toBe(`Port ${port} is taken. Choose another with PORT=NUMBER\n`);
+
+  first.program.kill('SIGINT');
+  expect(await first.ended).toBe(0);
+  expect(await Promise.all(ports.map(answers))).toEqual([false, false]);
+
+  const third = start(port);
+  await third.prints(ready);
+  const [sandbox] = childrenOf(third.program);
+  process.kill(sandbox!, 'SIGKILL');
+  expect(await third.ended).toBe(1);
+  expect(third.printed()).toContain('The sandbox has stopped.');
+  expect(await answers(port)).toBe(false);
+});
+
+function start(port: number) {
+  const program = spawn(process.execPath, ['scripts/start.mjs'], {
+    env: { ...process.env, NODE_ENV: undefined, PORT: String(port), DATA_DIR: temporaryFolder() },
+  });
+  onTestFinished(() => void program.kill('SIGTERM'));
+  let printed = '';
+  for (const stream of [program.stdout, program.stderr]) stream.on('data', (text) => (printed += text));
+  return {
+    program,
+    printed: () => printed,
+    prints: (text: string) => expect.poll(() => printed, { timeout: 50_000 }).toContain(text),
+    ended: once(program, 'close').then(([code]) => code as number),
+  };
+}
+
+function childrenOf({ pid }: ChildProcess): number[] {
+  const { stdout } = spawnSync('ps', ['-o', 'pid=', '--ppid', String(pid)], { encoding: 'utf8' });
+  return stdout.trim().split(/\s+/).map(Number);
+}
+
+async function answers(port: number): Promise<boolean> {
+  return fetch(`http://127.0.0.1:${port}/`).then(
+    () => true,
+    () => false,
+  );
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  await new Promise((closed) => server.close(closed));
+  return port;
+}
