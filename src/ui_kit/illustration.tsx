@@ -85,3 +85,14 @@ export function GemArt({ size = 18 }: { size?: number }) {
     </svg>
   );
 }
+
+/** For a person without a picture, and for one who does not show theirs. */
+export function NobodyArt() {
+  return (
+    <svg viewBox="0 0 48 48" aria-hidden="true" style={{ display: 'block', width: '100%', height: '100%' }}>
+      <path d="M0 0h48v48H0z" fill="#45414f" />
+      <circle cx="24" cy="19" r="8" fill="#7d7889" />
+      <path d="M8 48c0-10 7-17 16-17s16 7 16 17z" fill="#7d7889" />
+    </svg>
+  );
+}

@@ -8,6 +8,7 @@ export const texts = textTable({
   actionFailed: '没有成功，请稍后再试',
   linkRefused: '这个链接不能打开',
   back: '返回',
+  follow: '关注',
   clear: '清除',
   showPassword: '显示密码',
   hidePassword: '隐藏密码',

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useLayoutEffect, useMemo } from 'preact/hooks';
 import { afterFrame } from './after_frame.ts';
 
 export interface Controller {
@@ -9,12 +9,11 @@ export interface Controller {
 
 /**
  * The state of a view with a life of its own: made when the view is placed, started after its first
- * frame, released when it leaves. The maker runs once; what changes later is handed to the controller.
+ * frame, released when it leaves. When one of `inputs` becomes another, a new one takes its place;
+ * everything else that changes is handed to the controller.
  */
-export function useController<C extends Controller>(make: () => C): C {
-  const held = useRef<C>(undefined);
-  held.current ??= make();
-  const controller = held.current;
+export function useController<C extends Controller>(make: () => C, inputs: readonly unknown[] = []): C {
+  const controller = useMemo(make, inputs);
   // Another kind of effect would not run, nor give anything back, for a view that is gone at once.
   useLayoutEffect(() => {
     const cancel = afterFrame(() => controller.start?.());

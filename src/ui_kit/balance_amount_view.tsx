@@ -1,0 +1,23 @@
+import { PriceKind } from '#data/content_item.ts';
+import { CoinArt, GemArt } from './illustration.tsx';
+import { Row } from './layout.tsx';
+import { Text, type TextProps } from './text.tsx';
+
+export interface BalanceAmountViewProps {
+  kind: PriceKind;
+  amount: number;
+  iconSize?: number;
+  gap?: number;
+  textStyle?: Pick<TextProps, 'size' | 'weight' | 'color'>;
+}
+
+/** An amount of coins or points. */
+export function BalanceAmountView({ kind, amount, iconSize, gap = 5, textStyle }: BalanceAmountViewProps) {
+  const Icon = kind === PriceKind.coins ? CoinArt : GemArt;
+  return (
+    <Row gap={gap}>
+      <Icon size={iconSize} />
+      <Text {...textStyle}>{amount}</Text>
+    </Row>
+  );
+}

@@ -1,0 +1,33 @@
+import type { UserProfile } from '#data/user_profile.ts';
+import { NobodyArt } from '../illustration.tsx';
+import { Pressable } from '../pressable.tsx';
+import { RemoteImage } from '../remote_image.tsx';
+import { colors } from '../theme.ts';
+
+export interface UserAvatarViewProps {
+  profile: Pick<UserProfile, 'avatarUrl' | 'displayName'>;
+  size: number;
+  /** Shown without the person's picture. */
+  masked?: boolean;
+  onPress?: () => void;
+}
+
+/** A person's picture in a circle. */
+export function UserAvatarView({ profile, size, masked, onPress }: UserAvatarViewProps) {
+  const picture = (
+    <RemoteImage
+      src={masked ? null : profile.avatarUrl}
+      width={size}
+      height={size}
+      radius="50%"
+      instead={<NobodyArt />}
+      style={{ border: `1px solid ${colors.greyText}` }}
+    />
+  );
+  if (!onPress) return picture;
+  return (
+    <Pressable onPress={onPress} label={profile.displayName ?? undefined} style={{ flex: 'none' }}>
+      {picture}
+    </Pressable>
+  );
+}

@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest';
+import { newUserProfile } from '#data/user_profile.ts';
+import { render } from '#testing/render.tsx';
+import { UserSummaryRow } from './user_summary_row.tsx';
+
+test.each([
+  ['not followed', false, 1],
+  ['followed', true, 0],
+  ['not known', null, 0],
+])('offers to follow only those who are known not to be followed: %s', async (_, followed, buttons) => {
+  const profile = newUserProfile({ id: '7', displayName: '小雨', followed });
+  const onFollow = vi.fn();
+  const view = render(<UserSummaryRow profile={profile} onFollow={onFollow} />);
+  const found = view.getByRole('button', { name: '关注' });
+  expect(found.elements()).toHaveLength(buttons);
+  if (buttons === 0) return;
+  await found.click();
+  expect(onFollow).toHaveBeenCalledWith(profile);
+});

@@ -1,0 +1,49 @@
+import type { ComponentChildren } from 'preact';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Column, Row } from '../layout.tsx';
+import { Pressable } from '../pressable.tsx';
+import { Text } from '../text.tsx';
+import { texts } from '../texts.ts';
+import { colors } from '../theme.ts';
+import { UserAvatarView } from './user_avatar_view.tsx';
+
+export interface UserSummaryRowProps {
+  profile: UserProfile;
+  onFollow: (profile: UserProfile) => void;
+  /** The line below the name. */
+  badges?: ComponentChildren;
+}
+
+/** Who somebody is, with a button to follow them when it is known that one does not. */
+export function UserSummaryRow({ profile, onFollow, badges }: UserSummaryRowProps) {
+  return (
+    <Row gap={10} height={60}>
+      <UserAvatarView profile={profile} size={52} />
+      <Column grow={1} gap={4}>
+        <Row>
+          <Text size={18} weight={600} color="#fff" lineHeight={1.2} lines={1}>
+            {profile.displayName}
+          </Text>
+          {profile.followed === false && (
+            <Pressable
+              onPress={() => onFollow(profile)}
+              style={{
+                flex: 'none',
+                height: 20,
+                margin: '0 5px',
+                padding: '0 8px',
+                borderRadius: 12,
+                background: colors.accent,
+              }}
+            >
+              <Text size={12} weight={600} color={colors.lightText}>
+                {texts.follow}
+              </Text>
+            </Pressable>
+          )}
+        </Row>
+        {badges}
+      </Column>
+    </Row>
+  );
+}

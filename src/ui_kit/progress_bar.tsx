@@ -1,0 +1,35 @@
+import { colors, curves } from './theme.ts';
+
+export interface ProgressBarProps {
+  /** From 0 to 1. */
+  value: number;
+  /** The accessible name. */
+  label: string;
+  height?: number;
+  color?: string;
+}
+
+/** Glides to each new value. */
+export function ProgressBar({ value, label, height = 4, color = colors.accent }: ProgressBarProps) {
+  const share = Math.min(Math.max(value, 0), 1);
+  return (
+    <div
+      role="progressbar"
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={Math.round(share * 100)}
+      style={{ overflow: 'hidden', height, borderRadius: height / 2, background: colors.outline }}
+    >
+      <div
+        style={{
+          height: '100%',
+          borderRadius: height / 2,
+          background: color,
+          transform: `translateX(${(share - 1) * 100}%)`,
+          transition: `transform 100ms ${curves.easeOut}`,
+        }}
+      />
+    </div>
+  );
+}
