@@ -5,16 +5,18 @@ import { LayerHost } from './layers/layer_host.tsx';
 import { LayerStack } from './layers/layer_stack.ts';
 import { type LoadingOverlay, useLoadingOverlay } from './loading_overlay.ts';
 
+let overlay: LoadingOverlay | undefined;
+
+function Form({ onTap }: { onTap: () => void }) {
+  overlay = useLoadingOverlay();
+  return <button type="button" style={{ width: 428, height: 926 }} onClick={onTap} />;
+}
+
 test('what is shown twice and hidden once is gone, and goes with its page', async () => {
   const layers = new LayerStack();
   const tapped = vi.fn();
-  let overlay: LoadingOverlay | undefined;
-  function Form() {
-    overlay = useLoadingOverlay();
-    return <button type="button" style={{ width: 428, height: 926 }} onClick={tapped} />;
-  }
   const screen = render(<LayerHost layers={layers} />);
-  const form = layers.open('page', () => <Form />);
+  const form = layers.open('page', () => <Form onTap={tapped} />);
   await vi.waitFor(() => expect(form.entered.value).toBe(true));
   const box = page.getByRole('progressbar');
 

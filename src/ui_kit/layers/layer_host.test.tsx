@@ -52,18 +52,19 @@ test('a tap beside a sheet closes it, unless the person has to answer', async ()
   await gone('面板');
 });
 
+function Draft({ onRender }: { onRender: () => void }) {
+  onRender();
+  return (
+    <div data-testid="scroller" style={{ height: 400, overflow: 'auto' }}>
+      <input aria-label="草稿" />
+      <div style={{ height: 2000 }} />
+    </div>
+  );
+}
+
 test('a covered page is as it was left', async () => {
   const renders = vi.fn();
-  function Page() {
-    renders();
-    return (
-      <div data-testid="scroller" style={{ height: 400, overflow: 'auto' }}>
-        <input aria-label="草稿" />
-        <div style={{ height: 2000 }} />
-      </div>
-    );
-  }
-  show(<Page />);
+  show(<Draft onRender={renders} />);
   await page.getByLabelText('草稿').fill('还没发');
   const scroller = page.getByTestId('scroller').element();
   scroller.scrollTop = 70;
@@ -110,25 +111,27 @@ test('a page is pushed aside from the left edge', async () => {
   await gone('下一页');
 });
 
+function Pages() {
+  const inner = useNestedLayers((stack) => void stack.push(() => <BackButton name="详情" />));
+  return (
+    <div style={{ position: 'relative', height: 500 }}>
+      <LayerHost layers={inner}>
+        <BackButton name="列表" />
+      </LayerHost>
+    </div>
+  );
+}
+
+function BackButton({ name }: { name: string }) {
+  const around = useLayers();
+  return (
+    <button type="button" data-testid={name} style={{ height: '100%' }} onClick={() => around.back()}>
+      {name}
+    </button>
+  );
+}
+
 test('a sheet has pages of its own, which stay inside it', async () => {
-  function Pages() {
-    const inner = useNestedLayers((stack) => void stack.push(() => <Named name="详情" />));
-    return (
-      <div data-testid="panel" style={{ position: 'relative', height: 500 }}>
-        <LayerHost layers={inner}>
-          <Named name="列表" />
-        </LayerHost>
-      </div>
-    );
-  }
-  function Named({ name }: { name: string }) {
-    const around = useLayers();
-    return (
-      <button type="button" data-testid={name} style={{ height: '100%' }} onClick={() => around.back()}>
-        {name}
-      </button>
-    );
-  }
   show('地面');
   const sheet = layers.open('sheet', () => <Pages />);
   await arrived();
@@ -155,19 +158,20 @@ test('a notice is read and gone, and takes no touch meanwhile', async () => {
   await gone('已发送');
 });
 
+function FollowButton() {
+  const around = useLayers();
+  return (
+    <button type="button" onClick={() => around.toast('已关注')}>
+      关注
+    </button>
+  );
+}
+
 test('a tab shows its own notices over itself', async () => {
-  function Tell() {
-    const around = useLayers();
-    return (
-      <button type="button" onClick={() => around.toast('已关注')}>
-        关注
-      </button>
-    );
-  }
   show(
     <div style={{ position: 'absolute', top: 0, left: 0, width: 200, height: 300 }}>
       <ToastHost>
-        <Tell />
+        <FollowButton />
       </ToastHost>
     </div>,
   );
