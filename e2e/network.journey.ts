@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { sessionRequests } from '#account/wire.ts';
+import { texts } from '#screens/sign_in/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+async function asksForCode(person: Person): Promise<void> {
+  await person.writes(texts.phone, '13800000001');
+  await person.taps(texts.sendCode);
+}
+
+test('goes on over the servers that answer', async () => {
+  const application = await startApplication();
+  const { deployment, switches } = application.sandbox;
+  for (const { domain } of Object.values(deployment.services)) domain.unshift('::1'); // nobody is there
+  const person = await application.person();
+  await asksForCode(person);
+  await person.sees(/秒后重发/);
+  expect(switches.count(sessionRequests.sendCodePath)).toBe(1);
+});
+
+test('the service checks who signed a request', async () => {
+  const application = await startApplication();
+  const { deployment } = application.sandbox;
+  deployment.signing = { ...deployment.signing, signText: '0123456789abcdef' };
+  const person = await application.person();
+  await asksForCode(person);
+  await person.sees('签名不正确');
+});
