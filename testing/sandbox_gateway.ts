@@ -10,8 +10,12 @@ import type { Person } from '#sandbox/world/people.ts';
 import { openHttpClient } from './http_client.ts';
 
 /** The real gateway client, signed in to a running sandbox as one of its people. */
-export function openSandboxGateway(scope: Scope, sandbox: Sandbox, person: Person): ServiceGateway {
-  const token = sandbox.sessions.open(person);
+export function openSandboxGateway(
+  scope: Scope,
+  sandbox: Sandbox,
+  person: Person,
+  token = sandbox.sessions.open(person),
+): ServiceGateway {
   return scope.own(
     new ServiceGateway({
       platform: {

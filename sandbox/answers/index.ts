@@ -1,5 +1,6 @@
 import type { AnswersOf } from '../gateway/answers.ts';
 import { accountAnswers } from './account.ts';
+import { chatAnswers } from './chat.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
 import { signInAnswers } from './sign_in.ts';
@@ -9,6 +10,7 @@ import { walletAnswers } from './wallet.ts';
 /** Every feature's answers. */
 export const allAnswers: readonly AnswersOf[] = [
   accountAnswers,
+  chatAnswers,
   itemAnswers,
   peopleAnswers,
   signInAnswers,

@@ -20,6 +20,8 @@ export interface Conversation {
   readonly messages: Message[];
   /** The id of the last message that the person has read. */
   readUpTo: number;
+  /** Ids of messages that were taken out, the latest last. */
+  readonly removedIds: number[];
 }
 
 const MINUTE = 60_000;
@@ -50,6 +52,7 @@ export class Chats {
         this.markRead(person, peer, messages.at(-1 - unread)?.id);
       }
     }
+    this.lastId = now.getTime(); // above those of an earlier run, which a device may have kept
   }
 
   send(from: Person, to: Person, content: string, kind = 0, at = new Date()): Message {
@@ -63,7 +66,7 @@ export class Chats {
   /** The person's side; an empty one when the two never wrote. */
   conversation(person: Person, peer: Person): Conversation {
     const side = this.sideOf(person);
-    const conversation = side.get(peer) ?? { peer, messages: [], readUpTo: 0 };
+    const conversation = side.get(peer) ?? { peer, messages: [], readUpTo: 0, removedIds: [] };
     side.set(peer, conversation);
     return conversation;
   }
@@ -84,6 +87,16 @@ export class Chats {
   markRead(person: Person, peer: Person, upTo = this.lastId): void {
     const conversation = this.conversation(person, peer);
     conversation.readUpTo = Math.max(conversation.readUpTo, upTo);
+  }
+
+  /** Out of both sides, as something that nobody should have written. */
+  remove({ id, from, to }: Message): void {
+    for (const { messages, removedIds } of [this.conversation(from, to), this.conversation(to, from)]) {
+      const at = messages.findIndex((message) => message.id === id);
+      if (at < 0) continue;
+      messages.splice(at, 1);
+      removedIds.push(id);
+    }
   }
 
   /** The person's side goes, the peer keeps theirs. */

@@ -34,6 +34,8 @@ export class People {
   readonly all: Person[] = [];
   readonly followChanged = new Emitter<Follow>();
 
+  /** Whose messages each person takes no longer. */
+  private readonly blocked = new Map<Person, Set<Person>>();
   /** Whom each person follows, the latest last. */
   private readonly followed = new Map<Person, Set<Person>>();
 
@@ -119,6 +121,14 @@ export class People {
 
   followersOf(person: Person): Person[] {
     return this.all.filter((other) => this.follows(other, person));
+  }
+
+  block(person: Person, other: Person): void {
+    this.blocked.set(person, new Set(this.blocked.get(person)).add(other));
+  }
+
+  blocks(person: Person, other: Person): boolean {
+    return this.blocked.get(person)?.has(other) ?? false;
   }
 
   private following(person: Person): Set<Person> {

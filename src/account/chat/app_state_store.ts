@@ -1,17 +1,157 @@
-import type { ReadonlySignal } from '#core/value_holder.ts';
+import { computed, effect, untracked } from '@preact/signals-core';
+import { decodeJsonMap } from '#core/json.ts';
+import { LruMap } from '#core/lru_map.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { EnvelopeKeys } from '#data/app_config.ts';
+import { ChatDatabase } from '#data/chat/chat_database.ts';
+import { type ChatMessage, ChatMessageStatus, composeChatMessage } from '#data/chat/chat_message.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
-import type { ConversationHolder } from './conversation_holder.ts';
+import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { contentWire } from '#data/chat/wire.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { Platform } from '#platform/platform.ts';
+import { type PushedMessages, pushKinds } from '#realtime/pushed_messages.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { AccountStateStore } from '../account_state_store.ts';
+import type { Session } from '../follow_session.ts';
+import type { ProfileCache } from '../profile_cache.ts';
+import { ChatRequests } from './chat_requests.ts';
+import { ConversationHolder, type ConversationServices } from './conversation_holder.ts';
+import { LoadQueue } from './load_queue.ts';
+import { MessageIntake } from './message_intake.ts';
+import { MessageSender } from './message_sender.ts';
+import { texts } from './texts.ts';
+import { chatRequests as wire } from './wire.ts';
+
+/** Conversations that keep their messages after their page has gone. */
+const KEPT_CONVERSATIONS = 3;
+
+export interface AppStateStoreOptions {
+  readonly userId: string;
+  readonly session: Pick<Session, 'session'>;
+  readonly account: Pick<AccountStateStore, 'accountRecord'>;
+  readonly profiles: Pick<ProfileCache, 'findByAlias' | 'fetchUserProfilesByIds'>;
+  readonly gateway: Pick<Gateway, 'request'>;
+  readonly envelopeKeys: EnvelopeKeys;
+  readonly pushes: PushedMessages;
+  readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
+  readonly platform: Pick<Platform, 'database' | 'connectivity' | 'lifecycle'>;
+  /** Milliseconds since 1970 by the service's clock. */
+  serverTime(): number;
+}
 
 /**
- * The private chats of the signed-in person, kept on the device and in step with the gateway. There is
- * one for as long as somebody is signed in: views take it with `useOptionalHolder(AppStateStore)`.
+ * The private chats of the signed-in person, kept on the device and in step with the service. There is one
+ * for as long as somebody is signed in: views take it with `useOptionalHolder(AppStateStore)`.
  */
-export abstract class AppStateStore {
+export class AppStateStore {
+  private readonly scope = new Scope();
+  private readonly rows = new ValueHolder<readonly ConversationRow[]>([]);
+  private readonly failure = new ValueHolder<unknown>(null);
+  /** By which the service knows the person; the first answer after the start tells it. */
+  private readonly selfChatId: ReadonlySignal<string | null>;
+  /** Per peer up to which message the conversation was read, on whatever device. */
+  private readonly readPositions = new Map<string, number>();
+  /** Whose profiles were asked for since the last sync. */
+  private readonly askedPeers = new Set<string>();
+  private readonly database: ChatDatabase;
+  private readonly requests: ChatRequests;
+  private readonly intake: MessageIntake;
+  private readonly loads: LoadQueue;
+  private readonly services: ConversationServices;
+  /** By peer: those that are open, and those that were left last. */
+  private readonly holders = new Map<string, ConversationHolder>();
+  private readonly releasedHolders = new LruMap<string, ConversationHolder>(
+    KEPT_CONVERSATIONS,
+    (peerId, left) => {
+      this.holders.delete(peerId);
+      left.end();
+    },
+  );
+  private syncing: Promise<void> | undefined;
+  private reloading: Promise<void> | undefined;
+  private reloadAgain = false;
+
+  private readonly peers = computed(() => new Map(this.rows.value.map(({ peerId, peer }) => [peerId, peer])));
+
   /** The latest first. It is there without a network too. */
-  abstract readonly conversations: ReadonlySignal<readonly ConversationRow[]>;
+  readonly conversations: ReadonlySignal<readonly ConversationRow[]> = this.rows;
+
+  /** Why the device's own chats cannot be read: an error with a message for the person. */
+  readonly error: ReadonlySignal<unknown> = this.failure;
 
   /** Over all conversations, for badges. */
-  abstract readonly unreadTotal: ReadonlySignal<number>;
+  readonly unreadTotal = computed(() =>
+    this.rows.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
+  );
+
+  constructor(private readonly options: AppStateStoreOptions) {
+    const { userId, session, account, gateway, envelopeKeys, pushes, platform } = options;
+    const { profiles, telemetry, serverTime } = options;
+    const { connectivity, database, lifecycle } = platform;
+    this.scope.own(this.rows);
+    this.database = this.scope.own(new ChatDatabase(database, userId));
+    this.requests = new ChatRequests(gateway, envelopeKeys, this.scope.signal);
+    this.selfChatId = computed(() => {
+      const record = account.accountRecord.value;
+      return (record?.id === userId && record.aliasId) || null;
+    });
+    this.intake = this.scope.own(
+      new MessageIntake({
+        database: this.database,
+        requests: this.requests,
+        selfChatId: this.selfChatId,
+        readUpTo: (peerId) => this.readPositions.get(peerId) ?? 0,
+        isConversationActive: (peerId) => this.holders.get(peerId)?.active.peek() ?? false,
+        onStored: (messages) => this.mergeIntoConversations(messages),
+        onPushed: (peerId, messageId) => this.loads.queueLoadForKey(peerId, messageId),
+      }),
+    );
+    this.loads = this.scope.own(new LoadQueue(this.intake.loadConversation));
+    this.services = {
+      database: this.database,
+      requests: this.requests,
+      sender: new MessageSender({
+        database: this.database,
+        requests: this.requests,
+        session,
+        telemetry,
+        onSettled: (message) => this.mergeIntoConversations([message]),
+      }),
+      selfChatId: this.selfChatId,
+      lifecycle,
+      profiles,
+      telemetry,
+      serverTime,
+      loadMissing: (peerId) => this.loads.loadOncePerKey(peerId),
+      mergeIntoConversations: (messages) => this.mergeIntoConversations(messages),
+      reloadConversations: () => this.reloadConversations(),
+      onLeft: (conversation) => this.releasedHolders.set(conversation.peerId, conversation),
+    };
+    this.scope.own(() => {
+      for (const conversation of this.holders.values()) conversation.end();
+    });
+
+    // First of all, before anything new is sent.
+    this.database.failUnfinishedMessages(texts.interrupted).catch(() => {});
+    void this.reloadConversations();
+    this.scope.own(
+      pushes.listen(
+        pushKinds.chatMessage,
+        (pushed) => decodeJsonMap(pushed[wire.message]),
+        (message) => this.intake.takePushed(message),
+      ),
+    );
+    this.scope.own(pushes.missed.listen(() => void this.syncOnceMore()));
+    this.scope.own(connectivity.restored.listen(() => this.comeBack()));
+    this.scope.own(
+      effect(() => {
+        if (this.selfChatId.value) untracked(() => this.syncConversations().catch(() => {}));
+      }),
+    );
+  }
 
   /**
    * The conversation with a person, by their chat id, for one page:
@@ -20,11 +160,130 @@ export abstract class AppStateStore {
    *
    * Pages of the same conversation share it. The three that were left last keep their messages.
    */
-  abstract openConversation(peerId: string): ConversationHolder;
+  openConversation(peerId: string): ConversationHolder {
+    const conversation = this.holders.get(peerId) ?? new ConversationHolder(peerId, this.services);
+    this.holders.set(peerId, conversation);
+    this.releasedHolders.delete(peerId);
+    return conversation.enter();
+  }
 
-  /** Asks the gateway what is new, as at the start: for a pull at the list. Fails with its failure. */
-  abstract syncConversations(): Promise<void>;
+  /** Who the other is, as far as it is known: without a network too. */
+  findPeer(peerId: string): UserProfile | undefined {
+    return this.options.profiles.findByAlias(peerId) ?? this.peers.value.get(peerId) ?? undefined;
+  }
+
+  /**
+   * Asks the service what is new, as at the start: for a pull at the list. It is done when the list is up
+   * to date; the messages follow.
+   */
+  syncConversations(): Promise<void> {
+    this.syncing ??= this.sync().finally(() => {
+      this.syncing = undefined;
+    });
+    return this.syncing;
+  }
 
   /** Here and at the service; the peer keeps theirs. */
-  abstract deleteConversation(peerId: string): Promise<void>;
+  async deleteConversation(peerId: string): Promise<void> {
+    await this.requests.deleteConversationOnServer(peerId);
+    await this.database.deleteConversation(peerId);
+    this.holders.get(peerId)?.clear();
+    await this.reloadConversations();
+  }
+
+  /** A line in the conversation with someone who was given a gift elsewhere. */
+  async addGiftNotice(peerId: string, gift: { id: number; name: string }, count: number): Promise<void> {
+    const senderId = this.selfChatId.peek();
+    if (senderId === null) throw new Error(texts.notReady);
+    const content = {
+      [contentWire.giftId]: gift.id,
+      [contentWire.name]: gift.name,
+      [contentWire.count]: count,
+    };
+    const stored = await this.database.storeChatMessages([
+      composeChatMessage({
+        senderId,
+        peerId,
+        kind: MessageBodyKind.notice,
+        content: JSON.stringify(content),
+        time: this.options.serverTime(),
+        status: ChatMessageStatus.sent,
+      }),
+    ]);
+    this.mergeIntoConversations(stored);
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async sync(): Promise<void> {
+    if (this.selfChatId.peek() === null) throw new Error(texts.notReady);
+    const entries = await this.requests.requestEntryList();
+    if (this.scope.released) return;
+    for (const { peerId, readUpTo } of entries) this.readPositions.set(peerId, readUpTo ?? 0);
+    await this.database.saveConversationEntries(entries);
+    this.askedPeers.clear();
+    await this.reloadConversations();
+    const cursors = await this.database.readConversationCursors();
+    for (const { peerId, lastServerId } of entries) {
+      if ((lastServerId ?? 0) > (cursors.get(peerId) ?? 0)) this.loads.queueLoadForKey(peerId, lastServerId!);
+    }
+  }
+
+  /** What the running sync was told may be out of date already. */
+  private async syncOnceMore(): Promise<void> {
+    await this.syncing?.catch(() => {});
+    await this.syncConversations().catch(() => {});
+  }
+
+  /** The network is back. */
+  private comeBack(): void {
+    this.syncConversations().catch(() => {});
+    for (const [peerId, conversation] of this.holders) {
+      if (!this.releasedHolders.has(peerId)) void conversation.refresh();
+    }
+  }
+
+  private mergeIntoConversations(messages: readonly ChatMessage[]): void {
+    for (const conversation of this.holders.values()) conversation.merge(messages);
+    void this.reloadConversations();
+  }
+
+  /** Done when the list shows what is stored by now, whoever else asks meanwhile. */
+  private reloadConversations(): Promise<void> {
+    this.reloadAgain = true;
+    this.reloading ??= this.readConversations().finally(() => {
+      this.reloading = undefined;
+    });
+    return this.reloading;
+  }
+
+  private async readConversations(): Promise<void> {
+    try {
+      while (this.reloadAgain) {
+        this.reloadAgain = false;
+        this.rows.value = await this.database.loadConversationRows();
+      }
+      this.failure.value = null;
+    } catch (error) {
+      this.failure.value = error;
+      return;
+    }
+    void this.loadPeers();
+  }
+
+  /** Keeps the names and pictures of the people in the list. */
+  private async loadPeers(): Promise<void> {
+    const unasked = this.rows.peek().flatMap(({ peerId }) => (this.askedPeers.has(peerId) ? [] : peerId));
+    if (unasked.length === 0) return;
+    for (const peerId of unasked) this.askedPeers.add(peerId);
+    try {
+      const found = await this.options.profiles.fetchUserProfilesByIds(unasked);
+      await this.database.savePeers(found);
+      await this.reloadConversations();
+    } catch {
+      for (const peerId of unasked) this.askedPeers.delete(peerId);
+    }
+  }
 }

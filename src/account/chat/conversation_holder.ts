@@ -1,7 +1,23 @@
-import type { JsonMap } from '#core/json.ts';
-import type { ReadonlySignal } from '#core/value_holder.ts';
-import type { ChatMessage } from '#data/chat/chat_message.ts';
-import type { MessageBodyKind } from '#data/chat/message_body.ts';
+import { batch, computed, effect, untracked } from '@preact/signals-core';
+import { delay } from '#core/delay.ts';
+import { type JsonMap, maxWithOptional } from '#core/json.ts';
+import { latestOnly } from '#core/latest_only.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ChatDatabase } from '#data/chat/chat_database.ts';
+import {
+  type ChatMessage,
+  ChatMessageStatus,
+  composeChatMessage,
+  mergeChatMessagesSorted,
+} from '#data/chat/chat_message.ts';
+import { MessageBodyKind } from '#data/chat/message_body.ts';
+import type { Lifecycle } from '#platform/platform.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { ProfileCache } from '../profile_cache.ts';
+import type { ChatAccessInfo, ChatRequests } from './chat_requests.ts';
+import type { MessageSender } from './message_sender.ts';
+import { texts } from './texts.ts';
 
 /** Whether the signed-in person may write to the peer; `pending` until the service has answered. */
 export type ChatAvailability = 'pending' | 'allowed' | 'refused';
@@ -23,7 +39,7 @@ export interface MessageHistory {
   readonly loadingOlder: boolean;
   /** There are older ones. */
   readonly hasOlder: boolean;
-  /** Of the last load that failed; what was here stays. */
+  /** Of the last load, when it failed; what was here stays. */
   readonly error: unknown;
 }
 
@@ -32,38 +48,273 @@ export class NothingSentError extends Error {
   override readonly name = 'NothingSentError';
 }
 
+/** What a conversation needs of the account that it belongs to. */
+export interface ConversationServices {
+  readonly database: ChatDatabase;
+  readonly requests: ChatRequests;
+  readonly sender: MessageSender;
+  readonly selfChatId: ReadonlySignal<string | null>;
+  readonly lifecycle: Pick<Lifecycle, 'state'>;
+  readonly profiles: Pick<ProfileCache, 'findByAlias' | 'fetchUserProfilesByIds'>;
+  readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
+  /** Milliseconds since 1970 by the service's clock. */
+  serverTime(): number;
+  /** Brings what the service has and the device has not. */
+  loadMissing(peerId: string): Promise<void>;
+  /** Shows messages as they are stored now, wherever they belong. */
+  mergeIntoConversations(messages: readonly ChatMessage[]): void;
+  /** The conversation list is to be read again. */
+  reloadConversations(): Promise<void>;
+  /** The last page that showed the conversation has gone. */
+  onLeft(conversation: ConversationHolder): void;
+}
+
+const RECONNECT_PAUSE_MS = 2000;
+
+const NOTHING_YET: MessageHistory = {
+  messages: [],
+  loading: true,
+  loadingOlder: false,
+  hasOlder: true,
+  error: null,
+};
+
 /** One private conversation, for the pages that show it. */
-export abstract class ConversationHolder {
-  abstract readonly peerId: string;
-  abstract readonly history: ReadonlySignal<MessageHistory>;
-  abstract readonly access: ReadonlySignal<ChatAccess>;
+export class ConversationHolder {
+  private readonly scope = new Scope();
+  private readonly messages = new ValueHolder(NOTHING_YET);
+  private readonly permission = new ValueHolder<ChatAccess>({
+    availability: 'pending',
+    message: '',
+    detail: null,
+  });
+  private readonly pagesInFront = new ValueHolder(0);
+  private readonly pageLoads = latestOnly();
+  private pages = 0;
+  private pendingAccessCheck: Promise<ChatAccessInfo> | undefined;
 
-  /** Loads what the device has, then asks the gateway what is missing. */
-  abstract start(): void;
+  readonly history: ReadonlySignal<MessageHistory> = this.messages;
+  readonly access: ReadonlySignal<ChatAccess> = this.permission;
+  /** The person is looking at the messages: what arrives is read. */
+  readonly active = computed(
+    () =>
+      this.pagesInFront.value > 0 &&
+      this.services.lifecycle.state.value === 'resumed' &&
+      !this.messages.value.loading,
+  );
 
-  /** The page has gone: once for each time the conversation was opened. */
-  abstract release(): void;
+  constructor(
+    readonly peerId: string,
+    private readonly services: ConversationServices,
+  ) {
+    this.scope.own(this.messages);
+    this.scope.own(this.permission);
+    this.scope.own(this.pageLoads);
+    this.scope.own(
+      effect(() => {
+        if (this.active.value) untracked(() => this.markConversationRead().catch(() => {}));
+      }),
+    );
+  }
+
+  /** Another page shows the conversation. */
+  enter(): this {
+    this.pages++;
+    return this;
+  }
+
+  /** Loads what the device has, then asks the service what is missing. */
+  start(): void {
+    this.services.telemetry.reportEventIfEnabled('chatOpened');
+    void this.refresh();
+  }
+
+  /** The page has gone: once for each time that the conversation was opened. */
+  release(): void {
+    this.pages--;
+    if (this.pages === 0) this.services.onLeft(this);
+  }
 
   /**
    * The page is in front: what arrives counts as read, until the returned function is called. While the
    * application itself is hidden nothing does.
    */
-  abstract show(): () => void;
+  show(): () => void {
+    this.pagesInFront.update((count) => count + 1);
+    let shown = true;
+    return () => {
+      if (shown) this.pagesInFront.update((count) => count - 1);
+      shown = false;
+    };
+  }
+
+  /** What the device has, then what the service has beyond that. Also when the network is back. */
+  async refresh(): Promise<void> {
+    if (this.access.peek().availability !== 'allowed') this.checkAvailability().catch(() => {});
+    if (this.messages.peek().loading) await this.loadPage();
+    if (this.scope.released) return;
+    try {
+      await this.services.loadMissing(this.peerId);
+      this.change({ error: null });
+    } catch (error) {
+      this.change({ error });
+    }
+    this.syncRemovedMessages().catch(() => {}); // the next visit asks again
+  }
+
+  async loadOlderMessages(): Promise<void> {
+    const { messages, loading, loadingOlder, hasOlder } = this.messages.peek();
+    if (loading || loadingOlder || !hasOlder) return;
+    this.change({ loadingOlder: true, error: null });
+    await this.loadPage(messages[0]);
+  }
 
   /**
    * Shows the text as `sending` and sends it. A failure has a message for the person; the text stays in
    * the list as `failed` or `blocked`, unless it is a `NothingSentError`.
    */
-  abstract sendText(text: string): Promise<void>;
+  async sendText(text: string): Promise<void> {
+    const content = text.trim();
+    if (content) await this.send(MessageBodyKind.text, content);
+  }
 
-  /** A picture that is uploaded already, or a card: the content as `parseRouteLink` reads it. */
-  abstract send(kind: MessageBodyKind, content: JsonMap): Promise<void>;
+  /** A picture that is uploaded already, or a card, as `parseRouteLink` will read it. */
+  async sendCard(kind: MessageBodyKind, content: JsonMap): Promise<void> {
+    await this.send(kind, JSON.stringify(content));
+  }
 
   /** Once more, for a `failed` message. It arrives once, also when the service had it all along. */
-  abstract resendFailedMessage(message: ChatMessage): Promise<void>;
+  async resendFailedMessage(message: ChatMessage): Promise<void> {
+    const isHere = this.messages.peek().messages.includes(message);
+    if (!isHere || message.status !== ChatMessageStatus.failed) return;
+    const statusTime = new Date(this.services.serverTime());
+    const sending = { ...message, status: ChatMessageStatus.sending, statusNote: null, statusTime };
+    this.merge([sending]);
+    try {
+      await this.services.loadMissing(this.peerId);
+    } catch (error) {
+      this.merge([message]);
+      throw error;
+    }
+    if (!this.messages.peek().messages.includes(sending)) return; // it was there, or has been deleted
+    const stored = await this.services.database.updateMessageDelivery(message, sending);
+    if (stored) await this.services.sender.sendStoredMessage(stored);
+  }
 
-  abstract loadOlderMessages(): Promise<void>;
+  /** After a gift: it may have opened the conversation, which the service is at times slow to know. */
+  async reconnectConversation(): Promise<void> {
+    await this.pendingAccessCheck?.catch(() => {});
+    const info = await this.checkAvailability().catch(() => null);
+    if (info?.allowed) return;
+    await delay(RECONNECT_PAUSE_MS, this.scope.signal);
+    await this.checkAvailability();
+  }
 
-  /** Asks again whether the person may write, after something that may have changed it. */
-  abstract refreshAvailability(): Promise<void>;
+  /** Puts messages of any conversation into the list that belong there. */
+  merge(messages: readonly ChatMessage[]): void {
+    const own = messages.filter(({ peerId }) => peerId === this.peerId);
+    if (own.length === 0) return;
+    this.change({ messages: mergeChatMessagesSorted(this.messages.peek().messages, own) });
+  }
+
+  /** The conversation has been deleted. */
+  clear(): void {
+    this.pageLoads.cancel();
+    this.messages.value = { ...NOTHING_YET, loading: false, hasOlder: false };
+  }
+
+  /** For the account: nobody will open it again. */
+  end(): void {
+    this.scope.release();
+  }
+
+  private async send(kind: MessageBodyKind, content: string): Promise<void> {
+    const message = await this.storeNewMessage(kind, content).catch((cause: Error) => {
+      throw new NothingSentError(cause.message, { cause });
+    });
+    await this.services.sender.sendStoredMessage(message);
+  }
+
+  private async storeNewMessage(kind: MessageBodyKind, content: string): Promise<ChatMessage> {
+    const { database, selfChatId, serverTime, mergeIntoConversations } = this.services;
+    if (this.access.peek().availability !== 'allowed') {
+      const { allowed, message } = await this.checkAvailability();
+      if (!allowed) throw new Error(message || texts.mayNotWrite);
+    }
+    const senderId = selfChatId.peek();
+    if (senderId === null || this.scope.released) throw new Error(texts.notReady);
+    const { peerId } = this;
+    const message = composeChatMessage({ senderId, peerId, kind, content, time: serverTime() });
+    const stored = await database.storeChatMessages([message]);
+    mergeIntoConversations(stored);
+    return stored[0]!;
+  }
+
+  /** The newest messages, or those before the given one. */
+  private async loadPage(before?: ChatMessage): Promise<void> {
+    const turn = this.pageLoads.begin();
+    try {
+      const cursor = before && { time: before.time, localId: before.localId ?? 0 };
+      const page = await this.services.database.loadMessagePage(this.peerId, cursor);
+      if (!turn.current) return;
+      batch(() => {
+        this.merge(page.messages);
+        this.change({ hasOlder: page.hasMore, loading: false, loadingOlder: false });
+      });
+    } catch (error) {
+      if (turn.current) this.change({ error, loading: false, loadingOlder: false });
+    }
+  }
+
+  private change(changes: Partial<MessageHistory>): void {
+    this.messages.update((history) => ({ ...history, ...changes }));
+  }
+
+  private async markConversationRead(): Promise<void> {
+    const { database, requests, reloadConversations } = this.services;
+    await database.markConversationRead(this.peerId);
+    const latest = this.latestServerId();
+    if (latest !== null) requests.requestWithIdAndCount(latest, this.peerId).catch(() => {});
+    await reloadConversations();
+  }
+
+  /** Messages that were taken back, or taken out by the service, go here too. */
+  private async syncRemovedMessages(): Promise<void> {
+    const latest = this.latestServerId();
+    if (latest === null) return;
+    const ids = await this.services.requests.fetchRemovedMessageIds(this.peerId, latest);
+    if (!(await this.services.database.markMessagesRemoved(this.peerId, ids))) return;
+    const removed = new Set<number | null>(ids);
+    const { messages } = this.messages.peek();
+    this.change({ messages: messages.filter(({ serverId }) => !removed.has(serverId)) });
+    await this.services.reloadConversations();
+  }
+
+  private latestServerId(): number | null {
+    const { messages } = this.messages.peek();
+    return messages.reduce<number | null>(
+      (latest, { serverId }) => (serverId === null ? latest : maxWithOptional(latest, serverId)),
+      null,
+    );
+  }
+
+  /** Whoever asks while the service is being asked shares its answer. */
+  private checkAvailability(): Promise<ChatAccessInfo> {
+    this.pendingAccessCheck ??= this.runAvailabilityCheck().finally(() => {
+      this.pendingAccessCheck = undefined;
+    });
+    return this.pendingAccessCheck;
+  }
+
+  private async runAvailabilityCheck(): Promise<ChatAccessInfo> {
+    const { profiles, requests } = this.services;
+    const { peerId } = this;
+    const profile =
+      profiles.findByAlias(peerId) ?? (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
+    if (!profile) throw new Error(texts.peerUnknown);
+    const info = await requests.fetchChatAccess(profile.id);
+    const { allowed, message, detail } = info;
+    this.permission.value = { availability: allowed ? 'allowed' : 'refused', message, detail };
+    return info;
+  }
 }

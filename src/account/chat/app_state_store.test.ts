@@ -1,0 +1,379 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
+import { Scope } from '#core/scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { AccountRecord } from '#data/account_record.ts';
+import { readAppConfig } from '#data/app_config.ts';
+import { MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
+import { newUserProfile, readUserProfileList, type UserProfile } from '#data/user_profile.ts';
+import { SqliteDatabases } from '#host/databases.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { LifecycleState, NetworkKind } from '#platform/platform.ts';
+import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
+import type { Conversation } from '#sandbox/world/chats.ts';
+import type { Person } from '#sandbox/world/people.ts';
+import { unreachable } from '#testing/fake_gateway.ts';
+import { FakePushes } from '#testing/fake_pushes.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
+import { temporaryFolder } from '#testing/temporary_folder.ts';
+import { accountRequests } from '../wire.ts';
+import { AppStateStore } from './app_state_store.ts';
+import { type ConversationHolder, NothingSentError } from './conversation_holder.ts';
+
+let sandbox: Sandbox;
+let scope: Scope;
+let me: Person;
+let friend: Person;
+beforeEach(async () => {
+  scope = new Scope();
+  sandbox = await startSandbox();
+  [me, , , , friend] = sandbox.world.people.all as [Person, Person, Person, Person, Person];
+});
+afterEach(async () => {
+  scope.release();
+  await sandbox.release();
+});
+
+/** A person's device: its network can fail, and what it has stored outlives the application. */
+class Device {
+  readonly lifecycle = new ValueHolder<LifecycleState>('resumed');
+  readonly telemetry = new RecordedTelemetry();
+  /** Carries calls out and loses the replies. */
+  losesReplies = false;
+  losesPushes = false;
+  /** Calls get no answer while this is so. */
+  holdsRequests = false;
+  private readonly pushes = new FakePushes();
+  private readonly restored = new Emitter();
+  private readonly folder = temporaryFolder();
+  private readonly databases: SqliteDatabases;
+  private readonly token: string;
+  private readonly gateway: Gateway;
+  private readonly record = new ValueHolder<AccountRecord | null>(null);
+  private isOnline = true;
+  private application: AppStateStore | undefined;
+
+  constructor(private readonly person: Person) {
+    this.databases = new SqliteDatabases(this.folder);
+    scope.own(() => void this.databases.release());
+    this.token = sandbox.sessions.open(person);
+    this.gateway = openSandboxGateway(scope, sandbox, person, this.token);
+    scope.own(
+      sandbox.pushes.listen(({ personId, message }) => {
+        if (this.isOnline && !this.losesPushes && personId === person.id) this.pushes.push(message);
+      }),
+    );
+    scope.own(() => this.stop());
+  }
+
+  get store(): AppStateStore {
+    this.application ??= this.start();
+    return this.application;
+  }
+
+  stop(): void {
+    this.application?.release();
+    this.application = undefined;
+  }
+
+  goOffline(): void {
+    this.isOnline = false;
+  }
+
+  goOnline(): void {
+    this.isOnline = true;
+    this.record.value ??= this.ownRecord();
+    this.restored.emit();
+    this.pushes.missed.emit();
+  }
+
+  private ownRecord(): AccountRecord {
+    const { id, aliasId } = this.person;
+    return newUserProfile({ id, aliasId }) as AccountRecord;
+  }
+
+  private start(): AppStateStore {
+    const { id } = this.person;
+    this.record.value = this.isOnline ? this.ownRecord() : null;
+    const gateway: Pick<Gateway, 'request'> = {
+      request: async (call, read) => {
+        if (!this.isOnline) throw unreachable();
+        if (this.holdsRequests) return new Promise(() => {});
+        const answer = await this.gateway.request(call, read);
+        if (!this.isOnline || this.losesReplies) throw unreachable();
+        return answer;
+      },
+    };
+    return new AppStateStore({
+      userId: id,
+      session: { session: new ValueHolder({ userId: id, token: this.token }) },
+      account: { accountRecord: this.record },
+      profiles: {
+        findByAlias: () => undefined,
+        async fetchUserProfilesByIds(ids) {
+          const params = { [accountRequests.aliasIds]: [...ids].join() };
+          const call = { kind: 'signed', path: accountRequests.profilesPath, params } as const;
+          const found = await gateway.request(call, readUserProfileList);
+          return new Map(found.map((profile): [string, UserProfile] => [profile.aliasId!, profile]));
+        },
+      },
+      gateway,
+      envelopeKeys: readAppConfig(sandbox.deployment).envelope,
+      pushes: this.pushes,
+      telemetry: this.telemetry,
+      platform: {
+        database: this.databases,
+        lifecycle: { state: this.lifecycle },
+        connectivity: { network: new ValueHolder<NetworkKind>('wifi'), restored: this.restored },
+      } as never,
+      serverTime: Date.now,
+    });
+  }
+}
+
+const textsOf = ({ history }: ConversationHolder) => history.value.messages.map(({ content }) => content);
+const last = ({ history }: ConversationHolder) => history.value.messages.at(-1)!;
+
+/** What is in the store in the end, however long it takes to get there. */
+const eventually = <T>(look: () => T) => expect.poll(look, { timeout: 3000, interval: 5 });
+
+/** The sandbox's side of a conversation. */
+const textsInWorld = (person: Person, peer: Person) =>
+  sandbox.world.chats.conversation(person, peer).messages.map(({ content }) => content);
+
+test('a first start brings every conversation, with what is unread', async () => {
+  const { store } = new Device(me);
+  const { chats } = sandbox.world;
+  const latest = ({ messages }: Conversation) => messages.at(-1)!.at.getTime();
+  const expected = chats
+    .conversationsOf(me)
+    .sort((one, other) => latest(other) - latest(one))
+    .map((side) => [side.peer.aliasId, chats.unreadCount(side)]);
+  const unread = expected.reduce((sum, [, count]) => sum + Number(count), 0);
+  expect(unread).toBeGreaterThan(0);
+  await eventually(() => store.conversations.value.map((row) => [row.peerId, row.unreadCount])).toEqual(
+    expected,
+  );
+  expect(store.unreadTotal.value).toBe(unread);
+  await eventually(() => store.conversations.value.every(({ peer }) => peer?.displayName)).toBe(true);
+
+  const [longest] = chats
+    .conversationsOf(me)
+    .sort((one, other) => other.messages.length - one.messages.length);
+  const conversation = store.openConversation(longest!.peer.aliasId);
+  conversation.start();
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, longest!.peer));
+});
+
+test('two people write to each other; what one looks at is read', async () => {
+  const mine = new Device(me);
+  const theirs = new Device(friend);
+  const here = mine.store.openConversation(friend.aliasId);
+  here.start();
+  await eventually(() => textsOf(here)).toEqual(textsInWorld(me, friend));
+  const { chats } = sandbox.world;
+  chats.markRead(friend, me);
+  const unreadThere = () =>
+    theirs.store.conversations.value.find(({ peerId }) => peerId === me.aliasId)?.unreadCount;
+  const unreadInWorld = () => chats.unreadCount(chats.conversation(friend, me));
+  await eventually(unreadThere).toBe(0);
+
+  await here.sendText('  在吗  ');
+  expect(last(here)).toMatchObject({ content: '在吗', status: { name: 'sent' }, statusTime: null });
+  await eventually(unreadThere).toBe(1);
+  await here.sendText('   ');
+  await here.sendCard(MessageBodyKind.picture, { imageUrl: 'https://img.example/a.webp' });
+  await eventually(unreadThere).toBe(2);
+
+  const there = theirs.store.openConversation(me.aliasId);
+  there.start();
+  const hide = there.show();
+  await eventually(unreadThere).toBe(0);
+  await eventually(unreadInWorld).toBe(0);
+  const { kind, content } = last(there);
+  expect(parseRouteLink(kind, content).content).toEqual({ imageUrl: 'https://img.example/a.webp' });
+
+  await here.sendText('看到了吗');
+  await eventually(() => last(there).content).toBe('看到了吗');
+  await eventually(unreadInWorld).toBe(0);
+  expect(unreadThere()).toBe(0);
+  theirs.lifecycle.value = 'hidden';
+  await here.sendText('喂');
+  await eventually(unreadThere).toBe(1);
+  theirs.lifecycle.value = 'resumed';
+  await eventually(unreadThere).toBe(0);
+  hide();
+  await here.sendText('明天见');
+  await eventually(unreadThere).toBe(1);
+  expect(textsOf(there)).toEqual(textsOf(here));
+});
+
+test('without a network everything is there; what is missed comes after it', async () => {
+  const device = new Device(me);
+  const opened = device.store.openConversation(friend.aliasId);
+  opened.start();
+  await eventually(() => textsOf(opened)).toEqual(textsInWorld(me, friend));
+  await eventually(() => device.store.findPeer(friend.aliasId)?.displayName).toBe(friend.name);
+  const rows = device.store.conversations.value;
+
+  device.stop();
+  device.goOffline();
+  const { chats } = sandbox.world;
+  chats.send(friend, me, '你不在');
+  await eventually(() => device.store.conversations.value).toEqual(rows);
+  expect(device.store.findPeer(friend.aliasId)?.displayName).toBe(friend.name);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend).slice(0, -1));
+  await expect(conversation.sendText('在')).rejects.toThrow(NothingSentError);
+
+  device.goOnline();
+  chats.send(friend, me, '现在呢');
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+});
+
+test('a message before a pushed one that never arrived is fetched', async () => {
+  const device = new Device(me);
+  const { store } = device;
+  await eventually(() => store.conversations.value.length).toBeGreaterThan(0);
+  const { chats } = sandbox.world;
+  const stranger = sandbox.world.people.all[30]!;
+  device.losesPushes = true;
+  chats.send(stranger, me, '第一句');
+  device.losesPushes = false;
+  chats.send(stranger, me, '第二句');
+  const conversation = store.openConversation(stranger.aliasId);
+  conversation.start();
+  await eventually(() => textsOf(conversation)).toEqual(['第一句', '第二句']);
+  expect(store.conversations.value[0]).toMatchObject({ peerId: stranger.aliasId, unreadCount: 2 });
+});
+
+test('a failed message is sent again by a tap and arrives once', async () => {
+  const device = new Device(me);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const arrivedTimes = (text: string) => textsInWorld(friend, me).filter((one) => one === text).length;
+
+  device.goOffline();
+  await expect(conversation.sendText('没有网络')).rejects.toThrow(unreachable());
+  const failed = last(conversation);
+  expect(failed).toMatchObject({ status: { name: 'failed' }, statusNote: unreachable().message });
+  await expect(conversation.resendFailedMessage(failed)).rejects.toThrow(unreachable());
+  expect(last(conversation)).toBe(failed);
+  device.goOnline();
+  await conversation.resendFailedMessage(failed);
+  expect(last(conversation)).toMatchObject({ status: { name: 'sent' }, messageKey: failed.messageKey });
+  await conversation.resendFailedMessage(failed);
+  expect(arrivedTimes('没有网络')).toBe(1);
+
+  device.losesReplies = true;
+  await expect(conversation.sendText('答复丢了')).rejects.toThrow(unreachable());
+  const unsure = last(conversation);
+  expect(unsure.status.name).toBe('failed');
+  device.losesReplies = false;
+  await conversation.resendFailedMessage(unsure);
+  expect(last(conversation)).toMatchObject({ status: { name: 'sent' }, messageKey: unsure.messageKey });
+  expect([
+    arrivedTimes('答复丢了'),
+    textsOf(conversation).filter((text) => text === '答复丢了').length,
+  ]).toEqual([1, 1]);
+});
+
+test('what was being sent when the application ended has failed, and can be sent again', async () => {
+  const device = new Device(me);
+  const before = device.store.openConversation(friend.aliasId);
+  before.start();
+  await eventually(() => before.access.value.availability).toBe('allowed');
+  device.holdsRequests = true;
+  before.sendText('马上到').catch(() => {});
+  await eventually(() => last(before)?.status.name).toBe('sending');
+  device.stop();
+  device.holdsRequests = false;
+
+  const after = device.store.openConversation(friend.aliasId);
+  after.start();
+  await eventually(() => last(after)).toMatchObject({ content: '马上到', status: { name: 'failed' } });
+  await after.resendFailedMessage(last(after));
+  expect(last(after).status.name).toBe('sent');
+  expect(textsInWorld(friend, me).at(-1)).toBe('马上到');
+});
+
+test('the peer takes no messages: one on its way is blocked, a later one is not even shown', async () => {
+  const { store } = new Device(me);
+  const conversation = store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  sandbox.world.people.block(friend, me);
+  await expect(conversation.sendText('？')).rejects.toThrow('拒收');
+  expect(last(conversation)).toMatchObject({
+    content: '？',
+    status: { name: 'blocked' },
+    statusNote: '对方拒收了你的消息',
+  });
+
+  const again = new Device(me).store.openConversation(friend.aliasId);
+  again.start();
+  await eventually(() => again.access.value).toEqual({
+    availability: 'refused',
+    message: '对方设置了不接收你的消息',
+    detail: null,
+  });
+  await expect(again.sendText('？？')).rejects.toThrow(NothingSentError);
+  expect(textsOf(again)).not.toContain('？？');
+});
+
+test('removed messages and deleted conversations go', async () => {
+  const { store } = new Device(me);
+  const { chats } = sandbox.world;
+  const wrong = chats.send(friend, me, '加我看照片 www');
+  chats.send(friend, me, '刚才不是我');
+  const conversation = store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => textsOf(conversation)).toContain('刚才不是我');
+  chats.remove(wrong);
+  conversation.start();
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+
+  await store.deleteConversation(friend.aliasId);
+  expect(textsOf(conversation)).toEqual([]);
+  expect(store.conversations.value.map(({ peerId }) => peerId)).not.toContain(friend.aliasId);
+  expect([textsInWorld(me, friend).length, textsInWorld(friend, me).length > 0]).toEqual([0, true]);
+  chats.send(friend, me, '还在吗');
+  await eventually(() => textsOf(conversation)).toEqual(['还在吗']);
+});
+
+test('the three conversations that were left last keep their messages', async () => {
+  const { store } = new Device(me);
+  await eventually(() => store.conversations.value.length).toBeGreaterThan(4);
+  const visit = (peerId: string) => {
+    const conversation = store.openConversation(peerId);
+    conversation.release();
+    return conversation;
+  };
+  const [first, second, third, fourth] = store.conversations.value.map(({ peerId }) => peerId) as [
+    string,
+    string,
+    string,
+    string,
+  ];
+  const held = store.openConversation(fourth);
+  const [oldest, kept] = [visit(first), visit(second)];
+  visit(third);
+  visit('nobody');
+  expect(visit(second)).toBe(kept);
+  expect(visit(first)).not.toBe(oldest);
+  expect(store.openConversation(fourth)).toBe(held);
+});
+
+test('a gift that was given elsewhere leaves a line in the conversation', async () => {
+  const { store } = new Device(me);
+  const stranger = sandbox.world.people.all[30]!;
+  const conversation = store.openConversation(stranger.aliasId);
+  await store.addGiftNotice(stranger.aliasId, { id: 3, name: '玫瑰' }, 9);
+  const { kind, content, status } = last(conversation);
+  expect(parseRouteLink(kind, content)).toMatchObject({ kind: MessageBodyKind.notice, text: '玫瑰' });
+  expect([status.name, store.unreadTotal.value]).toEqual(['sent', 0]);
+});

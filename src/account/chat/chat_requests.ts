@@ -1,0 +1,109 @@
+import {
+  asIntOrNull,
+  coerceToInt,
+  coerceToText,
+  decodeJsonMap,
+  type JsonMap,
+  JsonReadError,
+  readJsonList,
+} from '#core/json.ts';
+import type { EnvelopeKeys } from '#data/app_config.ts';
+import type { ChatMessage } from '#data/chat/chat_message.ts';
+import { type ConversationEntry, readConversationEntry } from '#data/chat/conversation.ts';
+import type { Gateway, GatewayCall } from '#net/gateway.ts';
+import { buildSignedRequestEnvelope } from '#net/request_envelope.ts';
+import { chatRequests as wire } from './wire.ts';
+
+const PAGE_SIZE = 200;
+const REMOVED_SIZE = 50;
+/** Where the person wants to write to the other: in a private chat. */
+const CHAT_SCENE = 2;
+
+/** What the service says about writing to somebody. */
+export interface ChatAccessInfo {
+  readonly allowed: boolean;
+  readonly message: string;
+  readonly detail: number | null;
+}
+
+/** What private chats ask of the gateway, for as long as the signal lets them. */
+export class ChatRequests {
+  constructor(
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly envelopeKeys: EnvelopeKeys,
+    private readonly signal: AbortSignal,
+  ) {}
+
+  /** Every conversation with its last entry. */
+  requestEntryList(): Promise<ConversationEntry[]> {
+    return this.get(wire.conversationsPath, {}, (data) =>
+      readJsonList(decodeJsonMap(data)[wire.items], readConversationEntry),
+    );
+  }
+
+  /** The messages after the one with the cursor's id, the oldest first. */
+  requestPagedList(peerId: string, cursor: number | null): Promise<JsonMap[]> {
+    const size = cursor ? PAGE_SIZE : undefined;
+    const params = { [wire.peerId]: peerId, [wire.after]: cursor, [wire.size]: size };
+    return this.get(wire.messagesPath, params, (data) =>
+      readJsonList(decodeJsonMap(data)[wire.items], decodeJsonMap),
+    );
+  }
+
+  /** The latest of those that were taken back or taken out, up to a message id. */
+  fetchRemovedMessageIds(peerId: string, cursor: number): Promise<number[]> {
+    const params = { [wire.peerId]: peerId, [wire.upTo]: cursor, [wire.size]: REMOVED_SIZE };
+    return this.get(wire.removedPath, params, (data) =>
+      readJsonList(decodeJsonMap(data)[wire.ids], asIntOrNull),
+    );
+  }
+
+  /** The person has read the conversation up to this message. */
+  requestWithIdAndCount(messageId: number, peerId: string): Promise<void> {
+    const params = { [wire.peerId]: peerId, [wire.messageId]: messageId };
+    const call = { kind: 'chat', path: wire.readPath, params, repeatable: true } as const;
+    return this.gateway.request({ ...call, signal: this.signal }, () => {});
+  }
+
+  deleteConversationOnServer(peerId: string): Promise<void> {
+    return this.get(wire.deletePath, { [wire.peerId]: peerId }, () => {});
+  }
+
+  fetchChatAccess(userId: string): Promise<ChatAccessInfo> {
+    const params = { [wire.userId]: userId, [wire.scene]: CHAT_SCENE };
+    const call = { kind: 'signed', path: wire.accessPath, params, repeatable: true } as const;
+    return this.gateway.request({ ...call, signal: this.signal }, (data) => {
+      const map = decodeJsonMap(data);
+      return {
+        allowed: map[wire.allowed] === true,
+        message: coerceToText(map[wire.reason]) ?? '',
+        detail: coerceToInt(map[wire.requirement]),
+      };
+    });
+  }
+
+  /** Gives the id by which the service knows the message. */
+  postChatMessage(message: ChatMessage, token: string): Promise<number> {
+    const envelope = buildSignedRequestEnvelope(
+      {
+        [wire.userId]: message.senderId,
+        [wire.peerId]: message.peerId,
+        [wire.category]: message.category,
+        [wire.kind]: message.kind,
+        [wire.content]: message.content,
+        [wire.token]: token,
+      },
+      this.envelopeKeys,
+    );
+    const call = { kind: 'chat', path: wire.sendPath, params: { [wire.envelope]: envelope } } as const;
+    return this.gateway.request({ ...call, signal: this.signal }, (data) => {
+      const messageId = coerceToInt(decodeJsonMap(data)[wire.messageId]);
+      if (messageId === null) throw new JsonReadError(`${wire.messageId}: missing`);
+      return messageId;
+    });
+  }
+
+  private get<T>(path: string, params: GatewayCall['params'], read: (data: unknown) => T): Promise<T> {
+    return this.gateway.request({ kind: 'chat', method: 'GET', path, params, signal: this.signal }, read);
+  }
+}

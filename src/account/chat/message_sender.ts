@@ -1,0 +1,63 @@
+import type { ChatDatabase } from '#data/chat/chat_database.ts';
+import { type ChatMessage, ChatMessageStatus } from '#data/chat/chat_message.ts';
+import { GatewayError } from '#net/gateway.ts';
+import { logItemAction } from '#telemetry/reports.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { Session } from '../follow_session.ts';
+import type { ChatRequests } from './chat_requests.ts';
+import { BLOCKED_CODE } from './wire.ts';
+
+export interface MessageSenderOptions {
+  readonly database: Pick<ChatDatabase, 'updateMessageDelivery'>;
+  readonly requests: Pick<ChatRequests, 'postChatMessage'>;
+  readonly session: Pick<Session, 'session'>;
+  readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
+  /** Told of each message when its fate is known. */
+  onSettled(message: ChatMessage): void;
+}
+
+/** Posts stored messages and writes down what became of them. */
+export class MessageSender {
+  private readonly underWay = new Set<string>();
+
+  constructor(private readonly options: MessageSenderOptions) {}
+
+  /** Fails when the service does not take the message. Nothing else makes it a failed one. */
+  async sendStoredMessage(message: ChatMessage): Promise<void> {
+    const { requests, session, telemetry } = this.options;
+    const token = session.session.peek()?.token;
+    if (!token || this.underWay.has(message.messageKey)) return;
+    this.underWay.add(message.messageKey);
+    const report = { kind: message.category, number: message.kind };
+    try {
+      const serverId = await requests.postChatMessage(message, token).catch(async (error: unknown) => {
+        await this.settle(message, {
+          status: isBlocked(error) ? ChatMessageStatus.blocked : ChatMessageStatus.failed,
+          statusNote: error instanceof Error ? error.message : String(error),
+          statusTime: message.statusTime,
+          serverId: null,
+        });
+        logItemAction(telemetry, report, 'fail', error instanceof GatewayError ? error.code : undefined);
+        throw error;
+      });
+      const sent = { status: ChatMessageStatus.sent, statusNote: null, statusTime: null, serverId };
+      await this.settle(message, sent);
+      logItemAction(telemetry, report, 'success');
+    } finally {
+      this.underWay.delete(message.messageKey);
+    }
+  }
+
+  private async settle(
+    message: ChatMessage,
+    outcome: Pick<ChatMessage, 'status' | 'statusNote' | 'statusTime' | 'serverId'>,
+  ): Promise<void> {
+    const settled = await this.options.database
+      .updateMessageDelivery(message, outcome)
+      .catch(() => ({ ...message, ...outcome })); // the next start finds out once more
+    if (settled) this.options.onSettled(settled);
+  }
+}
+
+const isBlocked = (error: unknown) =>
+  error instanceof GatewayError && error.kind === 'refused' && error.code === BLOCKED_CODE;

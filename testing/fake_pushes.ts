@@ -1,0 +1,23 @@
+import { Emitter } from '#core/emitter.ts';
+import { decodeJsonMap, type JsonMap } from '#core/json.ts';
+import { PushedMessages, type PushKind } from '#realtime/pushed_messages.ts';
+
+/** Pushed messages for tests: `push` hands one out at once, `missed` tells of lost ones. */
+export class FakePushes extends PushedMessages {
+  override readonly missed = new Emitter();
+  private readonly pushed = new Emitter<JsonMap>();
+
+  override listen<T>(
+    kind: PushKind,
+    read: (message: JsonMap) => T,
+    handle: (message: T) => void,
+  ): () => void {
+    return this.pushed.listen((message) => {
+      if (message['kind'] === kind) handle(read(message));
+    });
+  }
+
+  push(message: unknown): void {
+    this.pushed.emit(decodeJsonMap(message));
+  }
+}
