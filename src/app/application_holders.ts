@@ -6,6 +6,7 @@ import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { ServiceGateway } from '#net/service_gateway.ts';
 import { Platform } from '#platform/platform.ts';
+import { SignInAgreement } from '#screens/sign_in/sign_in_agreement.ts';
 import { BackgroundTimeTracker } from '#telemetry/background_time_tracker.ts';
 import { DeviceReport } from '#telemetry/device_report.ts';
 import { LogDelivery } from '#telemetry/log_delivery.ts';
@@ -95,6 +96,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
       () => new NtpTimeService(platform.datagrams, platform.lifecycle, config.timeServers),
     )
     .provide(StartupGate, () => new StartupGate())
+    .provide(SignInAgreement, () => new SignInAgreement(config.agreements))
     .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
     .provide(Navigation, () => new Navigation(routeTable, signInRedirect(holders.get(AppSessionNotifier))))
     .provide(LinkOpener, () => new LinkOpener(config, holders.get(Navigation)));

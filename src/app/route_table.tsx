@@ -16,9 +16,21 @@ function future(route: keyof typeof pageTitles): RouteEntry {
 /** Which page each route shows, with what it is opened, and how it comes. */
 export const routeTable: RouteTable = {
   home: future('home'),
-  signIn: { ...future('signIn'), page: () => ({ transition: transitions.rise }) },
+  signIn: {
+    screen: async () => {
+      const { QuickSignInPage } = await import('#screens/sign_in/quick_sign_in_page.tsx');
+      return () => <QuickSignInPage />;
+    },
+    page: () => ({ transition: transitions.rise }),
+  },
   followStart: future('followStart'),
-  otherSignIn: { ...future('otherSignIn'), under: RouteName.signIn },
+  otherSignIn: {
+    screen: async () => {
+      const { TwoModeSignInPage } = await import('#screens/sign_in/two_mode_sign_in_page.tsx');
+      return () => <TwoModeSignInPage />;
+    },
+    under: RouteName.signIn,
+  },
   liveRoom: future('liveRoom'),
   senderMessages: future('senderMessages'),
   chat: future('chat'),

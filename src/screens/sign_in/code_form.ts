@@ -1,0 +1,85 @@
+import { computed } from '@preact/signals-core';
+import { accountPattern } from '#account/sign_in.ts';
+import { Countdown } from '#core/countdown.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
+import { CheckedField, plainNumber } from './checked_field.ts';
+import { texts } from './texts.ts';
+
+const PAUSE_S = 60;
+
+export interface CodeProof {
+  readonly phone: string;
+  readonly code: string;
+  readonly ticket: number;
+}
+
+/** A phone and the code that was sent to it. The code and the pause before the next one outlast the form. */
+export class CodeForm {
+  private readonly scope = new Scope();
+  private readonly pause = this.scope.own(new ValueHolder<Countdown | null | undefined>(undefined));
+
+  readonly phone = new CheckedField((text) =>
+    accountPattern.test(plainNumber(text)) ? null : texts.phoneError,
+  );
+  readonly code = new CheckedField((text) => (/^.{4,8}$/.test(text.trim()) ? null : texts.codeError));
+
+  /** Until another code may be asked for: null when it may, undefined while that is not known yet. */
+  readonly secondsLeft: ReadonlySignal<number | null | undefined> = computed(() => {
+    const pause = this.pause.value;
+    return pause ? pause.secondsLeft.value : pause;
+  });
+
+  constructor(
+    private readonly settings: Pick<SettingsStore, 'readInt' | 'write'>,
+    private readonly request: (phone: string) => Promise<number>,
+  ) {}
+
+  start(): void {
+    void this.restoreCountdown();
+  }
+
+  async requestCode(): Promise<void> {
+    const ticket = await this.request(plainNumber(this.phone.text.peek()));
+    await this.settings.write(SettingKey.signInTicket, ticket);
+    await this.settings.write(SettingKey.codeResendTime, Date.now() + PAUSE_S * 1000);
+    this.pauseFor(PAUSE_S);
+  }
+
+  /** Both fields are told what is wrong with them. */
+  validate(): boolean {
+    const phone = this.phone.validate();
+    return this.code.validate() && phone;
+  }
+
+  /** Null when no code was asked for. */
+  async proof(): Promise<CodeProof | null> {
+    const ticket = await this.settings.readInt(SettingKey.signInTicket);
+    if (ticket === null) return null;
+    return { phone: plainNumber(this.phone.text.peek()), code: this.code.text.peek().trim(), ticket };
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async restoreCountdown(): Promise<void> {
+    const until = await this.settings.readInt(SettingKey.codeResendTime).catch(() => null);
+    if (this.pause.peek() !== undefined) return;
+    const seconds = Math.trunc(((until ?? 0) - Date.now()) / 1000);
+    // More than the whole pause can only be left after the clock was set back.
+    if (seconds > 0 && seconds <= PAUSE_S) this.pauseFor(seconds);
+    else this.pause.value = null;
+  }
+
+  private pauseFor(seconds: number): void {
+    const onEnd = () => {
+      this.pause.value = null;
+      this.scope.drop(countdown);
+      void this.settings.write(SettingKey.codeResendTime, null);
+    };
+    const countdown = this.scope.own(new Countdown(Date.now() + seconds * 1000, { onEnd }));
+    this.pause.value = countdown;
+  }
+}

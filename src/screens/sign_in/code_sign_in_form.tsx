@@ -1,0 +1,102 @@
+import { useRef } from 'preact/hooks';
+import { SignIn } from '#account/sign_in.ts';
+import { fillText } from '#core/text_table.ts';
+import { SettingsStore } from '#data/settings_store.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { PlainActionButton } from '#ui_kit/confirm_dialog.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Column, Gap } from '#ui_kit/layout.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CodeForm, type CodeProof } from './code_form.ts';
+import { LabeledInputField } from './labeled_input_field.tsx';
+import { toldNoNetwork } from './sign_in_flow.tsx';
+import { texts } from './texts.ts';
+
+export interface CodeSignInFormProps {
+  onSubmit: (proof: CodeProof) => void;
+  /** To the other way of signing in. */
+  onSwitch: () => void;
+}
+
+export function CodeSignInForm({ onSubmit, onSwitch }: CodeSignInFormProps) {
+  const settings = useHolder(SettingsStore);
+  const signIn = useHolder(SignIn);
+  const form = useController(() => new CodeForm(settings, (phone) => signIn.requestCode(phone)));
+  const layers = useLayers();
+  const runAction = useRunAction();
+  const codeInput = useRef<HTMLInputElement>(null);
+
+  const focusCode = () => codeInput.current?.focus();
+  const sendCode = () => {
+    if (!form.phone.validate()) return;
+    const failed = (error: unknown) => toldNoNetwork(layers, error);
+    void runAction(() => form.requestCode(), focusCode, { failed });
+  };
+  const submit = async () => {
+    const proof = await form.proof();
+    if (!proof) layers.toast(texts.noTicket);
+    else if (form.validate()) onSubmit(proof);
+  };
+
+  return (
+    <Column width={computeDialogWidth()}>
+      <LabeledInputField
+        field={form.phone}
+        label={texts.phone}
+        labelWidth={80}
+        hint={texts.phoneHint}
+        keyboard="tel"
+        autocomplete="tel-national"
+        enterKey="next"
+        onSubmit={focusCode}
+        clearable
+      />
+      <Gap size={20} />
+      <LabeledInputField
+        field={form.code}
+        label={texts.code}
+        labelWidth={80}
+        hint={texts.codeHint}
+        keyboard="numeric"
+        autocomplete="one-time-code"
+        enterKey="done"
+        onSubmit={submit}
+        inputRef={codeInput as never}
+        trailing={<SendCodeControl secondsLeft={form.secondsLeft.value} onPress={sendCode} />}
+      />
+      <Gap size={scaleByShorterSide(50)} />
+      <PrimaryButton label={texts.signIn} width="100%" onPress={submit} />
+      <Gap size={15} />
+      <PlainActionButton label={texts.passwordTitle} onTap={onSwitch} />
+    </Column>
+  );
+}
+
+interface SendCodeControlProps {
+  secondsLeft: number | null | undefined;
+  onPress: () => void;
+}
+
+function SendCodeControl({ secondsLeft, onPress }: SendCodeControlProps) {
+  if (secondsLeft === undefined) return null;
+  if (secondsLeft !== null) {
+    return (
+      <Text as="span" size={14} weight={400} color={colors.faintText}>
+        {fillText(texts.resendIn, { seconds: secondsLeft })}
+      </Text>
+    );
+  }
+  return (
+    <Pressable onPress={onPress} style={{ padding: '6px 12px' }}>
+      <Text as="span" size={15} weight={600} color={colors.accent}>
+        {texts.sendCode}
+      </Text>
+    </Pressable>
+  );
+}

@@ -1,0 +1,92 @@
+import { RememberedAccounts, type StoredAccountEntry } from '#account/remembered_accounts.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { PlainActionButton } from '#ui_kit/confirm_dialog.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Column, Gap } from '#ui_kit/layout.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { LabeledInputField } from './labeled_input_field.tsx';
+import { PasswordForm } from './password_form.ts';
+import { RememberedAccountList } from './remembered_account_list.tsx';
+import { texts } from './texts.ts';
+
+export interface PasswordSignInFormProps {
+  onSubmit: (account: string, password: string) => void;
+  /** To the other way of signing in. */
+  onSwitch: () => void;
+}
+
+export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormProps) {
+  const accounts = useHolder(RememberedAccounts);
+  const form = useController(() => new PasswordForm(accounts));
+  const runAction = useRunAction();
+  const listOpen = form.listOpen.value;
+
+  const submit = () => {
+    if (!form.validate()) return;
+    const { account, password } = form.proof();
+    onSubmit(account, password);
+  };
+  const choose = (entry: StoredAccountEntry) =>
+    runAction(
+      () => form.fillFromRememberedAccount(entry),
+      (complete) => complete && submit(),
+    );
+
+  return (
+    <Column width={computeDialogWidth()}>
+      <LabeledInputField
+        field={form.account}
+        label={texts.account}
+        labelWidth={60}
+        hint={texts.accountHint}
+        keyboard="tel"
+        autocomplete="username"
+        enterKey="next"
+        clearable
+        trailing={
+          form.remembered.value.length > 0 && (
+            <Pressable
+              label={texts.remembered}
+              pressed={listOpen}
+              onPress={() => form.toggleRememberedList()}
+              style={{ padding: 6 }}
+            >
+              <Icon
+                name="down"
+                size={21}
+                color={colors.greyText}
+                style={{ transform: listOpen ? 'rotate(0.5turn)' : undefined }}
+              />
+            </Pressable>
+          )
+        }
+      />
+      <RememberedAccountList
+        open={listOpen}
+        entries={form.remembered.value}
+        onChoose={choose}
+        onForget={(entry) => runAction(() => form.removeRememberedAccount(entry))}
+      />
+      <Gap size={20} />
+      <LabeledInputField
+        field={form.password}
+        label={texts.password}
+        labelWidth={60}
+        hint={texts.passwordHint}
+        autocomplete="current-password"
+        enterKey="done"
+        onSubmit={submit}
+        hidden
+      />
+      <Gap size={scaleByShorterSide(50)} />
+      <PrimaryButton label={texts.signIn} width="100%" onPress={submit} />
+      <Gap size={15} />
+      <PlainActionButton label={texts.codeTitle} onTap={onSwitch} />
+    </Column>
+  );
+}

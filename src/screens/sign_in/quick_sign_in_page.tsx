@@ -1,0 +1,56 @@
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { RouteName } from '#data/route_name.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Gap, Spacer } from '#ui_kit/layout.tsx';
+import { scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CodeSignInForm } from './code_sign_in_form.tsx';
+import { DuskScene } from './dusk_scene.tsx';
+import { useSignInFlow } from './sign_in_flow.tsx';
+import { SignInHolders } from './sign_in_holders.tsx';
+import './sign_in_page.css';
+import { TermsAgreementLine } from './terms_agreement_line.tsx';
+import { texts } from './texts.ts';
+
+/** The first page of whoever is not signed in: in with a phone and a code. */
+export function QuickSignInPage() {
+  return (
+    <SignInHolders>
+      <div class="sign-in-page">
+        <div class="sign-in-content">
+          <div class="sign-in-scene">
+            <DuskScene />
+          </div>
+          <QuickSignInPanel />
+        </div>
+      </div>
+    </SignInHolders>
+  );
+}
+
+function QuickSignInPanel() {
+  const flow = useSignInFlow();
+  const navigation = useNavigation();
+  const { endedBecause } = useHolder(AppSessionNotifier);
+  return (
+    <main class="sign-in-panel">
+      <Gap size={scaleByShorterSide(26)} />
+      {endedBecause.value ? (
+        <p class="sign-in-notice" role="alert">
+          <Icon name="info" size={16} />
+          {endedBecause}
+        </p>
+      ) : (
+        <p class="sign-in-hint">{texts.hint}</p>
+      )}
+      <Gap size={scaleByShorterSide(20)} />
+      <CodeSignInForm
+        onSubmit={(proof) => flow.signInWithCodeFlow(proof)}
+        onSwitch={() => navigation.push(RouteName.otherSignIn)}
+      />
+      <Spacer />
+      <TermsAgreementLine withCheckbox />
+    </main>
+  );
+}

@@ -1,0 +1,52 @@
+import type { StoredAccountEntry } from '#account/remembered_accounts.ts';
+import { fillText } from '#core/text_table.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Row } from '#ui_kit/layout.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import './remembered_account_list.css';
+import { texts } from './texts.ts';
+
+export interface RememberedAccountListProps {
+  open: boolean;
+  entries: readonly StoredAccountEntry[];
+  onChoose: (entry: StoredAccountEntry) => void;
+  onForget: (entry: StoredAccountEntry) => void;
+}
+
+/** Unfolds below the account. */
+export function RememberedAccountList({ open, entries, onChoose, onForget }: RememberedAccountListProps) {
+  return (
+    <div class={open ? 'remembered-accounts open' : 'remembered-accounts'} inert={!open}>
+      {entries.map((entry) => (
+        <Row key={entry.userId} height={50} style={{ flex: 'none' }}>
+          <Pressable onPress={() => onChoose(entry)} class="remembered-account">
+            <RemoteImage
+              src={entry.avatarUrl}
+              width={40}
+              height={40}
+              radius={20}
+              instead={<Icon name="person" size={22} />}
+            />
+            <Text grow={1} lines={1} size={16} weight={600} color={colors.nameText}>
+              {titleOf(entry)}
+            </Text>
+          </Pressable>
+          <IconButton
+            icon="close"
+            size={12}
+            color={colors.nameText}
+            label={fillText(texts.forget, { account: entry.account })}
+            onPress={() => onForget(entry)}
+          />
+        </Row>
+      ))}
+    </div>
+  );
+}
+
+const titleOf = ({ account, displayName }: StoredAccountEntry) =>
+  displayName ? fillText(texts.rememberedEntry, { account, name: displayName }) : account;

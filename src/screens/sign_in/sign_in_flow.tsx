@@ -1,0 +1,95 @@
+import { useMemo } from 'preact/hooks';
+import type { PersistedSession } from '#account/app_session.ts';
+import { readSessionNotice, SignIn, type SignInAnswer } from '#account/sign_in.ts';
+import { SettingKey, SettingsStore } from '#data/settings_store.ts';
+import { GatewayError } from '#net/gateway.ts';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { type RunAction, useRunAction } from '#ui_kit/run_action.ts';
+import { useHolderScope } from '#ui_kit/use_holder.tsx';
+import type { CodeProof } from './code_form.ts';
+import { SignInAgreement } from './sign_in_agreement.ts';
+import { TermsAgreementLine } from './terms_agreement_line.tsx';
+import { texts } from './texts.ts';
+
+interface SignInNeeds {
+  readonly signIn: SignIn;
+  readonly agreement: SignInAgreement;
+  readonly settings: Pick<SettingsStore, 'write'>;
+  readonly layers: Pick<LayerStack, 'dialog' | 'toast'>;
+  readonly run: RunAction;
+}
+
+/**
+ * From a filled form to the first page: asks for the agreement, signs in, and answers whatever goes wrong
+ * while the form stays as it is. The application itself goes on once someone is signed in.
+ */
+export class SignInFlow {
+  constructor(private readonly needs: SignInNeeds) {}
+
+  signInWithCodeFlow({ phone, code, ticket }: CodeProof): Promise<void> {
+    return this.signInBy(() => this.needs.signIn.signInWithCode(phone, code, ticket));
+  }
+
+  signInWithPasswordFlow(account: string, password: string): Promise<void> {
+    return this.signInBy(() => this.needs.signIn.signInWithPassword(account, password));
+  }
+
+  private async signInBy(attempt: () => Promise<PersistedSession>): Promise<void> {
+    if (!(await this.ensureAgreementAccepted())) return;
+    const action = async () => {
+      await attempt();
+      await this.needs.settings.write(SettingKey.boolFlagA, false);
+    };
+    await this.needs.run(action, undefined, { failed: (error) => this.handleSignInFailure(error) });
+  }
+
+  private async ensureAgreementAccepted(): Promise<boolean> {
+    const { accepted } = this.needs.agreement;
+    if (accepted.peek()) return true;
+    const accept = await confirm(
+      this.needs.layers,
+      { body: <TermsAgreementLine />, cancel: texts.decline, accept: texts.accept },
+      { closesByTouch: true, label: texts.agreement },
+    );
+    if (accept) accepted.value = true;
+    return accept;
+  }
+
+  private handleSignInFailure(error: unknown): boolean {
+    const noticed = readSessionNotice(error);
+    if (!noticed) return toldNoNetwork(this.needs.layers, error);
+    void this.showSessionNoticeDialog((error as GatewayError).message, noticed);
+    return true;
+  }
+
+  private async showSessionNoticeDialog(message: string, noticed: SignInAnswer): Promise<void> {
+    const goOn = await confirm(this.needs.layers, { message, cancel: texts.cancel, accept: texts.restore });
+    if (goOn) await this.signInBy(() => this.needs.signIn.restoreNoticedSession(noticed));
+  }
+}
+
+export function useSignInFlow(): SignInFlow {
+  const holders = useHolderScope();
+  const layers = useLayers();
+  const run = useRunAction();
+  return useMemo(
+    () =>
+      new SignInFlow({
+        signIn: holders.get(SignIn),
+        agreement: holders.get(SignInAgreement),
+        settings: holders.get(SettingsStore),
+        layers,
+        run,
+      }),
+    [holders, layers, run],
+  );
+}
+
+/** An answer that did not come is no reason for care here: whoever tries to sign in tries again. */
+export function toldNoNetwork(layers: Pick<LayerStack, 'toast'>, error: unknown): boolean {
+  const noNetwork = error instanceof GatewayError && error.kind === 'unreachable';
+  if (noNetwork) layers.toast(texts.noNetwork);
+  return noNetwork;
+}

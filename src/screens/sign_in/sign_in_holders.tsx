@@ -1,0 +1,34 @@
+import type { ComponentChildren } from 'preact';
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { RememberedAccounts } from '#account/remembered_accounts.ts';
+import { SignIn } from '#account/sign_in.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { SettingsStore } from '#data/settings_store.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
+
+/** What only the sign-in pages use: whoever is signed in already starts without it. */
+export function SignInHolders({ children }: { children: ComponentChildren }) {
+  const application = useHolderScope();
+  const holders = useController(() =>
+    new HolderScope(application)
+      .provide(
+        RememberedAccounts,
+        () => new RememberedAccounts(application.get(SettingsStore), application.get(Platform).secrets),
+      )
+      .provide(
+        SignIn,
+        (own) =>
+          new SignIn(
+            application.get(AppSessionNotifier),
+            application.get(Gateway),
+            application.get(Telemetry),
+            own.get(RememberedAccounts),
+          ),
+      ),
+  );
+  return <HolderProvider scope={holders}>{children}</HolderProvider>;
+}

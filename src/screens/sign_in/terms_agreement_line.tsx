@@ -1,0 +1,40 @@
+import { useOpenLink } from '#ui_kit/open_link.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { Checkbox } from '#ui_kit/switches.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { SignInAgreement } from './sign_in_agreement.ts';
+import './terms_agreement_line.css';
+import { texts } from './texts.ts';
+
+/** What a person agrees to, with both documents to read. The box is left out where a button says yes. */
+export function TermsAgreementLine({ withCheckbox = false }: { withCheckbox?: boolean }) {
+  const { accepted, addresses } = useHolder(SignInAgreement);
+  const openLink = useOpenLink();
+  const text = (
+    <span>
+      {texts.agreementStart}
+      <Pressable class="agreement-link" onPress={() => openLink(addresses.terms)}>
+        {texts.terms}
+      </Pressable>
+      {texts.and}
+      <Pressable class="agreement-link" onPress={() => openLink(addresses.privacy)}>
+        {texts.privacy}
+      </Pressable>
+      {texts.agreementEnd}
+    </span>
+  );
+  if (!withCheckbox) return <div class="agreement alone">{text}</div>;
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the box is a button, and a tap on the text presses it
+    <label class="agreement">
+      <Checkbox
+        label={texts.agreement}
+        on={accepted.value}
+        onChange={(on) => {
+          accepted.value = on;
+        }}
+      />
+      {text}
+    </label>
+  );
+}
