@@ -1,0 +1,24 @@
+export interface Figure {
+  readonly name: string;
+  readonly value: number;
+  readonly unit?: string;
+  readonly atMost?: number;
+  readonly atLeast?: number;
+}
+
+/** Prints the last line of a benchmark, each figure beside its limit. A missed one fails the run. */
+export function report(...figures: readonly Figure[]): void {
+  const missed = ({ value, atMost = Infinity, atLeast = -Infinity }: Figure) =>
+    !(value <= atMost && value >= atLeast);
+  const lines = figures.map((figure) => {
+    const { name, value, unit = '', atMost, atLeast } = figure;
+    const limit = atMost === undefined ? `at least ${atLeast}` : `at most ${atMost}`;
+    return `${name} ${Number(value.toPrecision(3))}${unit} (${limit}${unit}${missed(figure) ? ': MISSED' : ''})`;
+  });
+  console.log(lines.join(', '));
+  if (figures.some(missed)) process.exitCode = 1;
+}
+
+export function median(values: readonly number[]): number {
+  return [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)]!;
+}
