@@ -7,7 +7,7 @@ const shapes = {
   up: 'M4.5 15L12 7.5l7.5 7.5',
   down: 'M4.5 9l7.5 7.5L19.5 9',
   close: 'M5.5 5.5l13 13M18.5 5.5l-13 13',
-  more: 'M4.7 11.7h.6v.6h-.6zM11.7 11.7h.6v.6h-.6zM18.7 11.7h.6v.6h-.6z',
+  more: 'M4.5 11.5h1v1h-1zM11.5 11.5h1v1h-1zM18.5 11.5h1v1h-1z',
   menu: 'M4 6.5h16M4 12h16M4 17.5h16',
   plus: 'M12 4.5v15M4.5 12h15',
   minus: 'M4.5 12h15',

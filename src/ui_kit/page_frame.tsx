@@ -41,7 +41,7 @@ export function PageFrame({ transparent = false, scrolls = true, ...props }: Pag
         <Row>{props.actions}</Row>
       </header>
       <main class={scrolls ? 'page-body scrolls' : 'page-body'}>{props.children}</main>
-      {props.footer}
+      {props.footer && <footer class="page-footer">{props.footer}</footer>}
     </div>
   );
 }

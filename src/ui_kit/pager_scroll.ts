@@ -35,6 +35,9 @@ export class PagerScroll {
   ) {
     this.jump(pages.index.peek());
     this.scope.own(pages.moves.listen((move) => this.turn(move)));
+    const sizes = new ResizeObserver(() => this.goal === undefined && this.jump(pages.index.peek()));
+    sizes.observe(element);
+    this.scope.own(() => sizes.disconnect());
     const listen = <K extends keyof HTMLElementEventMap>(
       type: K,
       heard: (event: HTMLElementEventMap[K]) => void,

@@ -5,7 +5,7 @@ import { memo } from 'preact/compat';
 import { useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { type Components, type StateSnapshot, Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
 import { END_OF_LIST } from '#core/paged_list.ts';
-import { ValueHolder } from '#core/value_holder.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { afterFrame } from './after_frame.ts';
 import { EmptyStateView } from './empty_state_view.tsx';
 import { Icon } from './icon.tsx';
@@ -123,20 +123,26 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
     const transform = ends.offset.value ? `translateY(${ends.offset.value}px)` : '';
     for (const part of props.clamping ? [sign] : [sign, content]) {
       if (!part.current) continue;
-      part.current.style.transition = held ? 'none' : `transform ${SPRING}, visibility ${SPRING}`;
+      part.current.style.transition = held ? 'none' : `transform ${SPRING}`;
       part.current.style.transform = transform;
     }
   });
-  const phase = ends.refreshing.value;
-  const shown = useRef(phase);
-  if (phase !== 'rest') shown.current = phase; // it is still to be read while the sign slides away
+  const loadDistance = props.loadDistance ?? 100;
+  /** The list tells of its end and its height before they are quite so. */
   const lookAtEnd = () => {
-    if (!scroller.current) return;
-    const { scrollHeight, scrollTop, clientHeight } = scroller.current;
-    if (scrollHeight - scrollTop - clientHeight <= (props.loadDistance ?? 100)) ends.nearEnd();
+    cancelLook.current?.();
+    cancelLook.current = afterFrame(() => {
+      if (!scroller.current) return;
+      const { scrollHeight, scrollTop, clientHeight } = scroller.current;
+      if (scrollHeight - scrollTop - clientHeight <= loadDistance) ends.nearEnd();
+    });
   };
 
-  const look: RowLook<T> = { columns, gap, margin, keyOf: props.keyOf, renderItem: props.renderItem };
+  const { keyOf, renderItem } = props;
+  const look = useMemo(
+    () => ({ columns, gap, margin, keyOf, renderItem }),
+    [columns, gap, margin, keyOf, renderItem],
+  );
   const surroundings: Surroundings = {
     ends: ends as ListEnds<unknown>,
     source,
@@ -146,8 +152,8 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
   };
   return (
     <div ref={frame} class="refresh-list">
-      <div ref={sign} class={phase === 'rest' ? 'refresh-sign' : 'refresh-sign shown'} role="status">
-        <Sign phase={shown.current} />
+      <div ref={sign} class="refresh-sign">
+        <Sign phase={ends.refreshing} />
       </div>
       <div ref={content} class="content">
         <Virtuoso<RowOfItems<T>, Surroundings>
@@ -159,15 +165,13 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
           data={rows}
           context={surroundings}
           components={parts}
-          computeItemKey={(_, row) => props.keyOf(row.items[0] as T)}
+          computeItemKey={(_, row) => keyOf(row.items[0] as T)}
           itemContent={(_, row) => <RowView row={row} look={look} />}
           increaseViewportBy={{ top: 300, bottom: 600 }}
           restoreStateFrom={positions.get(source)}
-          onScroll={lookAtEnd}
-          totalListHeightChanged={() => {
-            cancelLook.current?.();
-            cancelLook.current = afterFrame(lookAtEnd); // the height is told before the list has it
-          }}
+          atBottomThreshold={loadDistance}
+          atBottomStateChange={(near) => near && lookAtEnd()}
+          totalListHeightChanged={lookAtEnd}
         />
       </div>
     </div>
@@ -193,8 +197,19 @@ interface RowLook<T> extends Pick<RefreshListProps<T>, 'keyOf' | 'renderItem'> {
   readonly margin: number;
 }
 
-/** Scrolling renders the list's frame with every few rows; the rows themselves stay as they are. */
-const RowView = memo(function RowView<T>({ row, look }: { row: RowOfItems<T>; look: RowLook<T> }) {
+interface RowViewProps<T> {
+  row: RowOfItems<T>;
+  look: RowLook<T>;
+}
+
+const sameRow = <T,>(a: RowViewProps<T>, b: RowViewProps<T>) =>
+  a.look === b.look &&
+  a.row.first === b.row.first &&
+  a.row.items.length === b.row.items.length &&
+  a.row.items.every((item, at) => item === b.row.items[at]);
+
+/** Scrolling and loading more render the list's frame; the rows that are there stay as they are. */
+const RowView = memo(function RowView<T>({ row, look }: RowViewProps<T>) {
   const { columns, gap, margin } = look;
   return (
     <div
@@ -210,7 +225,7 @@ const RowView = memo(function RowView<T>({ row, look }: { row: RowOfItems<T>; lo
       ))}
     </div>
   );
-}) as <T>(props: { row: RowOfItems<T>; look: RowLook<T> }) => VNode;
+}, sameRow) as <T>(props: RowViewProps<T>) => VNode;
 
 const signTexts: Record<RefreshPhase, string> = {
   rest: '',
@@ -221,16 +236,20 @@ const signTexts: Record<RefreshPhase, string> = {
   failure: texts.refreshFailed,
 };
 
-function Sign({ phase }: { phase: RefreshPhase }) {
+function Sign({ phase: current }: { phase: ReadonlySignal<RefreshPhase> }) {
+  const resting = current.value === 'rest';
+  const last = useRef(current.value);
+  if (!resting) last.current = current.value; // it is still to be read while the sign slides away
+  const phase = last.current;
   return (
-    <>
+    <div class={resting ? 'words' : 'words shown'} role="status">
       {(phase === 'pulling' || phase === 'ready') && (
         <Icon name="down" size={16} style={{ transform: phase === 'ready' ? 'rotate(180deg)' : undefined }} />
       )}
       {phase === 'refreshing' && <Spinner size={16} stroke={2} />}
       {phase === 'success' && <Icon name="check" size={16} />}
       {signTexts[phase]}
-    </>
+    </div>
   );
 }
 
@@ -263,7 +282,7 @@ function Instead({ ends, source, loading, empty }: Surroundings) {
   const { loaded, error } = source.state.value;
   const reload = source.refresh && (() => ends.load());
   return (
-    <div class="list-instead">
+    <div class={loaded || error !== undefined ? 'list-instead' : 'list-instead waiting'}>
       {error !== undefined ? (
         <EmptyStateView message={texts.loadFailed} buttonLabel={texts.reload} action={reload} />
       ) : loaded ? (

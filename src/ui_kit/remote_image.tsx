@@ -1,5 +1,5 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useRef, useState } from 'preact/hooks';
 import { LruMap } from '#core/lru_map.ts';
 import { Icon } from './icon.tsx';
 import './remote_image.css';
@@ -31,24 +31,18 @@ export function RemoteImage({ src, ...props }: RemoteImageProps) {
 }
 
 function Picture({ src, width = '100%', fit = 'cover', ...props }: RemoteImageProps) {
+  const known = useRef(seen.peek(src ?? '') === true).current;
   const [state, setState] = useState<'loading' | 'ready' | 'fading' | 'failed'>(
-    src === null ? 'failed' : 'loading',
+    src === null ? 'failed' : known ? 'ready' : 'loading',
   );
-  const image = useRef<HTMLImageElement>(null);
 
-  useLayoutEffect(() => {
-    if (image.current?.complete && image.current.naturalWidth > 0) arrived('ready');
-  }, []);
-
-  const arrived = (how: 'ready' | 'fading') => {
-    const { naturalWidth, naturalHeight } = image.current as HTMLImageElement;
-    setState(how);
+  const arrived = ({ naturalWidth, naturalHeight }: HTMLImageElement) => {
+    if (state === 'loading') setState('fading');
     seen.set(src as string, true);
     props.onLoad?.({ width: naturalWidth, height: naturalHeight });
   };
 
   const look = state === 'fading' ? 'ready fading' : state;
-  const known = seen.peek(src ?? '') === true;
   return (
     <div
       class={`remote-image ${look}`}
@@ -66,13 +60,12 @@ function Picture({ src, width = '100%', fit = 'cover', ...props }: RemoteImagePr
         </div>
       ) : (
         <img
-          ref={image}
           alt={props.alt ?? ''}
           loading={props.eager ? 'eager' : 'lazy'}
           decoding={known ? 'sync' : 'async'}
           draggable={false}
           style={{ objectFit: fit }}
-          onLoad={() => state === 'loading' && arrived(known ? 'ready' : 'fading')}
+          onLoad={(event) => arrived(event.currentTarget)}
           onError={() => setState('failed')}
           src={src as string}
         />

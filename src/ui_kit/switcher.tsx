@@ -9,6 +9,8 @@ export interface SwitcherProps {
   /** How the next one comes; the last one leaves the same way back. */
   how?: keyof typeof comings;
   ms?: number;
+  /** The faces fill the place; otherwise they stand in its middle, as large as they are. */
+  fills?: boolean;
 }
 
 const comings = {
@@ -23,7 +25,7 @@ interface Shown extends Pick<SwitcherProps, 'show' | 'children'> {
 }
 
 /** Cross-fades from what was shown to what is shown now. Both lie in one place while it lasts. */
-export function Switcher({ show, children, how = 'fade', ms = 200 }: SwitcherProps) {
+export function Switcher({ show, children, how = 'fade', ms = 200, fills }: SwitcherProps) {
   const [, draw] = useState(0);
   const faces = useRef<readonly Shown[]>([]);
   const top = faces.current.at(-1);
@@ -36,7 +38,12 @@ export function Switcher({ show, children, how = 'fade', ms = 200 }: SwitcherPro
     draw((drawn) => drawn + 1);
   };
   return (
-    <div style={{ display: 'grid', placeItems: 'center' }}>
+    <div
+      style={{
+        display: 'grid',
+        ...(fills ? { flex: '1 1 0%', height: '100%', minHeight: 0 } : { placeItems: 'center' }),
+      }}
+    >
       {faces.current.map((face) => (
         <Face
           key={face.turn}
@@ -75,7 +82,7 @@ function Face({ how, ms, comes, leave, children }: FaceProps) {
     return () => movement?.cancel();
   }, [leaving]);
   return (
-    <div ref={element} inert={leaving} style={{ gridArea: '1 / 1' }}>
+    <div ref={element} inert={leaving} style={{ gridArea: '1 / 1', minWidth: 0, minHeight: 0 }}>
       {children}
     </div>
   );
