@@ -62,7 +62,7 @@ export class RememberedAccounts {
   }
 
   /** Gives those that are left. */
-  async forget({ userId }: StoredAccountEntry): Promise<readonly StoredAccountEntry[]> {
+  async forget({ userId }: Pick<StoredAccountEntry, 'userId'>): Promise<readonly StoredAccountEntry[]> {
     await this.secrets.write(secretName(userId), null);
     await this.change((entries) => entries.filter((entry) => entry.userId !== userId));
     return this.all();

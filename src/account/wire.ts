@@ -35,6 +35,7 @@ export const sessionRequests = textTable({
   passwordPath: 'session/by_password',
   restorePath: 'session/restore',
   endPath: 'session/end',
+  closePath: 'account/close',
 
   purpose: 'purpose',
   phone: 'phone',
@@ -85,4 +86,25 @@ export const walletWire = textTable({
   userId: 'userId',
   products: 'products',
   priceCents: 'priceCents',
+});
+
+/** The application's newer versions. */
+export const updateWire = textTable({
+  path: 'application/latest_version',
+  installed: 'version',
+  installedNumber: 'versionNumber',
+  newer: 'newer',
+  version: 'latestVersion',
+  notes: 'notes',
+  url: 'url',
+  forced: 'forced',
+});
+
+/** The playback settings, as they are stored and reported. */
+export const settingsWire = textTable({
+  pictureInPicture: 'pictureInPicture',
+  feedLayout: 'feedLayout',
+  autoplayOnWifi: 'autoplayOnWifi',
+  on: 'enabled',
+  off: 'disabled',
 });

@@ -1,4 +1,6 @@
 import { AppSessionNotifier } from '#account/app_session.ts';
+import { AppUpdates } from '#account/app_updates.ts';
+import { SettingsProvider } from '#account/settings_provider.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
@@ -94,6 +96,12 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     .provideNow(
       NtpTimeService,
       () => new NtpTimeService(platform.datagrams, platform.lifecycle, config.timeServers),
+    )
+    .provide(AppUpdates, () => new AppUpdates(holders.get(Gateway), platform.device))
+    .provide(
+      SettingsProvider,
+      () =>
+        new SettingsProvider(holders.get(SettingsStore), holders.get(Telemetry), platform.pictureInPicture),
     )
     .provide(StartupGate, () => new StartupGate())
     .provide(SignInAgreement, () => new SignInAgreement(config.agreements))

@@ -11,6 +11,7 @@ import {
   type LifecycleState,
   type NetworkKind,
   type PackageFacts,
+  type PictureInPicture,
   PlatformError,
   type ScreenProtection,
   type ShareSheet,
@@ -123,4 +124,9 @@ export class PageScreenProtection implements ScreenProtection {
   async preventCapture(): Promise<void> {
     throw new PlatformError('a page cannot protect its screen');
   }
+}
+
+/** A browser opens such a window only within a tap, never by itself when the person leaves. */
+export class PagePictureInPicture implements PictureInPicture {
+  readonly available = false;
 }

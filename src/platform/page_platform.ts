@@ -7,6 +7,7 @@ import {
   PageDevice,
   PageLauncher,
   PageLifecycle,
+  PagePictureInPicture,
   PageScreenProtection,
   PageShareSheet,
 } from './page_device.ts';
@@ -30,6 +31,7 @@ export class PagePlatform extends Platform {
   readonly share = new PageShareSheet();
   readonly cameraRoll = new PageCameraRoll();
   readonly screenProtection = new PageScreenProtection();
+  readonly pictureInPicture = new PagePictureInPicture();
 
   constructor(boot: Boot) {
     super();

@@ -24,6 +24,7 @@ export abstract class Platform {
   abstract readonly share: ShareSheet;
   abstract readonly cameraRoll: CameraRoll;
   abstract readonly screenProtection: ScreenProtection;
+  abstract readonly pictureInPicture: PictureInPicture;
 }
 
 /** A service call that could not be carried out. */
@@ -257,4 +258,9 @@ export interface CameraRoll {
 export interface ScreenProtection {
   readonly available: boolean;
   preventCapture(): Promise<void>;
+}
+
+/** A small window in which a video goes on when the person leaves the application. */
+export interface PictureInPicture {
+  readonly available: boolean;
 }

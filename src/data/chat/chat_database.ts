@@ -259,6 +259,16 @@ export class ChatDatabase {
     ]);
   }
 
+  /** Everything that this device keeps of the person's chats. */
+  async deleteAll(): Promise<void> {
+    await this.changeAll(
+      ['messages', 'conversations'].map((table) => ({
+        statement: `delete from ${table} where owner = ?`,
+        values: [this.owner],
+      })),
+    );
+  }
+
   /** Whatever comes later fails. */
   release(): void {
     this.released = true;

@@ -1,0 +1,62 @@
+import { decodeJsonMap, optionalText } from '#core/json.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { Device } from '#platform/platform.ts';
+import { updateWire as wire } from './wire.ts';
+
+/** What the service tells of the latest version. */
+export interface AppUpdateInfo {
+  /** There is a version newer than this one. */
+  readonly newer: boolean;
+  readonly version: string;
+  readonly notes: string;
+  /** Where it is had. */
+  readonly url: string;
+  /** This version is no longer served. */
+  readonly forced: boolean;
+}
+
+export function readAppUpdateInfo(value: unknown): AppUpdateInfo {
+  const map = decodeJsonMap(value);
+  return {
+    newer: map[wire.newer] === true,
+    version: optionalText(map, wire.version) ?? '',
+    notes: optionalText(map, wire.notes) ?? '',
+    url: optionalText(map, wire.url) ?? '',
+    forced: map[wire.forced] === true,
+  };
+}
+
+/** Whether there is a newer version of the application. */
+export class AppUpdates {
+  private readonly holder = new ValueHolder<AppUpdateInfo | null>(null);
+
+  /** The last answer; none before the first question. */
+  readonly latest: ReadonlySignal<AppUpdateInfo | null> = this.holder;
+
+  constructor(
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly device: Pick<Device, 'application'>,
+  ) {}
+
+  async check(): Promise<AppUpdateInfo> {
+    const { version } = this.device.application;
+    const params = { [wire.installed]: version, [wire.installedNumber]: versionNumber(version) };
+    const info = await this.gateway.request(
+      { kind: 'signed', path: wire.path, params, repeatable: true },
+      readAppUpdateInfo,
+    );
+    this.holder.value = info;
+    return info;
+  }
+}
+
+/** Four digits for each part, so that versions compare as numbers: 1.12.3 is 1 0012 0003. */
+export function versionNumber(version: string): number {
+  const digits = version
+    .split('.')
+    .map((part) => part.padStart(4, '0'))
+    .join('');
+  if (/^\d+$/.test(digits) && Number.isSafeInteger(Number(digits))) return Number(digits);
+  throw new RangeError(`"${version}" is no version number`);
+}

@@ -1,0 +1,34 @@
+import { ChatDatabase } from '#data/chat/chat_database.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { Databases } from '#platform/platform.ts';
+import type { AppSessionNotifier } from './app_session.ts';
+import type { RememberedAccounts } from './remembered_accounts.ts';
+import { sessionRequests as wire } from './wire.ts';
+
+export interface AccountClosingNeeds {
+  readonly session: Pick<AppSessionNotifier, 'session' | 'installSession'>;
+  readonly gateway: Pick<Gateway, 'request'>;
+  readonly accounts: Pick<RememberedAccounts, 'forget'>;
+  readonly databases: Databases;
+}
+
+/**
+ * Has the service close the person's account, signs them out and removes what this device has kept for
+ * them. When the service refuses, nothing has changed.
+ */
+export async function closeAccount({ session, ...needs }: AccountClosingNeeds): Promise<void> {
+  const leaving = session.session.peek();
+  if (!leaving) return;
+  const { userId } = leaving;
+  await needs.gateway.request({ kind: 'signed', path: wire.closePath, repeatable: true }, () => {});
+  const present = session.session.peek();
+  if (present === null || present === leaving) await session.installSession(null);
+
+  const chats = new ChatDatabase(needs.databases, userId);
+  // The account is closed all the same: this is no failure of what the person asked for.
+  const removals = await Promise.allSettled([needs.accounts.forget({ userId }), chats.deleteAll()]);
+  chats.release();
+  for (const removal of removals) {
+    if (removal.status === 'rejected') console.warn('a closed account left something', removal.reason);
+  }
+}

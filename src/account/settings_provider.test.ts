@@ -1,0 +1,59 @@
+import { expect, test, vi } from 'vitest';
+import { SettingsStore } from '#data/settings_store.ts';
+import type { SettingValue } from '#platform/platform.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { FeedLayout, SettingsProvider } from './settings_provider.ts';
+
+function device(stored?: string) {
+  const kept = new Map<string, SettingValue>(stored === undefined ? [] : [['settings_record', stored]]);
+  const write = async (name: string, value: SettingValue | null) => void (value && kept.set(name, value));
+  const telemetry = new RecordedTelemetry();
+  return {
+    telemetry,
+    start: async (available = true) => {
+      const store = new SettingsStore({ load: async () => kept, write });
+      const provider = new SettingsProvider(store, telemetry, { available });
+      await vi.waitFor(() => expect(provider.settings.value.feedLayout).not.toBeNull());
+      return provider;
+    },
+  };
+}
+
+const usual = { pictureInPicture: true, feedLayout: FeedLayout.grid, autoplayOnWifi: true };
+
+test.each([
+  ['nothing', undefined, usual],
+  ['the first layout', '{"feedLayout":0}', { ...usual, feedLayout: FeedLayout.pager }],
+  ['a layout of a later version', '{"feedLayout":2}', usual],
+  ['a switch that is off', '{"autoplayOnWifi":false}', { ...usual, autoplayOnWifi: false }],
+  ['a value of another kind', '{"autoplayOnWifi":false,"pictureInPicture":"no"}', usual],
+  ['no JSON', '{', usual],
+])('begins with what was stored: %s', async (_, stored, expected) => {
+  expect((await device(stored).start()).settings.value).toEqual(expected);
+});
+
+test('what is changed stays after a restart, and is reported where it should be', async () => {
+  const { start, telemetry } = device();
+  const settings = await start();
+  await settings.setPictureInPicture(false);
+  await settings.setFeedLayout(FeedLayout.pager);
+  await settings.setAutoplayOnWifi(false);
+  const changed = { pictureInPicture: false, feedLayout: FeedLayout.pager, autoplayOnWifi: false };
+  expect((await start()).settings.value).toEqual(changed);
+  await settings.setPictureInPicture(true);
+  expect(telemetry.take()).toEqual([
+    { event: 'setting_switch', switched_to: 'disabled' },
+    { event: 'feed_layout', layout: 'pager' },
+    { event: 'setting_switch', switched_to: 'enabled' },
+  ]);
+});
+
+test('a device without small windows has them switched off; the same value again is no change', async () => {
+  const settings = await device('{"pictureInPicture":true}').start(false);
+  expect(settings.settings.value).toEqual({ ...usual, pictureInPicture: false });
+  const told = vi.fn();
+  const stop = settings.settings.subscribe(told);
+  await settings.setAutoplayOnWifi(true);
+  expect(told).toHaveBeenCalledOnce();
+  stop();
+});

@@ -1,0 +1,99 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { decodeJsonMap, optionalBool, optionalInt } from '#core/json.ts';
+import { sameValue } from '#core/same_value.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
+import type { PictureInPicture } from '#platform/platform.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import { settingsWire as wire } from './wire.ts';
+
+/** How the feed is shown: one after the other over the whole screen, or side by side. */
+export const FeedLayout = enumeration('FeedLayout', {
+  pager: { reportedAs: 'pager' },
+  grid: { reportedAs: 'grid' },
+});
+export type FeedLayout = MemberOf<typeof FeedLayout>;
+
+export interface SettingsRecord {
+  /** A video goes on in a small window when the person leaves the application. */
+  readonly pictureInPicture: boolean;
+  /** None until the stored settings are read. */
+  readonly feedLayout: FeedLayout | null;
+  readonly autoplayOnWifi: boolean;
+}
+
+export function readSettingsRecord(value: unknown): SettingsRecord {
+  const map = decodeJsonMap(value);
+  return {
+    pictureInPicture: optionalBool(map, wire.pictureInPicture) ?? true,
+    feedLayout: optionalInt(map, wire.feedLayout) === 0 ? FeedLayout.pager : FeedLayout.grid,
+    autoplayOnWifi: optionalBool(map, wire.autoplayOnWifi) ?? true,
+  };
+}
+
+/** How this person likes things to play. The settings stay on the device, whoever signs in. */
+export class SettingsProvider {
+  private readonly holder = new ValueHolder<SettingsRecord>({
+    pictureInPicture: true,
+    feedLayout: null,
+    autoplayOnWifi: true,
+  });
+  private readonly restored: Promise<void>;
+
+  readonly settings: ReadonlySignal<SettingsRecord> = this.holder;
+
+  constructor(
+    private readonly store: Pick<SettingsStore, 'readRecord' | 'writeRecord'>,
+    private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
+    private readonly pictureInPicture: PictureInPicture,
+  ) {
+    this.restored = this.restore();
+  }
+
+  /** The device can do it at all. Where it cannot, the setting is off. */
+  get pipCapable(): boolean {
+    return this.pictureInPicture.available;
+  }
+
+  async setPictureInPicture(on: boolean): Promise<void> {
+    await this.change({ pictureInPicture: on });
+    this.telemetry.reportEventIfEnabled('settingSwitch', { switchedTo: on ? wire.on : wire.off });
+  }
+
+  async setAutoplayOnWifi(on: boolean): Promise<void> {
+    await this.change({ autoplayOnWifi: on });
+  }
+
+  async setFeedLayout(feedLayout: FeedLayout): Promise<void> {
+    await this.change({ feedLayout });
+    this.telemetry.reportEventIfEnabled('feedLayout', { layout: feedLayout.reportedAs });
+  }
+
+  release(): void {
+    this.holder.release();
+  }
+
+  private async restore(): Promise<void> {
+    const stored = await this.store
+      .readRecord(SettingKey.settingsRecord, readSettingsRecord)
+      .catch(() => null);
+    this.applySettings(stored ?? readSettingsRecord({}));
+  }
+
+  private async change(changes: Partial<SettingsRecord>): Promise<void> {
+    await this.restored;
+    this.applySettings({ ...this.holder.peek(), ...changes });
+    const { pictureInPicture, feedLayout, autoplayOnWifi } = this.holder.peek();
+    await this.store.writeRecord(SettingKey.settingsRecord, {
+      [wire.pictureInPicture]: pictureInPicture,
+      [wire.feedLayout]: feedLayout?.index ?? null,
+      [wire.autoplayOnWifi]: autoplayOnWifi,
+    });
+  }
+
+  /** Only a real change is told. */
+  private applySettings(next: SettingsRecord): void {
+    const usable = { ...next, pictureInPicture: next.pictureInPicture && this.pipCapable };
+    if (!sameValue(usable, this.holder.peek())) this.holder.value = usable;
+  }
+}
