@@ -17,6 +17,8 @@ import { LogService } from '#telemetry/log_service.ts';
 import { NativeTextReceiver } from '#telemetry/native_text_receiver.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { DeepLinks } from '#ui_kit/deep_links.ts';
+import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { FeatureGuide } from '#ui_kit/feature_guide.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { LinkOpener } from '#ui_kit/open_link.ts';
@@ -107,7 +109,16 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     .provide(SignInAgreement, () => new SignInAgreement(config.agreements))
     .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
     .provide(Navigation, () => new Navigation(routeTable, signInRedirect(holders.get(AppSessionNotifier))))
-    .provide(LinkOpener, () => new LinkOpener(config, holders.get(Navigation)));
+    .provide(ExternalLinks, () => new ExternalLinks(config, platform, holders.get(SessionConfigStore)))
+    .provide(DeepLinks, () => {
+      const navigation = holders.get(Navigation);
+      const outside = holders.get(ExternalLinks);
+      return new DeepLinks(navigation, (address) => outside.openLinkExternally(address, navigation.layers));
+    })
+    .provide(
+      LinkOpener,
+      () => new LinkOpener(config, holders.get(Navigation), holders.get(DeepLinks).openIfOwn),
+    );
   provideAccountHolders(holders);
   return holders;
 }

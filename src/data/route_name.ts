@@ -50,3 +50,7 @@ export const RouteName = enumeration('RouteName', {
   webPage: { path: 'web' },
 });
 export type RouteName = MemberOf<typeof RouteName>;
+
+/** Under these keys pages find whose they are. */
+export const roomIdKey = 'roomId';
+export const userIdKey = 'userId';

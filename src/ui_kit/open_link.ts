@@ -1,7 +1,9 @@
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import { RouteName } from '#data/route_name.ts';
+import { isWebAddress } from '#data/web_address.ts';
 import type { Navigation } from './layers/navigation.ts';
+import { failureText } from './run_action.ts';
 import { texts } from './texts.ts';
 import { useHolder } from './use_holder.tsx';
 
@@ -23,20 +25,19 @@ export class LinkOpener {
   /** True when something was opened. */
   readonly open = (link: string): boolean => {
     const address = tryParseUri(link);
-    if (address && this.openOwn(address)) return true;
-    if (!address || !this.isWebAddress(address)) {
+    try {
+      if (address && this.openOwn(address)) return true;
+    } catch (error) {
+      this.navigation.layers.toast(failureText(error));
+      return false;
+    }
+    if (!address || !isWebAddress(this.config, address)) {
       this.navigation.layers.toast(texts.linkRefused);
       return false;
     }
     void this.navigation.push(RouteName.webPage, { [webPageAddressKey]: address });
     return true;
   };
-
-  /** Plain http is for the servers of a development deployment alone. */
-  isWebAddress({ protocol, host }: URL): boolean {
-    if (protocol === 'https:') return true;
-    return protocol === 'http:' && this.config.development && this.config.ownWebHosts.includes(host);
-  }
 }
 
 /** `openLink(text)` for whatever a person may tap. */

@@ -14,16 +14,26 @@ class Browser extends EventTarget {
 
   pushState(state: unknown): void {
     this.entries = [...this.entries.slice(0, this.at + 1), state];
-    this.at++;
+    this.stand(this.at + 1);
   }
 
-  go(steps: number): void {
-    setTimeout(() => this.move(steps));
-  }
+  readonly navigation = {
+    entries: () => this.entries.map((_, at) => ({ key: String(at) })),
+    traverseTo: (key: string) => {
+      const steps = Number(key) - this.at;
+      setTimeout(() => this.move(steps));
+      return {};
+    },
+    currentEntry: { index: 0 },
+  };
 
   move(steps: number): void {
-    this.at += steps;
+    this.stand(this.at + steps);
     this.dispatchEvent(Object.assign(new Event('popstate'), { state: this.state }));
+  }
+
+  private stand(at: number): void {
+    this.at = this.navigation.currentEntry.index = at;
   }
 }
 

@@ -17,7 +17,7 @@ export class LayerHistory {
 
   constructor(
     private readonly layers: Pick<LayerStack, 'depth' | 'back'>,
-    private readonly page: Pick<Window, 'history' | 'addEventListener'> = window,
+    private readonly page: Pick<Window, 'history' | 'navigation' | 'addEventListener'> = window,
   ) {
     this.at = this.last = depthOf(page.history.state);
     const { signal } = this.scope;
@@ -50,13 +50,25 @@ export class LayerHistory {
     const steps = (wanted < this.at ? wanted : reachable) - this.at;
     if (steps !== 0) {
       this.moving = true;
-      this.page.history.go(steps);
+      this.go(steps);
       return;
     }
     while (this.at < wanted) {
       this.last = ++this.at;
       this.page.history.pushState({ depth: this.at }, '');
     }
+  }
+
+  /**
+   * By the application's own entries: a web page inside adds others between them, which `history.go`
+   * would count, also when that page has gone.
+   */
+  private go(steps: number): void {
+    const { navigation } = this.page;
+    const entry = navigation.entries()[(navigation.currentEntry?.index ?? 0) + steps];
+    if (!entry) return;
+    const { committed, finished } = navigation.traverseTo(entry.key);
+    for (const end of [committed, finished]) end?.catch(() => {}); // a newer move has taken its place
   }
 }
 

@@ -1,0 +1,14 @@
+import type { AppConfig } from './app_config.ts';
+
+type Deployment = Pick<AppConfig, 'development' | 'ownWebHosts'>;
+
+/** May be shown at all. Plain http is for the servers of a development deployment alone. */
+export function isWebAddress({ development, ownWebHosts }: Deployment, { protocol, host }: URL): boolean {
+  if (protocol === 'https:') return true;
+  return protocol === 'http:' && development && ownWebHosts.includes(host);
+}
+
+/** A page of the service itself: it may know who is signed in. */
+export function isOwnPage(deployment: Deployment, address: URL): boolean {
+  return isWebAddress(deployment, address) && deployment.ownWebHosts.includes(address.host);
+}

@@ -1,0 +1,98 @@
+import { textTable } from '#core/text_table.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { RouteName, roomIdKey, userIdKey } from '#data/route_name.ts';
+import type { Navigation, RouteArguments } from './layers/navigation.ts';
+import { texts } from './texts.ts';
+
+const wire = textTable({
+  outside: 'outside:',
+  target: 'url',
+  live: 'live:',
+  room: 'room',
+  roomId: 'id',
+  page: 'page:',
+  profile: 'profile',
+  userId: 'userId',
+  topUp: 'topUp',
+  coins: 'wallet/coins',
+});
+
+/** A link of the application that lacks what its page needs. */
+export class DeepLinkError extends Error {
+  override readonly name = 'DeepLinkError';
+
+  constructor(readonly kind: 'missingParameter') {
+    super(texts.linkIncomplete);
+  }
+}
+
+interface LinkedPage {
+  readonly route: RouteName;
+  readonly args: RouteArguments;
+}
+
+/** What a caller says to the page that a link leads to: it has done something itself, or the page may open. */
+export type DeepLinkHookResult = 'handled' | 'open';
+export type DeepLinkHook = (route: RouteName, args: RouteArguments) => DeepLinkHookResult;
+
+/**
+ * The application's own links, as they come in messages, banners and web pages:
+ *
+ *     live://room?id=7                   a live room
+ *     page://profile?userId=10002        a person
+ *     page://topUp, page://wallet/coins  buying coins
+ *     outside://?url=https%3A%2F%2F…     a web page in the phone's browser
+ */
+export class DeepLinks {
+  constructor(
+    private readonly navigation: Pick<Navigation, 'push'>,
+    private readonly openLinkExternally: (address: URL) => Promise<void>,
+  ) {}
+
+  /**
+   * Goes where the link leads and ends when its page has closed again; at once for a link that leads
+   * nowhere. Fails with a `DeepLinkError`.
+   */
+  async openDeepLink(link: string, hook?: DeepLinkHook): Promise<void> {
+    const address = tryParseUri(link);
+    await (address && this.find(address, hook)?.());
+  }
+
+  /** False for whatever is no link of the application. */
+  readonly openIfOwn = (address: URL): boolean => {
+    const go = this.find(address);
+    void go?.();
+    return go !== undefined;
+  };
+
+  private find(address: URL, hook?: DeepLinkHook): (() => Promise<unknown>) | undefined {
+    if (address.protocol === wire.outside) {
+      const target = tryParseUri(address.searchParams.get(wire.target));
+      return target ? () => this.openLinkExternally(target) : undefined;
+    }
+    const page = readLinkedPage(address);
+    if (!page) return undefined;
+    return async () => {
+      if (hook?.(page.route, page.args) !== 'handled') await this.navigation.push(page.route, page.args);
+    };
+  }
+}
+
+function readLinkedPage({ protocol, host, pathname, searchParams }: URL): LinkedPage | null {
+  const needed = (name: string) => {
+    const value = searchParams.get(name);
+    if (value === null) throw new DeepLinkError('missingParameter');
+    return value;
+  };
+  switch (protocol + host + pathname) {
+    case wire.live + wire.room:
+      return { route: RouteName.liveRoom, args: { [roomIdKey]: needed(wire.roomId) } };
+    case wire.page + wire.profile:
+      return { route: RouteName.userProfile, args: { [userIdKey]: needed(wire.userId) } };
+    case wire.page + wire.topUp:
+    case wire.page + wire.coins:
+      return { route: RouteName.topUp, args: {} };
+    default:
+      return null;
+  }
+}

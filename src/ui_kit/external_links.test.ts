@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { LifecycleState } from '#platform/platform.ts';
+import { ExternalLinks } from './external_links.tsx';
+import { LayerStack } from './layers/layer_stack.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const page = new URL('https://a.example/pay');
+
+function phone({ takes = true } = {}) {
+  const state = new ValueHolder<LifecycleState>('resumed');
+  const launcher = { open: vi.fn(async () => takes) };
+  const persistHandoffFallbackFlag = vi.fn(async () => {});
+  const layers = new LayerStack();
+  const links = new ExternalLinks(
+    { development: false, ownWebHosts: [] },
+    { launcher, lifecycle: { state } },
+    { persistHandoffFallbackFlag },
+  );
+  return { state, launcher, layers, links, persistHandoffFallbackFlag };
+}
+
+test.each([
+  ['the application leaves in time', true, 800, false],
+  ['it leaves too late', true, 1500, true],
+  ['nothing takes the link', false, 800, true],
+])('shows the link when it did not open: %s', async (_, takes, leavesAfterMs, shown) => {
+  const { state, layers, links, persistHandoffFallbackFlag } = phone({ takes });
+  setTimeout(() => {
+    state.value = 'paused';
+  }, leavesAfterMs);
+  const opening = links.openLinkExternally(page, layers);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(layers.top?.kind).toBe(shown ? 'dialog' : 'page');
+  layers.popRouteWithResult(false);
+  await opening;
+  expect(persistHandoffFallbackFlag).toHaveBeenCalledTimes(shown ? 1 : 0);
+});
+
+test('without a place to show the link, that it did not open is remembered all the same', async () => {
+  const { links, persistHandoffFallbackFlag } = phone({ takes: false });
+  await links.openLinkExternally(page);
+  expect(persistHandoffFallbackFlag).toHaveBeenCalledOnce();
+});
+
+test('only web pages are handed out', async () => {
+  const { links, layers, launcher, persistHandoffFallbackFlag } = phone();
+  await links.openLinkExternally(new URL('intent://scan/#Intent;end'), layers);
+  expect(layers.toasts.current.value?.text).toBe('这个链接不能打开');
+  expect([launcher.open, persistHandoffFallbackFlag].flatMap(({ mock }) => mock.calls)).toEqual([]);
+});

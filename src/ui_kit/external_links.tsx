@@ -1,0 +1,70 @@
+import { effect } from '@preact/signals-core';
+import { Scope } from '#core/scope.ts';
+import type { AppConfig } from '#data/app_config.ts';
+import { isWebAddress } from '#data/web_address.ts';
+import type { Lifecycle, Platform } from '#platform/platform.ts';
+import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
+import { confirm } from './confirm_dialog.tsx';
+import type { LayerStack } from './layers/layer_stack.ts';
+import { Column } from './layout.tsx';
+import { Text } from './text.tsx';
+import { texts } from './texts.ts';
+import { colors } from './theme.ts';
+
+const LEAVING_MS = 1200;
+
+/** True as soon as the application is in the background, false when it stays in front. */
+export function waitForAppPause({ state }: Pick<Lifecycle, 'state'>): Promise<boolean> {
+  return new Promise((resolve) => {
+    const scope = new Scope();
+    const end = (away: boolean) => {
+      scope.release();
+      resolve(away);
+    };
+    scope.after(LEAVING_MS, () => end(false));
+    scope.own(
+      effect(() => {
+        const away = state.value !== 'resumed' && state.value !== 'inactive';
+        if (away) queueMicrotask(() => end(true)); // an effect does not end itself
+      }),
+    );
+  });
+}
+
+/** Hands web pages to the phone: its browser, or the application that they belong to. */
+export class ExternalLinks {
+  constructor(
+    private readonly config: Pick<AppConfig, 'development' | 'ownWebHosts'>,
+    private readonly platform: Pick<Platform, 'launcher' | 'lifecycle'>,
+    private readonly facts: Pick<SessionConfigStore, 'persistHandoffFallbackFlag'>,
+  ) {}
+
+  /** Where the application stays in front, the person is shown the link, if there is a place to show it. */
+  async openLinkExternally(address: URL, layers?: Pick<LayerStack, 'dialog' | 'toast'>): Promise<void> {
+    if (!isWebAddress(this.config, address)) {
+      layers?.toast(texts.linkRefused);
+      return;
+    }
+    const { launcher, lifecycle } = this.platform;
+    const taken = await launcher.open(address.href).catch(() => false);
+    if (taken && (await waitForAppPause(lifecycle))) return;
+    if (layers && (await askAgain(layers, address))) await launcher.open(address.href).catch(() => false);
+    await this.facts.persistHandoffFallbackFlag();
+  }
+}
+
+/** A browser opens other pages only within a tap: the answer is one. */
+function askAgain(layers: Pick<LayerStack, 'dialog'>, address: URL): Promise<boolean> {
+  const body = (
+    <Column gap={12}>
+      <Text size={18} weight={500} color={colors.lightText} align="center">
+        {texts.linkStayed}
+      </Text>
+      <Text size={13} color={colors.faintText} align="center" lines={4} style={{ wordBreak: 'break-all' }}>
+        {address.href}
+      </Text>
+    </Column>
+  );
+  const answers = { cancel: texts.close, accept: texts.openLink };
+  return confirm(layers, { body, ...answers }, { label: texts.linkStayed });
+}
