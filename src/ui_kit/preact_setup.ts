@@ -4,3 +4,7 @@
 import 'preact/compat';
 // Lets a view follow the signals that it reads.
 import '@preact/signals';
+import { ValueHolder } from '#core/value_holder.ts';
+
+// Preact knows what may stand in the markup by its constructor. A holder takes over that of a signal.
+Reflect.deleteProperty(ValueHolder.prototype, 'constructor');
