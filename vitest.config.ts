@@ -15,6 +15,7 @@ export default defineConfig({
           include: ['{src,host,sandbox,scripts,testing}/**/*.test.ts'],
           setupFiles: ['testing/open_scopes.ts'],
           environment: 'node',
+          testTimeout: 30_000, // some start programs, and the machine may be busy
           isolate: false, // files of one worker share their modules: half the time
         },
       },

@@ -82,7 +82,10 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
     closeDatabase: (name) => databases.close(name),
     execute: async (on, statement) => (await databases.executor(on)).execute(statement),
     query: async (on, statement, values) => (await databases.executor(on)).query(statement, values),
-    changeAll: async (on, changes) => (await databases.executor(on)).changeAll(changes),
+    changeAll: async (on, statements, changes) =>
+      (await databases.executor(on)).changeAll(
+        changes.map(([at, values]) => ({ statement: statements[at]!, values })),
+      ),
     beginTransaction: (name, exclusive) => databases.begin(name, exclusive),
     endTransaction: (transaction, commit) => databases.end(transaction, commit),
 

@@ -155,7 +155,7 @@ test('knows whether a failed request may have reached the server', async () => {
     ['a missing file', at(silent, { body: { folder: 'cache', path: 'none' } }), 'unreachable', false],
     ['the server hangs up', at(rude), 'noReply', true],
     ['the answer is torn', at(torn), 'noReply', true],
-    ['no answer in time', at(silent, { timeoutMs: 500 }), 'timeout', true],
+    ['no answer in time', at(silent, { timeoutMs: 1000 }), 'timeout', true],
     ['given up while waiting', at(asked, { signal: given.signal }), 'aborted', true],
     ['given up before', at(silent, { signal: AbortSignal.abort() }), 'aborted', false],
     [

@@ -2,14 +2,12 @@ import { once } from 'node:events';
 import { writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { DatabaseSchema } from '#platform/platform.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
 import { buildHostProgram, type HostProgram } from '#testing/host_program.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
-
-vi.setConfig({ testTimeout: 30_000 }); // programs are started
 
 let host: HostProgram;
 beforeAll(async () => {
