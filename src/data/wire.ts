@@ -266,3 +266,18 @@ export const handoverWire = textTable({
   clipPrice: 'clipPrice',
   freeClips: 'freeClips',
 });
+
+/** One sender of notices in the inbox, with its latest message. */
+export const inboxEntryWire = textTable({
+  id: 'id',
+  kind: 'kind',
+  title: 'title',
+  iconUrl: 'iconUrl',
+  time: 'time',
+  latest: 'latest',
+  content: 'content',
+  text: 'text',
+  messageCount: 'messageCount',
+  newCount: 'newCount',
+  unreadCount: 'unreadCount',
+});
