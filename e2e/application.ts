@@ -94,7 +94,8 @@ export class Person {
   constructor(
     readonly page: Page,
     private readonly host: Host,
-    private readonly dataDir: string,
+    /** Where the application keeps everything. */
+    readonly dataDir: string,
   ) {
     page.on('console', (message) => {
       if (message.type() === 'error') this.problems.push(message.text());

@@ -16,7 +16,7 @@ const COUNTRY = '86';
 /** Among the purposes that a code can be sent for. */
 const SIGN_IN_PURPOSE = 8;
 /** The person looks at it all the time. */
-const TIMEOUT_MS = 20_000;
+const TIMEOUT_MS = 15_000;
 const SESSION_NOTICE = 19377;
 
 export interface SignInAnswer {

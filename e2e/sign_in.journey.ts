@@ -1,0 +1,138 @@
+import { readdir, readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { sessionRequests as wire } from '#account/wire.ts';
+import { pageTitles } from '#app/texts.ts';
+import { texts } from '#screens/sign_in/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+const CODE = '246810';
+const WRONG_CODE = '97531864';
+const known = { phone: '13800000001', password: 'lantern1' };
+
+const written = (person: Person, field: string) =>
+  person.page.getByPlaceholder(field).filter({ visible: true }).inputValue();
+
+async function signsInWithPassword(person: Person, { phone, password } = known): Promise<void> {
+  await person.writes(texts.accountHint, phone);
+  await person.writes(texts.passwordHint, password);
+  await person.taps(texts.signIn);
+}
+
+/** Taps in quick succession count as one. */
+const twoTapsApart = ({ page }: Person) => page.waitForTimeout(300);
+
+/** Everything that the application has written on the device, as it stands in the files. */
+async function stored({ dataDir }: Person): Promise<string> {
+  const entries = await readdir(dataDir, { recursive: true, withFileTypes: true });
+  const files = entries.filter((entry) => entry.isFile());
+  return (
+    await Promise.all(files.map((file) => readFile(join(file.parentPath, file.name), 'latin1')))
+  ).join();
+}
+
+test('a newcomer comes in with a code, past everything that can go wrong', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const newcomer = await application.person();
+  const fields = async () => [
+    await written(newcomer, texts.phoneHint),
+    await written(newcomer, texts.codeHint),
+  ];
+
+  await newcomer.writes(texts.phoneHint, '139 0000');
+  await newcomer.taps(texts.sendCode);
+  await newcomer.sees(texts.phoneError);
+  await newcomer.writes(texts.phoneHint, '139 0000 0000');
+  await newcomer.doesNotSee(texts.phoneError);
+  await newcomer.taps(texts.signIn);
+  await newcomer.sees(texts.noTicket);
+
+  switches.drop(wire.sendCodePath);
+  await newcomer.taps(texts.sendCode);
+  await newcomer.sees(texts.noNetwork);
+  await newcomer.writes(texts.codeHint, WRONG_CODE);
+  await twoTapsApart(newcomer);
+  await newcomer.taps(texts.sendCode);
+  await newcomer.sees(/秒后重发/);
+  await newcomer.taps(texts.signIn);
+  await newcomer.taps(texts.decline);
+  await newcomer.doesNotSee(texts.decline);
+  expect(switches.count(wire.checkCodePath)).toBe(0);
+
+  await newcomer.taps(texts.agreement);
+  await newcomer.taps(texts.signIn);
+  await newcomer.sees('验证码不对，再看一眼短信');
+  expect(await fields()).toEqual(['139 0000 0000', WRONG_CODE]);
+
+  await newcomer.writes(texts.codeHint, CODE);
+  switches.drop(wire.codePath); // it signs in, but the person does not hear of it
+  await newcomer.taps(texts.signIn);
+  await newcomer.sees(texts.noNetwork);
+  await twoTapsApart(newcomer);
+  await newcomer.taps(texts.signIn);
+  await newcomer.sees('验证码已失效，请重新获取');
+  expect(await fields()).toEqual(['139 0000 0000', CODE]);
+
+  // The pause before the next code outlasts the page, but not the minute.
+  await newcomer.page.clock.install();
+  await newcomer.reopens();
+  await newcomer.sees(/秒后重发/);
+  await newcomer.page.clock.runFor(61_000);
+  await newcomer.writes(texts.phoneHint, '13900000000');
+  await newcomer.taps(texts.sendCode);
+  await newcomer.sees(/秒后重发/);
+  await newcomer.writes(texts.codeHint, CODE);
+  await newcomer.taps(texts.signIn);
+  await newcomer.taps(texts.accept);
+  await newcomer.sees(pageTitles.home);
+  expect(world.accounts.find('13900000000')?.person.name).toBe('新朋友0000');
+});
+
+test('an account is remembered: when its session ends elsewhere, one tap brings it back', async () => {
+  const application = await startApplication();
+  const { sessions, world } = application.sandbox;
+  const person = await application.person();
+  await person.taps(texts.agreement);
+  await person.taps(texts.passwordTitle);
+  await signsInWithPassword(person, { ...known, password: 'lantern2' });
+  await person.sees('账号或密码不对');
+  expect(await written(person, texts.accountHint)).toBe(known.phone);
+  await signsInWithPassword(person);
+  await person.sees(pageTitles.home);
+  await expect.poll(() => stored(person)).toContain(known.phone);
+  expect(await stored(person)).not.toContain(known.password);
+
+  sessions.closeAll(world.accounts.find(known.phone)!.person);
+  await person.reopens();
+  await person.sees('登录已失效，请重新登录');
+  await person.taps(texts.passwordTitle);
+  await person.taps(texts.remembered);
+  await person.taps(/林晚晴/);
+  await person.taps(texts.accept);
+  await person.sees(pageTitles.home);
+
+  sessions.closeAll(world.accounts.find(known.phone)!.person);
+  await person.reopens();
+  await person.taps(texts.passwordTitle);
+  await person.taps(texts.remembered);
+  await person.taps(`删除 ${known.phone}`);
+  await person.doesNotSee(/林晚晴/);
+  await expect.poll(() => stored(person)).not.toContain(known.phone);
+});
+
+test('whoever is closing the account is asked before signing in takes that back', async () => {
+  const application = await startApplication();
+  const account = application.sandbox.world.accounts.find('13800000005')!;
+  const person = await application.person();
+  await person.taps(texts.agreement);
+  await person.taps(texts.passwordTitle);
+  await signsInWithPassword(person, account);
+  await person.taps(texts.cancel);
+  await person.doesNotSee(texts.cancel);
+  expect([account.closing, await written(person, texts.accountHint)]).toEqual([true, account.phone]);
+  await person.taps(texts.signIn);
+  await person.taps(texts.restore);
+  await person.sees(pageTitles.home);
+  expect(account.closing).toBe(false);
+});
