@@ -77,8 +77,16 @@ export class PageDatabases implements Databases {
 
   private executorOn(target: () => Promise<SqlTarget>): SqlExecutor {
     const { line } = this;
-    const changeAll: SqlExecutor['changeAll'] = async (changes) =>
-      line.call('changeAll', await target(), changes);
+    const changeAll: SqlExecutor['changeAll'] = async (changes) => {
+      const statements = [...new Set(changes.map(({ statement }) => statement))];
+      const places = new Map(statements.map((statement, at) => [statement, at]));
+      return line.call(
+        'changeAll',
+        await target(),
+        statements,
+        changes.map(({ statement, values = [] }) => [places.get(statement)!, values]),
+      );
+    };
     return {
       execute: async (statement) => line.call('execute', await target(), statement),
       query: async (statement, values = []) => line.call('query', await target(), statement, values),

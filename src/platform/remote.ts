@@ -36,7 +36,12 @@ export interface HostFunctions {
   closeDatabase(name: string): Promise<void>;
   execute(on: SqlTarget, statement: string): Promise<void>;
   query(on: SqlTarget, statement: string, values: readonly SqlValue[]): Promise<SqlRow[]>;
-  changeAll(on: SqlTarget, changes: readonly SqlStatement[]): Promise<SqlChange[]>;
+  /** Each statement crosses the line once, however often the changes use it. */
+  changeAll(
+    on: SqlTarget,
+    statements: readonly string[],
+    changes: readonly RemoteSqlChange[],
+  ): Promise<SqlChange[]>;
   beginTransaction(name: string, exclusive: boolean): Promise<number>;
   endTransaction(transaction: number, commit: boolean): Promise<void>;
 
@@ -85,10 +90,8 @@ export interface SocketOptions {
   readonly protocols?: string[];
 }
 
-export interface SqlStatement {
-  readonly statement: string;
-  readonly values?: readonly SqlValue[];
-}
+/** The place of its statement among those that came along, and its values. */
+export type RemoteSqlChange = readonly [statement: number, values: readonly SqlValue[]];
 
 /** An open database's name, or the number of a transaction. */
 export type SqlTarget = string | number;
