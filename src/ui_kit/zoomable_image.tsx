@@ -1,0 +1,38 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { ImageZoom } from './image_zoom.ts';
+import { Spinner } from './spinner.tsx';
+import { Text } from './text.tsx';
+import { texts } from './texts.ts';
+import { colors } from './theme.ts';
+import './zoomable_image.css';
+
+/** A picture that fills its place as far as it goes, and can be enlarged with two fingers. */
+export function ZoomableImage({ src, label }: { src: string; label: string }) {
+  const frame = useRef<HTMLDivElement>(null);
+  const picture = useRef<HTMLImageElement>(null);
+  const [state, setState] = useState<'loading' | 'ready' | 'failed'>('loading');
+
+  useLayoutEffect(() => {
+    if (state !== 'ready' || !frame.current || !picture.current) return;
+    const zoom = new ImageZoom(frame.current, picture.current);
+    return () => zoom.release();
+  }, [state]);
+
+  return (
+    <div ref={frame} class="zoomable-image">
+      {state === 'loading' && <Spinner color={colors.lightText} />}
+      {state === 'failed' ? (
+        <Text color={colors.lightText}>{texts.pictureFailed}</Text>
+      ) : (
+        <img
+          ref={picture}
+          src={src}
+          alt={label}
+          draggable={false}
+          onLoad={() => setState('ready')}
+          onError={() => setState('failed')}
+        />
+      )}
+    </div>
+  );
+}
