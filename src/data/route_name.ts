@@ -54,3 +54,7 @@ export type RouteName = MemberOf<typeof RouteName>;
 /** Under these keys pages find whose they are. */
 export const roomIdKey = 'roomId';
 export const userIdKey = 'userId';
+/** With whom a private chat is, by their chat id (`aliasId`). */
+export const peerIdKey = 'peerId';
+/** The item that a call is about. */
+export const itemIdKey = 'itemId';
