@@ -19,7 +19,7 @@ import { startSandbox } from '#sandbox/sandbox.ts';
 /*
  * How much longer a signed call takes on its whole way (signing, the line to the host, the host, the
  * service and back) than a bare request to the same server. Page's end, host and server are a process
- * each, as in use.
+ * each, as in use. The best of many rounds counts: the others were disturbed.
  */
 
 const PATH = 'bench/profile';
@@ -65,7 +65,7 @@ async function measure(): Promise<void> {
         if (round >= 0) times[way].push(us);
       }
     }
-    const [bare, signed] = [median(times.bare), median(times.signed)];
+    const [bare, signed] = [Math.min(...times.bare), Math.min(...times.signed)];
     const ratio = (signed / bare).toFixed(2);
     console.log(`${name}: bare ${bare.toFixed(0)} µs, signed ${signed.toFixed(0)} µs a call, ${ratio} times`);
   }
@@ -115,8 +115,4 @@ async function timeOfCall(way: () => Promise<unknown>, calls: number, atOnce: nu
   };
   await Promise.all(Array.from({ length: atOnce }, callOften));
   return ((performance.now() - startedAt) * 1000) / calls;
-}
-
-function median(values: readonly number[]): number {
-  return [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)]!;
 }

@@ -150,7 +150,9 @@ export const optionalTexts = (from: JsonMap, key: string): readonly string[] | n
 function kindOf(value: unknown): string {
   if (value == null) return 'nothing';
   if (Array.isArray(value)) return 'a list';
-  if (typeof value === 'number') return Number.isInteger(value) ? 'a whole number too large' : 'a number';
+  if (Number.isInteger(value))
+    return Number.isSafeInteger(value) ? 'a whole number' : 'a whole number too large';
+  if (typeof value === 'number') return 'a number';
   return (
     { string: 'a text', boolean: 'a truth value', object: 'a map' }[typeof value as string] ??
     'something else'

@@ -157,7 +157,11 @@ export function readSection<T>(from: JsonMap, name: string, read: (section: Json
 function readServices(map: JsonMap): Record<string, ServerEntry> {
   const missing = REQUIRED_SERVICES.find((name) => !(name in map));
   if (missing) throw new JsonReadError(`${missing}: missing`);
-  return Object.fromEntries(Object.keys(map).map((name) => [name, readSection(map, name, readServerEntry)]));
+  const entries = Object.keys(map).map((key) => [key, readSection(map, key, readServerEntry)] as const);
+  const names = entries.map(([, { name }]) => name);
+  const again = entries.find(([, { name }], at) => names.indexOf(name) !== at);
+  if (again) throw new JsonReadError(`${again[0]}.name: "${again[1].name}" is another service’s name`);
+  return Object.fromEntries(entries);
 }
 
 function readServerEntry(map: JsonMap): ServerEntry {
@@ -177,15 +181,14 @@ function readResolver(map: JsonMap): ResolverSettings {
     keyArray: requiredBytes(map, 'keyArray', 48),
     signText: requiredKeyText(map, 'signText'),
     encryptionText: requiredKeyText(map, 'encryptionText'),
-    servers: requiredList(map, 'servers').map((server) => {
-      const entry = decodeJsonMap(server);
-      return {
+    servers: requiredList(map, 'servers').map((server, at) =>
+      readSection({ [`servers[${at}]`]: server }, `servers[${at}]`, (entry) => ({
         host: requiredText(entry, 'host'),
         connectAddress: requiredText(entry, 'connectAddress'),
         scheme: requiredScheme(entry, 'scheme'),
         port: requiredInt(entry, 'port'),
-      };
-    }),
+      })),
+    ),
     dnsServers: requiredTexts(map, 'dnsServers'),
     client: readSection(map, 'client', (client) => ({
       product: requiredText(client, 'product'),

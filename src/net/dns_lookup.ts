@@ -13,6 +13,7 @@ export async function lookupHostAddress(
   datagrams: Pick<Datagrams, 'open'>,
   servers: readonly string[],
   host: string,
+  signal?: AbortSignal,
 ): Promise<string | null> {
   const scope = new Scope();
   const votes = new Map<string, number>();
@@ -22,6 +23,8 @@ export async function lookupHostAddress(
     await new Promise<void>((resolve) => {
       const silent = new Map(servers.map((server) => [server, splitHostPort(server, 53)]));
       scope.after(LONGEST_WAIT_MS, resolve);
+      if (signal?.aborted) resolve();
+      signal?.addEventListener('abort', () => resolve(), { once: true });
       scope.own(
         socket.received.listen(({ bytes, address, port }) => {
           const sender = [...silent].find(([, one]) => one.host === address && one.port === port);

@@ -96,7 +96,15 @@ function signatureOf(input: string): string {
   return toBase64(sha256(utf8.encode(input)).subarray(0, 24));
 }
 
-const randomPart = () => crypto.getRandomValues(new Uint8Array(12));
+let drawn = new Uint8Array(0);
+
+/** 12 bytes, used once. They are drawn for a hundred requests together: each draw takes its time. */
+function randomPart(): Uint8Array {
+  if (drawn.length === 0) drawn = crypto.getRandomValues(new Uint8Array(1200));
+  const part = drawn.subarray(0, 12);
+  drawn = drawn.subarray(12);
+  return part;
+}
 
 /** By the device's own clock: the servers allow for its error. */
 const secondsNow = () => Math.floor(Date.now() / 1000);

@@ -89,7 +89,8 @@ export class ServiceResolver {
     const available: ResolverClient[] = [];
     await Promise.all(
       settings.servers.map(async (server) => {
-        const address = await lookupHostAddress(datagrams, settings.dnsServers, server.host);
+        const { dnsServers } = settings;
+        const address = await lookupHostAddress(datagrams, dnsServers, server.host, this.scope.signal);
         const client = clientOf(address ? { ...server, connectAddress: address } : server);
         if (await answersProbe(client)) available.push(client);
       }),
