@@ -1,10 +1,12 @@
 import { startSandbox } from './sandbox.ts';
 
-const { deployment, notes, release } = await startSandbox({
-  port: Number(process.env.SANDBOX_PORT ?? 0),
-  lively: true,
-  log: process.env.SANDBOX_LOG === '1',
-});
+/** The same in every run if it is free: devices keep addresses of pictures. */
+const USUAL_PORT = 44100;
+
+const options = { lively: true, log: process.env.SANDBOX_LOG === '1' };
+const { deployment, notes, release } = process.env.SANDBOX_PORT
+  ? await startSandbox({ ...options, port: Number(process.env.SANDBOX_PORT) })
+  : await startSandbox({ ...options, port: USUAL_PORT }).catch(() => startSandbox(options));
 
 // The starting program prints the notes; by itself the sandbox does, with what a host needs to find it.
 if (process.send) process.send({ deployment, notes });

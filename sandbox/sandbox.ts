@@ -9,6 +9,7 @@ import { signatureCheck } from './gateway/signatures.ts';
 import { makeSigningKeys } from './gateway/signing_keys.ts';
 import { startHttpServer } from './http_server.ts';
 import { LOG_PATH, LogService } from './log_service/log_service.ts';
+import { mediaHandler } from './media/media_handler.ts';
 import { startDnsServer } from './resolver/dns_server.ts';
 import { resolverHandler } from './resolver/resolver_server.ts';
 import { type Push, Switches } from './switches.ts';
@@ -69,7 +70,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
       deployment: writeDeployment({ http, keys, dns, time, logs }),
       notes: world.accounts.notes(),
       world,
-      sessions: new Sessions(),
+      sessions: new Sessions(new Set(world.accounts.all.map(({ person }) => person))),
       switches,
       pushes,
       logs,
@@ -84,6 +85,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
       'v1',
       resolverHandler(keys, () => Object.values(sandbox.deployment.services)),
     );
+    http.mount('media', mediaHandler());
     http.mount(LOG_PATH, logs.handle);
     http.mount('auok', healthHandler(sandbox));
     if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));

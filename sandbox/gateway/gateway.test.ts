@@ -65,6 +65,14 @@ test('says no in the ways that the application tells apart', async () => {
   expect(await ask('plain', 'no/such/path')).toMatchObject([404, {}]);
 });
 
+test('a session goes on in the next run of the sandbox, until it is ended', async () => {
+  const next = await startSandbox();
+  expect(next.sessions.personOf(token)).toBe(next.world.people.find('10001'));
+  next.sessions.close(token);
+  expect(next.sessions.personOf(token)).toBeUndefined();
+  await next.release();
+});
+
 test('the switches disturb the next calls and count them', async () => {
   const greet = () => ask('chat', wire.greet, { body: query });
   const { switches } = sandbox;

@@ -1,5 +1,7 @@
 import type { IncomingHttpHeaders, IncomingMessage } from 'node:http';
+import type { JsonValue } from '#core/json_value.ts';
 import type { RequestKind } from '#net/gateway.ts';
+import { wire } from '#net/wire.ts';
 import { type HttpHandler, readBody, sendJson, sendText } from '../http_server.ts';
 import type { Sandbox } from '../sandbox.ts';
 import type { Answer, AnswerCall, AnswersOf } from './answers.ts';
@@ -48,16 +50,21 @@ export function gatewayHandler(
       };
       for (const check of checks) check(raw);
       const answer = answers.get(path);
-      if (!answer) return { status: 404, reply: { code: 404, message: `sandbox: no answer for ${path}` } };
+      if (!answer) return { status: 404, reply: replyOf(404, `sandbox: no answer for ${path}`) };
       const data = await answer(callOf(raw, request.url ?? '', sandbox));
-      return { status: 200, reply: { code: 'OK', data: data ?? null } };
+      return { status: 200, reply: { [wire.code]: wire.ok, [wire.data]: data ?? null } };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
-      const { status, code, message, data } = error;
-      return { status, reply: { code, message, data } };
+      return { status: error.status, reply: replyOf(error.code, error.message, error.data) };
     }
   }
 }
+
+const replyOf = (code: number, message: string, data: JsonValue = null) => ({
+  [wire.code]: code,
+  [wire.message]: message,
+  [wire.data]: data,
+});
 
 /** The health check that the application sends to find out whether an endpoint is alive. */
 export function healthHandler(sandbox: Sandbox): HttpHandler {
@@ -99,7 +106,7 @@ function callOf(raw: RawCall, url: string, sandbox: Sandbox): AnswerCall {
 }
 
 function tokenOf(headers: IncomingHttpHeaders): string {
-  return String(headers['vx-auth'] ?? headers['authtoken'] ?? '');
+  return String(headers['vx-auth'] ?? headers[wire.token.toLowerCase()] ?? '');
 }
 
 function readParams({ kind, method, body }: RawCall, url: string): Record<string, unknown> {

@@ -31,9 +31,15 @@ export class MediaLibrary {
     return { url: `${url}.mp4`, ...size, seconds, cover: { url: `${url}.webp`, ...size } };
   }
 
-  /** Numbered from 0; they repeat after the last one. */
-  avatarUrl(number: number): string {
-    return `${this.url}/avatars/${String((number % manifest.avatars.count) + 1).padStart(2, '0')}.webp`;
+  /** `place` is the person's in the list of people. */
+  avatarUrl(place: number): string {
+    return `${this.url}/avatars/${fileNumber(place)}.webp`;
+  }
+
+  /** The cover of a room, with its host on it. */
+  hostCover(place: number): Picture {
+    const { width, height } = manifest.hosts;
+    return { url: `${this.url}/hosts/${fileNumber(place)}.webp`, width, height };
   }
 
   /** Of someone who has not chosen a picture yet. */
@@ -45,3 +51,5 @@ export class MediaLibrary {
     return `${this.url}/gifts/${name}.webp`;
   }
 }
+
+const fileNumber = (place: number) => String(place + 1).padStart(2, '0');

@@ -67,11 +67,11 @@ export class Rooms {
       price,
       iconUrl: media.giftUrl(picture),
     }));
-    this.all = seededRooms.map(({ host, cover, stream, ...room }, at) => ({
+    this.all = seededRooms.map(({ host, stream, ...room }, at) => ({
       ...room,
       id: String(9001 + at),
       host: people[host]!,
-      cover: media.photo(cover),
+      cover: media.hostCover(host),
       stream: media.video(stream),
       openedAt: new Date(now.getTime() - Math.floor(random() * 90) * 60_000),
       audience: new Set(people.filter((person) => person !== people[host] && random() < 0.3)),

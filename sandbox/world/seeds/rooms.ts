@@ -1,4 +1,4 @@
-import type { PhotoName, VideoName } from '../media_library.ts';
+import type { VideoName } from '../media_library.ts';
 
 export interface SeededRoom {
   /** Place in the list of people. */
@@ -6,7 +6,6 @@ export interface SeededRoom {
   readonly title: string;
   readonly category: '聊天' | '音乐' | '户外' | '美食' | '手艺';
   readonly notice: string;
-  readonly cover: PhotoName;
   readonly stream: VideoName;
 }
 
@@ -16,7 +15,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '深夜电台 · 今晚点歌',
     category: '音乐',
     notice: '点歌请直接打歌名，慢慢来。',
-    cover: 'record',
     stream: 'night_drive',
   },
   {
@@ -24,7 +22,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '打烊后的咖啡馆',
     category: '聊天',
     notice: '说说今天最小的一件好事。',
-    cover: 'coffee',
     stream: 'rain_neon',
   },
   {
@@ -32,7 +29,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '海边直播，只有浪声',
     category: '户外',
     notice: '不说话也可以。',
-    cover: 'sea_sunset',
     stream: 'sea_waves',
   },
   {
@@ -40,7 +36,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '重庆火锅底料现场炒',
     category: '美食',
     notice: '友情提示：先吃饱再进来。',
-    cover: 'hotpot',
     stream: 'campfire',
   },
   {
@@ -48,7 +43,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '逛灯会啦',
     category: '户外',
     notice: '想看哪盏灯，打在屏幕上。',
-    cover: 'lantern_alley',
     stream: 'lanterns',
   },
   {
@@ -56,7 +50,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '拉坯两小时，杯子一个',
     category: '手艺',
     notice: '泥巴会飞，请坐后排。',
-    cover: 'lotus',
     stream: 'koi',
   },
   {
@@ -64,7 +57,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '今天也在练琴',
     category: '音乐',
     notice: '弹错了请假装没听见。',
-    cover: 'ferris_wheel',
     stream: 'lanterns',
   },
   {
@@ -72,7 +64,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '雪夜围炉',
     category: '聊天',
     notice: '哈尔滨现在零下十九度。',
-    cover: 'snow_cabin',
     stream: 'snow_night',
   },
   {
@@ -80,7 +71,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '营地的火不灭',
     category: '户外',
     notice: '讲一个你路上的故事。',
-    cover: 'tent_stars',
     stream: 'campfire',
   },
   {
@@ -88,7 +78,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '烟花倒计时',
     category: '户外',
     notice: '九点整开始。',
-    cover: 'fireworks',
     stream: 'fireworks',
   },
   {
@@ -96,7 +85,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '苏州园林慢走',
     category: '聊天',
     notice: '慢慢来，比较快。',
-    cover: 'moon_bridge',
     stream: 'koi',
   },
   {
@@ -104,7 +92,6 @@ export const seededRooms: readonly SeededRoom[] = [
     title: '修一块1962年的表',
     category: '手艺',
     notice: '请勿催促，零件很小。',
-    cover: 'city_night',
     stream: 'rain_neon',
   },
 ];

@@ -1,0 +1,14 @@
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+/** A folder of the sandbox's sources, also for a bundle of the sandbox that lies in the repository. */
+export function filesFolder(path: string): string {
+  let folder = dirname(fileURLToPath(import.meta.url));
+  while (true) {
+    const files = join(folder, 'sandbox', path);
+    if (existsSync(files)) return files;
+    if (dirname(folder) === folder) throw new Error(`sandbox/${path}: not found`);
+    folder = dirname(folder);
+  }
+}

@@ -1,0 +1,162 @@
+/**
+ * Draws the sandbox's pictures and videos anew into `files/`, all or only those named:
+ *
+ *     node sandbox/media/draw/draw.mjs photos/noodles avatars
+ */
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, readFileSync } from 'node:fs';
+import { chromium } from 'playwright-core';
+import { newcomer, person, pets, portrait } from './avatars.mjs';
+import { gifts } from './gifts.mjs';
+import { at, blur } from './kit.mjs';
+import { nature } from './nature.mjs';
+import { things } from './things.mjs';
+import { town } from './town.mjs';
+
+const photos = { ...nature, ...town, ...things };
+const folder = new URL('../', import.meta.url);
+const manifest = JSON.parse(readFileSync(new URL('manifest.json', folder), 'utf8'));
+const wanted = process.argv.slice(2);
+const isWanted = (name) => wanted.length === 0 || wanted.some((one) => name.startsWith(one));
+
+const browser = await chromium.launch({
+  executablePath: process.env.CHROMIUM ?? execFileSync('which', ['chromium']).toString().trim(),
+});
+const page = await browser.newPage();
+
+async function show(width, height, svg, [drawnWidth, drawnHeight] = [width, height]) {
+  await page.setViewportSize({ width, height });
+  await page.setContent(
+    `<body style="margin:0;background:transparent"><svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${drawnWidth} ${drawnHeight}" style="display:block">${svg}</svg>`,
+  );
+  return page.screenshot({ omitBackground: true });
+}
+
+function save(name, png, quality) {
+  const file = new URL(`files/${name}`, folder).pathname;
+  mkdirSync(new URL('.', `file://${file}`), { recursive: true });
+  execFileSync(
+    'ffmpeg',
+    [
+      '-v',
+      'error',
+      '-y',
+      '-i',
+      '-',
+      '-c:v',
+      'libwebp',
+      '-quality',
+      String(quality),
+      '-compression_level',
+      '6',
+      file,
+    ],
+    { input: png },
+  );
+  console.log(name);
+}
+
+for (const [name, { width, height }] of Object.entries(manifest.photos)) {
+  if (!isWanted(`photos/${name}`) || !photos[name]) continue;
+  save(`photos/${name}.webp`, await show(width, height, photos[name](width, height)), 78);
+}
+
+const two = (number) => String(number + 1).padStart(2, '0');
+/** Some show their pet. */
+const owners = { 10: pets.cat, 24: pets.dog, 31: pets.rabbit, 44: pets.panda };
+const genders = [...manifest.avatars.people].map((letter) => (letter === 'f' ? 'female' : 'male'));
+
+for (const [number, gender] of genders.entries()) {
+  if (!isWanted(`avatars/${two(number)}`)) continue;
+  const drawing = owners[number]?.() ?? portrait(gender, number);
+  save(`avatars/${two(number)}.webp`, await show(256, 256, drawing, [200, 200]), 82);
+}
+if (isWanted('avatars/newcomer'))
+  save('avatars/newcomer.webp', await show(256, 256, newcomer(), [200, 200]), 82);
+
+for (const [number, place] of Object.entries(manifest.hosts.behind).map(([key, value]) => [
+  Number(key),
+  value,
+])) {
+  if (!isWanted(`hosts/${two(number)}`)) continue;
+  const { width, height } = manifest.hosts;
+  const figure = at(900 * 0.5 - 430, 1200 - 860, 4.3, person(genders[number], number));
+  const drawing = at(-36, -48, 1.08, blur(5, photos[place](900, 1200, 0.3))) + figure;
+  save(`hosts/${two(number)}.webp`, await show(width, height, drawing, [900, 1200]), 78);
+}
+
+for (const name of manifest.gifts) {
+  if (isWanted(`gifts/${name}`))
+    save(`gifts/${name}.webp`, await show(192, 192, gifts[name]().join(''), [200, 200]), 86);
+}
+
+/** Which view moves in each video, and how wide it is drawn: less brings it nearer. */
+const films = {
+  sea_waves: [nature.sea_sunset, 900],
+  lanterns: [town.lanterns, 900],
+  snow_night: [town.snow_cabin, 900],
+  rain_neon: [town.rain_street, 900],
+  fireworks: [town.fireworks, 900],
+  campfire: [nature.tent_stars, 660],
+  koi: [things.koi, 900],
+  night_drive: [town.night_drive, 900],
+};
+const FRAMES_A_SECOND = 24;
+
+async function film(name, { width, height, seconds }, [draw, drawnWidth]) {
+  const drawnHeight = Math.round((drawnWidth * height) / width);
+  const file = new URL(`files/videos/${name}.mp4`, folder).pathname;
+  mkdirSync(new URL('files/videos/', folder), { recursive: true });
+  const options = [
+    '-c:v',
+    'libx264',
+    '-profile:v',
+    'main',
+    '-preset',
+    'veryslow',
+    '-tune',
+    'animation',
+    '-crf',
+    '26',
+    '-pix_fmt',
+    'yuv420p',
+  ];
+  const encoder = spawn(
+    'ffmpeg',
+    [
+      '-v',
+      'error',
+      '-y',
+      '-f',
+      'image2pipe',
+      '-r',
+      String(FRAMES_A_SECOND),
+      '-i',
+      '-',
+      ...options,
+      '-movflags',
+      '+faststart',
+      file,
+    ],
+    { stdio: ['pipe', 'inherit', 'inherit'] },
+  );
+  const count = seconds * FRAMES_A_SECOND;
+  for (let frame = 0; frame < count; frame++) {
+    const png = await show(width, height, draw(drawnWidth, drawnHeight, frame / count), [
+      drawnWidth,
+      drawnHeight,
+    ]);
+    if (frame === Math.floor(count * 0.3)) save(`videos/${name}.webp`, png, 78);
+    if (!encoder.stdin.write(png)) await once(encoder.stdin, 'drain');
+  }
+  encoder.stdin.end();
+  await once(encoder, 'close');
+  console.log(`videos/${name}.mp4`);
+}
+
+for (const [name, size] of Object.entries(manifest.videos)) {
+  if (isWanted(`videos/${name}`)) await film(name, size, films[name]);
+}
+
+await browser.close();
