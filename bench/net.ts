@@ -4,17 +4,14 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { request } from 'undici';
-import { WebSocket as NodeWebSocket } from 'ws';
 import { Emitter } from '#core/emitter.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { readAppConfig } from '#data/app_config.ts';
+import { type AppConfig, readAppConfig } from '#data/app_config.ts';
 import { signGatewayRequest } from '#net/request_signer.ts';
 import { ServiceGateway } from '#net/service_gateway.ts';
-import type { Boot } from '#platform/boot.ts';
-import { HostServices } from '#platform/host_services.ts';
 import type { LifecycleState } from '#platform/platform.ts';
-import { LINE_PATH } from '#platform/remote.ts';
 import { startSandbox } from '#sandbox/sandbox.ts';
+import { connectToHost } from '#testing/connect_to_host.ts';
 
 /*
  * How much longer a signed call takes on its whole way (signing, the line to the host, the host, the
@@ -52,7 +49,7 @@ async function measure(): Promise<void> {
     env: { ...process.env, PORT: '0', DATA_DIR: join(folder, 'data') },
   });
   const [{ ready }] = await once(host, 'message');
-  const gateway = await openGateway(ready);
+  const gateway = await openGateway(ready, readAppConfig(deployment));
   const ways = {
     bare: bareRequest(deployment),
     signed: () => gateway.request({ kind: 'signed', path: PATH, params: PARAMS }, (data) => data),
@@ -76,12 +73,8 @@ async function measure(): Promise<void> {
 }
 
 /** The application's own gateway, with its line to the host. */
-async function openGateway(address: string): Promise<ServiceGateway> {
-  const page = await (await request(address)).body.text();
-  const boot: Boot = JSON.parse(/id="boot">(.*?)<\/script>/.exec(page)![1]!);
-  const { origin, host } = new URL(address);
-  const open = (protocols: string[]) => new NodeWebSocket(`ws://${host}${LINE_PATH}`, protocols, { origin });
-  const services = new HostServices(boot, open as never, async () => boot);
+async function openGateway(address: string, config: AppConfig): Promise<ServiceGateway> {
+  const services = await connectToHost(address);
   return new ServiceGateway({
     platform: {
       http: services.http,
@@ -90,7 +83,7 @@ async function openGateway(address: string): Promise<ServiceGateway> {
       lifecycle: { state: new ValueHolder<LifecycleState>('resumed') },
       connectivity: { network: new ValueHolder('ethernet' as const), restored: new Emitter() },
     },
-    config: readAppConfig(boot.config),
+    config,
     session: { token: () => null, sessionEnded: () => {} },
     identity: { deviceId: () => 'bench', clientInfo: () => 'bench/1.0' },
   });
