@@ -31,7 +31,6 @@ export class Sessions {
   }
 
   close(token: string): void {
-    this.issued.add(token);
     this.people.delete(token);
   }
 
