@@ -14,6 +14,7 @@ import { startDnsServer } from './resolver/dns_server.ts';
 import { resolverHandler } from './resolver/resolver_server.ts';
 import { type Push, Switches } from './switches.ts';
 import { startTimeServer } from './time/time_server.ts';
+import { webPagesHandler } from './web_pages/web_pages_handler.ts';
 import { startLife } from './world/life.ts';
 import { World } from './world/world.ts';
 
@@ -86,6 +87,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
       resolverHandler(keys, () => Object.values(sandbox.deployment.services)),
     );
     http.mount('media', mediaHandler());
+    http.mount('web', webPagesHandler(sandbox));
     http.mount(LOG_PATH, logs.handle);
     http.mount('auok', healthHandler(sandbox));
     if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));

@@ -1,6 +1,7 @@
 import { accountRequests as wire } from '#account/wire.ts';
 import { accountWire, catalogueWire, currentUserWire, giftWire, profileWire } from '#data/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
+import { webPageUrls } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
 import { profilePageJson } from './profile_json.ts';
@@ -22,7 +23,7 @@ const nameDecorations = [
 
 const quickPhrases = ['晚上好', '唱得真好', '第一次来，请多关照', '哈哈哈', '先走啦，下次见'];
 
-export const accountAnswers: AnswersOf = ({ world }) => ({
+export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   [wire.accountPath]: ({ person }) => ({
     ...profilePageJson(world, person, person),
     [accountWire.realtime]: { [accountWire.channel]: personalChannel(person) },
@@ -30,9 +31,15 @@ export const accountAnswers: AnswersOf = ({ world }) => ({
     [accountWire.promptsOff]: person.level > 30,
   }),
 
-  [wire.equippedPath]: () => ({ [profileWire.labelId]: null }),
+  [wire.equippedPath]: ({ person }) => ({ [profileWire.labelId]: world.labels.wornBy(person)?.id }),
 
   [wire.settingsPath]: () => ({
+    ...webPageUrls(deployment),
+    [currentUserWire.labels]: world.labels.all.map(({ id, text, color }) => ({
+      [currentUserWire.id]: id,
+      [currentUserWire.text]: text,
+      [currentUserWire.color]: color,
+    })),
     [currentUserWire.quickPhrases]: quickPhrases,
     [currentUserWire.decorations]: nameDecorations,
     [currentUserWire.calls]: { [currentUserWire.offered]: true },

@@ -3,6 +3,7 @@ import { accountAnswers } from './account.ts';
 import { chatAnswers } from './chat.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
+import { settingsAnswers } from './settings.ts';
 import { signInAnswers } from './sign_in.ts';
 import { telemetryAnswers } from './telemetry.ts';
 import { walletAnswers } from './wallet.ts';
@@ -13,6 +14,7 @@ export const allAnswers: readonly AnswersOf[] = [
   chatAnswers,
   itemAnswers,
   peopleAnswers,
+  settingsAnswers,
   signInAnswers,
   telemetryAnswers,
   walletAnswers,

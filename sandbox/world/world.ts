@@ -1,7 +1,8 @@
 import { Accounts } from './accounts.ts';
 import { Chats } from './chats.ts';
+import { Labels } from './labels.ts';
 import { MediaLibrary } from './media_library.ts';
-import { People } from './people.ts';
+import { People, type Person } from './people.ts';
 import { Posts } from './posts.ts';
 import { Rooms } from './rooms.ts';
 
@@ -16,6 +17,11 @@ export class World {
   readonly posts: Posts;
   readonly rooms: Rooms;
   readonly chats: Chats;
+  readonly labels = new Labels();
+  /** What people wrote on the help page. */
+  readonly feedback: { person: Person; text: string }[] = [];
+  /** The latest version of the application. */
+  release = { version: '1.0.0', notes: '', forced: false };
 
   /** Pictures and videos stand below `mediaUrl`. */
   constructor(mediaUrl: string) {

@@ -23,6 +23,7 @@ import { FeatureGuide } from '#ui_kit/feature_guide.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { LinkOpener } from '#ui_kit/open_link.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
+import { WebPageServices } from '#ui_kit/web_page/web_page_services.ts';
 import { provideAccountHolders } from './account_holders.ts';
 import { routeTable } from './route_table.tsx';
 import { signInRedirect } from './sign_in_redirect.ts';
@@ -109,6 +110,16 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     .provide(SignInAgreement, () => new SignInAgreement(config.agreements))
     .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
     .provide(Navigation, () => new Navigation(routeTable, signInRedirect(holders.get(AppSessionNotifier))))
+    .provide(
+      WebPageServices,
+      () =>
+        new WebPageServices(
+          config,
+          holders.get(AppSessionNotifier),
+          holders.get(SessionConfigStore),
+          platform.http,
+        ),
+    )
     .provide(ExternalLinks, () => new ExternalLinks(config, platform, holders.get(SessionConfigStore)))
     .provide(DeepLinks, () => {
       const navigation = holders.get(Navigation);

@@ -1,6 +1,8 @@
+import { decodeJsonMap, optionalText } from '#core/json.ts';
 import { RouteName } from '#data/route_name.ts';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
+import { webPageAddressKey } from '#ui_kit/open_link.ts';
 import { pageTitles } from './texts.ts';
 
 /** A page that is still to be built. */
@@ -11,6 +13,12 @@ function future(route: keyof typeof pageTitles): RouteEntry {
       return () => <FuturePage title={pageTitles[route]} />;
     },
   };
+}
+
+function readWebAddress(args: unknown): URL {
+  const address = decodeJsonMap(args)[webPageAddressKey];
+  if (address instanceof URL) return address;
+  throw new TypeError('a web page is opened with its address');
 }
 
 /** Which page each route shows, with what it is opened, and how it comes. */
@@ -60,10 +68,20 @@ export const routeTable: RouteTable = {
   itemGrid: future('itemGrid'),
   itemPager: future('itemPager'),
   itemViewer: future('itemViewer'),
-  help: future('help'),
+  help: {
+    screen: async () => {
+      const { HelpPage } = await import('#screens/web/help_page.tsx');
+      return (args) => <HelpPage subject={optionalText(decodeJsonMap(args), 'subject') ?? undefined} />;
+    },
+  },
   callRequest: future('callRequest'),
   call: future('call'),
   following: future('following'),
   followers: future('followers'),
-  webPage: future('webPage'),
+  webPage: {
+    screen: async () => {
+      const { WebPageScreen } = await import('#screens/web/web_page_screen.tsx');
+      return (args) => <WebPageScreen address={readWebAddress(args)} />;
+    },
+  },
 };

@@ -5,6 +5,12 @@ import { LinkOpener, webPageAddressKey } from './open_link.ts';
 
 const development = { development: true, ownWebHosts: ['127.0.0.1:4500'] };
 
+test('says when there is no link at all', () => {
+  const layers = new LayerStack();
+  new LinkOpener(development, { push: vi.fn(), layers }).open('');
+  expect(layers.toasts.current.value?.text).toBe('这里没有链接');
+});
+
 test.each([
   ['a web page', 'https://a.example/x?y=1', true],
   ['plain http', 'http://a.example/', false],

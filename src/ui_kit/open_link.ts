@@ -32,7 +32,7 @@ export class LinkOpener {
       return false;
     }
     if (!address || !isWebAddress(this.config, address)) {
-      this.navigation.layers.toast(texts.linkRefused);
+      this.navigation.layers.toast(link ? texts.linkRefused : texts.noLink);
       return false;
     }
     void this.navigation.push(RouteName.webPage, { [webPageAddressKey]: address });

@@ -13,6 +13,8 @@ export interface PageFrameProps {
   title?: ComponentChildren;
   /** In place of leaving the page. Null: without a back button, as the first page is anyway. */
   onBack?: (() => void) | null;
+  /** In place of the back button. */
+  leading?: ComponentChildren;
   actions?: ComponentChildren;
   /** The bar lies over the body, which begins at the top edge of the screen. */
   transparent?: boolean;
@@ -34,7 +36,9 @@ export function PageFrame({ transparent = false, scrolls = true, ...props }: Pag
       style={{ background: props.background }}
     >
       <header class="page-bar">
-        <div>{onBack && <IconButton icon="back" label={texts.back} onPress={onBack} />}</div>
+        <div>
+          {props.leading ?? (onBack && <IconButton icon="back" label={texts.back} onPress={onBack} />)}
+        </div>
         <Text as="h1" lines={1} {...textStyles.barTitle}>
           {props.title}
         </Text>

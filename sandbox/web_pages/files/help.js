@@ -1,0 +1,29 @@
+import { ask } from './bridge.js';
+import { helpWire } from './wire.js';
+
+const person = JSON.parse(new URLSearchParams(location.search).get(helpWire.person) ?? '{}');
+const name = person[helpWire.name];
+if (name) document.querySelector('#greeting').textContent = `${name}，有什么可以帮您？`;
+
+const form = document.querySelector('form');
+const message = form.querySelector('textarea');
+const button = form.querySelector('button');
+message.value = person[helpWire.subject] ?? '';
+const look = () => {
+  button.disabled = message.value.trim() === '';
+};
+message.addEventListener('input', look);
+look();
+
+form.addEventListener('submit', async (event) => {
+  event.preventDefault();
+  button.disabled = true;
+  const sent = await ask('feedback', { text: message.value }).catch(() => null);
+  if (!sent) {
+    button.textContent = '没有发出去，请再试一次';
+    button.disabled = false;
+    return;
+  }
+  message.value = '';
+  button.textContent = '收到了，谢谢您';
+});

@@ -1,0 +1,51 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { readAppConfig } from '#data/app_config.ts';
+import { type Sandbox, startSandbox } from '../sandbox.ts';
+import { webPageUrl, webPageUrls } from './addresses.ts';
+
+let sandbox: Sandbox;
+beforeAll(async () => {
+  sandbox = await startSandbox();
+});
+afterAll(() => sandbox.release());
+
+const link = /(?:href|src)="([^"]+)"/g;
+
+test('every page that is named anywhere is there, and so is all that it links to', async () => {
+  const { agreements } = readAppConfig(sandbox.deployment);
+  const wanted = new Set([...Object.values(agreements), ...Object.values(webPageUrls(sandbox.deployment))]);
+  for (const url of wanted) {
+    const answer = await fetch(url);
+    expect(answer.status, url).toBe(200);
+    if (!answer.headers.get('content-type')?.startsWith('text/html')) continue;
+    for (const [, target] of (await answer.text()).matchAll(link)) {
+      const { href, protocol } = new URL(target!, url);
+      if (protocol === 'http:') wanted.add(href);
+      else expect(href).toBe('page://topUp');
+    }
+  }
+  expect(wanted.size).toBeGreaterThan(15);
+});
+
+test.each(['toString', '../web_pages_handler', 'api/labels'])('"%s" is no page', async (path) => {
+  expect((await fetch(webPageUrl(sandbox.deployment, path))).ok).toBe(false);
+});
+
+test('who has the coins buys a label once, and wears it', async () => {
+  const [person] = sandbox.world.people.all;
+  person!.coins = 100;
+  const authorization = sandbox.sessions.open(person!);
+  const wear = async (id: number) => {
+    const url = webPageUrl(sandbox.deployment, 'api/wear');
+    const answer = await fetch(url, {
+      method: 'POST',
+      headers: { authorization },
+      body: JSON.stringify({ id }),
+    });
+    const { done, coins } = (await answer.json()) as { done: boolean; coins: number };
+    return [done, coins, sandbox.world.labels.wornBy(person!)?.id];
+  };
+  expect(await wear(2)).toEqual([true, 12, 2]);
+  expect(await wear(1)).toEqual([false, 12, 2]);
+  expect(await wear(2)).toEqual([true, 12, 2]);
+});

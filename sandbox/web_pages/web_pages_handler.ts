@@ -1,0 +1,67 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { decodeJsonMap, type JsonMap } from '#core/json.ts';
+import { helpWire } from '#screens/web/wire.ts';
+import { bridge } from '#ui_kit/web_page/wire.ts';
+import { filesFolder } from '../files_folder.ts';
+import { type HttpHandler, readBody, sendJson, sendText } from '../http_server.ts';
+import type { Sandbox } from '../sandbox.ts';
+import type { Person } from '../world/people.ts';
+
+const TYPES: Record<string, string> = {
+  html: 'text/html; charset=utf-8',
+  css: 'text/css; charset=utf-8',
+  js: 'text/javascript; charset=utf-8',
+};
+
+/** What the pages ask for, by the name behind `api/`. */
+type Questions = Readonly<Record<string, (person: Person, about: JsonMap) => unknown>>;
+
+/**
+ * The service's own pages, which the application opens inside itself. A page is `files/NAME.html` and has
+ * the address `/web/NAME`. Those who are signed in there prove it with their token.
+ */
+export function webPagesHandler(sandbox: Sandbox): HttpHandler {
+  const folder = filesFolder('web_pages/files');
+  const questions = questionsOf(sandbox);
+  return async (request, response, path) => {
+    const [, question = ''] = /^api\/(\w+)$/.exec(path) ?? [];
+    if (Object.hasOwn(questions, question)) {
+      const person = sandbox.sessions.personOf(request.headers.authorization ?? '');
+      const about = decodeJsonMap(String(await readBody(request)));
+      if (!person) sendText(response, 401, 'signed out');
+      else sendJson(response, 200, questions[question]!(person, about));
+      return;
+    }
+    // The pages speak with the application by the application's own words.
+    if (path === 'wire.js') {
+      const tables = `export const bridge = ${JSON.stringify(bridge)};\nexport const helpWire = ${JSON.stringify(helpWire)};\n`;
+      response.writeHead(200, { 'content-type': TYPES['js'] }).end(tables);
+      return;
+    }
+    const [, name, type = 'html'] = /^(\w+)(?:\.(css|js))?$/.exec(path) ?? [];
+    const content = name && (await readFile(join(folder, `${name}.${type}`)).catch(() => undefined));
+    if (content) response.writeHead(200, { 'content-type': TYPES[type] }).end(content);
+    else sendText(response, 404, 'no such page');
+  };
+}
+
+function questionsOf({ world }: Sandbox): Questions {
+  const shelf = (person: Person) => ({
+    coins: person.coins,
+    labels: world.labels.all.map((label) => ({
+      ...label,
+      owned: world.labels.has(person, label),
+      worn: world.labels.wornBy(person) === label,
+    })),
+  });
+  return {
+    me: ({ name, avatarUrl, level }) => ({ name, avatarUrl, level }),
+    feedback: (person, { text }) => world.feedback.push({ person, text: String(text) }),
+    labels: shelf,
+    wear(person, { id }) {
+      const label = world.labels.find(Number(id));
+      return { done: label !== undefined && world.labels.wear(person, label), ...shelf(person) };
+    },
+  };
+}

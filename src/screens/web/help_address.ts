@@ -1,0 +1,51 @@
+import type { AccountStateStore } from '#account/account_state_store.ts';
+import type { CurrentUserStore } from '#account/current_user_store.ts';
+import { withExtraQueryParameters } from '#core/query.ts';
+import { Scope } from '#core/scope.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { WebPageServices } from '#ui_kit/web_page/web_page_services.ts';
+import { helpWire as wire } from './wire.ts';
+
+const SETTINGS_WAIT_MS = 20_000;
+
+type HelpAddress = { kind: 'preparing' } | { kind: 'ready'; address: URL } | { kind: 'failed' };
+
+interface HelpNeeds {
+  readonly settings: Pick<CurrentUserStore, 'ready'>;
+  readonly account: Pick<AccountStateStore, 'userId' | 'accountRecord'>;
+  readonly services: Pick<WebPageServices, 'isOwn'>;
+  /** What the question is about, when the page that leads here knows. */
+  readonly subject?: string;
+}
+
+/** Where the person's help is. The service tells it with their settings. */
+export class HelpAddressFinder {
+  private readonly scope = new Scope();
+  private readonly holder = new ValueHolder<HelpAddress>({ kind: 'preparing' });
+
+  readonly target: ReadonlySignal<HelpAddress> = this.holder;
+
+  constructor(private readonly needs: HelpNeeds) {}
+
+  async start(): Promise<void> {
+    const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(SETTINGS_WAIT_MS)]);
+    const settings = await this.needs.settings.ready(patience).catch(() => null);
+    const address = tryParseUri(settings?.helpUrl);
+    if (this.scope.released) return;
+    this.holder.value = address ? { kind: 'ready', address: this.introduce(address) } : { kind: 'failed' };
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  /** Only the service's own page is told who asks. */
+  private introduce(address: URL): URL {
+    const { services, account, subject } = this.needs;
+    if (!services.isOwn(address)) return address;
+    const name = account.accountRecord.peek()?.displayName;
+    const person = { [wire.userId]: account.userId, [wire.name]: name, [wire.subject]: subject };
+    return withExtraQueryParameters(address, { [wire.person]: JSON.stringify(person) });
+  }
+}

@@ -1,0 +1,74 @@
+import { useEffect, useState } from 'preact/hooks';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { Center, Positioned, Stack } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { WebPageServices } from '#ui_kit/web_page/web_page_services.ts';
+import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
+import { HelpAddressFinder } from './help_address.ts';
+import { texts } from './texts.ts';
+
+const SPINNER_MS = 10_000;
+
+export function HelpPage({ subject }: { subject?: string }) {
+  const settings = useHolder(CurrentUserStore);
+  const account = useHolder(AccountStateStore);
+  const services = useHolder(WebPageServices);
+  const finder = useController(() => new HelpAddressFinder({ settings, account, services, subject }));
+  const layer = useLayer();
+  const target = finder.target.value;
+  return (
+    <PageFrame title={texts.help} scrolls={false}>
+      {target.kind === 'preparing' && (
+        <Center height="100%">
+          <Spinner />
+        </Center>
+      )}
+      {target.kind === 'failed' && (
+        <Center height="100%">
+          <Pressable onPress={() => layer.close()}>
+            <Text size={16} color={colors.nameText}>
+              {texts.helpFailed}
+            </Text>
+          </Pressable>
+        </Center>
+      )}
+      {target.kind === 'ready' && <HelpBody address={target.address} />}
+    </PageFrame>
+  );
+}
+
+/** The page has no ground of its own: the sign of work below it is seen until it paints. */
+function HelpBody({ address }: { address: URL }) {
+  const layer = useLayer();
+  const page = useWebPage({ address, onClose: () => layer.close() });
+  return (
+    <Stack height="100%">
+      {page.progress.value < 100 && (
+        <Positioned fill>
+          <Center height="100%">
+            <BriefSpinner />
+          </Center>
+        </Positioned>
+      )}
+      <WebPageView page={page} />
+    </Stack>
+  );
+}
+
+/** Whoever has waited that long has a slow page, not one that will come in a moment. */
+function BriefSpinner() {
+  const [shown, setShown] = useState(true);
+  useEffect(() => {
+    const timer = setTimeout(() => setShown(false), SPINNER_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return shown ? <Spinner /> : null;
+}

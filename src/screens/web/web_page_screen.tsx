@@ -1,0 +1,41 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { Center } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
+import { texts } from './texts.ts';
+
+/** Any web page, with its own title above it. */
+export function WebPageScreen({ address }: { address: URL }) {
+  const layer = useLayer();
+  const account = useHolder(AccountStateStore);
+  const page = useWebPage({
+    address,
+    givesToken: true,
+    onClose: () => layer.close(),
+    onChanged: () => void account.refreshCurrentUser().catch(() => {}), // the next start shows it too
+  });
+  return (
+    <PageFrame
+      title={page.title.value}
+      leading={<CloseButton onPress={() => layer.close()} />}
+      scrolls={false}
+    >
+      <WebPageView page={page} />
+    </PageFrame>
+  );
+}
+
+function CloseButton({ onPress }: { onPress: () => void }) {
+  return (
+    <Pressable label={texts.close} onPress={onPress} style={{ padding: 4 }}>
+      <Center width={36} height={36} radius={18} background={colors.field}>
+        <Icon name="close" size={16} color={colors.lightText} />
+      </Center>
+    </Pressable>
+  );
+}

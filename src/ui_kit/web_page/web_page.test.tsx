@@ -1,0 +1,89 @@
+import { expect, test, vi } from 'vitest';
+import { FakeSession } from '#testing/fake_session.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { WebPage, type WebPageConfig } from './web_page.ts';
+import { WebPageServices } from './web_page_services.ts';
+
+/** A page that hands on what it is given to say, and says what it hears. */
+const ECHO = `<script>
+  addEventListener('message', ({ source, data }) => {
+    if (source === parent) parent.postMessage(data.startsWith('say ') ? data.slice(4) : 'title::' + data, '*');
+  });
+</script>`;
+
+/** This test's own host counts as the service's; a frame without an origin as any other. */
+async function open({ own = true, ...config }: Partial<WebPageConfig> & { own?: boolean } = {}) {
+  const services = new WebPageServices(
+    { development: true, ownWebHosts: [location.host] },
+    new FakeSession('7'),
+    { clientInfo: () => '', deviceId: () => '' },
+    { send: () => new Promise(() => {}) },
+  );
+  const onLink = vi.fn();
+  const page = new WebPage({ address: new URL('https://a.example'), onLink, ...config }, services);
+  page.start();
+  releaseAfterTest(page);
+
+  const frame = document.createElement('iframe');
+  frame.sandbox.value = own ? 'allow-scripts allow-same-origin' : 'allow-scripts';
+  frame.srcdoc = ECHO;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve));
+  document.body.append(frame);
+  releaseAfterTest({ release: () => frame.remove() });
+  await loaded;
+  page.attach(frame);
+  const say = (message: string) => frame.contentWindow?.postMessage(`say ${message}`, '*');
+  return { page, frame, onLink, say };
+}
+
+test('an own page tells of itself and asks for things', async () => {
+  const onChanged = vi.fn();
+  const onClose = vi.fn();
+  const { page, onLink, say } = await open({ onChanged, onClose });
+  for (const message of [
+    'title::一::二',
+    'height::320',
+    'progress::40',
+    'canStepBack::1',
+    'open::live://room?id=7',
+    'close', // without a separator it is no message
+    'unknown::',
+    'changed::',
+  ]) {
+    say(message);
+  }
+  await vi.waitFor(() => expect(onChanged).toHaveBeenCalledOnce());
+  const { title, height, progress, canStepBack } = page;
+  expect([title, height, progress, canStepBack].map(({ value }) => value)).toEqual(['一::二', 320, 40, true]);
+  expect(onLink.mock.calls).toEqual([['live://room?id=7']]);
+  expect(onClose).not.toHaveBeenCalled();
+  say('close::');
+  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+});
+
+test.each([
+  ['where the page is to have it', true, 'session::{"userId":"7","token":"token of 7"}'],
+  ['not elsewhere', false, 'session::null'],
+])('the session is given on request, %s', async (_, givesToken, answer) => {
+  const { page, say } = await open({ givesToken });
+  say('session::');
+  await vi.waitFor(() => expect(page.title.value).toBe(answer));
+});
+
+test('another page is not listened to, and has no title that could deceive', async () => {
+  const onClose = vi.fn();
+  const { page, say, onLink } = await open({ own: false, givesToken: true, onClose });
+  for (const message of ['title::银行', 'open::https://a.example', 'session::', 'close::']) say(message);
+  page.loaded();
+  expect(page.progress.value).toBe(100);
+  await vi.waitFor(() => expect(page.title.value).toBe('外部网页'), 2000);
+  expect([onLink, onClose].flatMap(({ mock }) => mock.calls)).toEqual([]);
+});
+
+test('a message from elsewhere than the frame is none of the page', async () => {
+  const { page, say } = await open();
+  window.postMessage('title::别处', '*');
+  say('height::5');
+  await vi.waitFor(() => expect(page.height.value).toBe(5));
+  expect(page.title.value).toBe('');
+});

@@ -1,0 +1,148 @@
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { texts } from '../texts.ts';
+import type { PageProblem } from './framing.ts';
+import type { WebPageServices } from './web_page_services.ts';
+import { bridge } from './wire.ts';
+
+export interface WebPageConfig {
+  readonly address: URL;
+  /** Own pages may ask for the session's token. */
+  readonly givesToken?: boolean;
+  /** The page asks to open a link, perhaps one of the application's own. */
+  readonly onLink: (link: string) => void;
+  readonly onClose?: () => void;
+  /** The page has changed what the person owns or wears. */
+  readonly onChanged?: () => void;
+}
+
+const ANSWER_MS = 1000;
+
+/**
+ * A web page inside the application. The service's own pages tell of themselves over the bridge, and may
+ * ask for things; of every other page no more is known than that it has come.
+ */
+export class WebPage {
+  private readonly scope = new Scope();
+  private readonly loadProgress = new ValueHolder(0);
+  private readonly pageTitle = new ValueHolder('');
+  private readonly contentHeight = new ValueHolder<number | null>(null);
+  private readonly stepsBack = new ValueHolder(false);
+  private readonly found = new ValueHolder<PageProblem | null>(null);
+  private readonly attempts = new ValueHolder(1);
+  private frame: HTMLIFrameElement | null = null;
+  private heard = false;
+
+  /** With what own pages are told. */
+  readonly address: URL;
+  /** From 0 to 100. */
+  readonly progress: ReadonlySignal<number> = this.loadProgress;
+  readonly title: ReadonlySignal<string> = this.pageTitle;
+  /** Of the page's whole content, when it tells. */
+  readonly height: ReadonlySignal<number | null> = this.contentHeight;
+  /** Back has something to close inside the page. Addresses gone through there are the browser's to go back. */
+  readonly canStepBack: ReadonlySignal<boolean> = this.stepsBack;
+  readonly problem: ReadonlySignal<PageProblem | null> = this.found;
+  /** Each is a frame of its own. */
+  readonly attempt: ReadonlySignal<number> = this.attempts;
+
+  constructor(
+    private readonly config: WebPageConfig,
+    private readonly services: WebPageServices,
+  ) {
+    this.address = services.completeAddress(config.address);
+  }
+
+  start(): void {
+    addEventListener('message', (event) => this.receive(event), { signal: this.scope.signal });
+    void this.lookForProblem();
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  /** Once more from the beginning. */
+  async retry(): Promise<void> {
+    this.found.value = null;
+    this.attempts.value++;
+    await this.lookForProblem();
+  }
+
+  /** For the view: where the page is. */
+  readonly attach = (frame: HTMLIFrameElement | null): void => {
+    this.frame = frame;
+  };
+
+  /** For the view: a page has come, the first one or a next one. Foreign ones do not answer. */
+  readonly loaded = (): void => {
+    this.loadProgress.value = 100;
+    this.heard = false;
+    this.tell('*', bridge.hello);
+    this.scope.after(ANSWER_MS, () => {
+      if (this.heard) return;
+      this.pageTitle.value = texts.foreignPage;
+      this.contentHeight.value = null;
+      this.stepsBack.value = false;
+    });
+  };
+
+  stepBack(): void {
+    this.tell('*', bridge.stepBack);
+  }
+
+  private async lookForProblem(): Promise<void> {
+    this.loadProgress.value = 1;
+    const problem = await this.services.findProblem(this.address, this.scope.signal);
+    if (!this.scope.released && !this.heard) this.found.value = problem;
+  }
+
+  private receive({ source, origin, data }: MessageEvent): void {
+    if (!source || source !== this.frame?.contentWindow) return;
+    // Asked for each message: the frame may have gone to another page since the last one.
+    if (!this.services.isOwn(origin) || typeof data !== 'string') return;
+    const at = data.indexOf(bridge.separator);
+    if (at >= 0) this.follow(data.slice(0, at), data.slice(at + bridge.separator.length), origin);
+  }
+
+  private follow(head: string, rest: string, origin: string): void {
+    this.heard = true;
+    switch (head) {
+      case bridge.title:
+        this.pageTitle.value = rest;
+        break;
+      case bridge.height:
+        this.contentHeight.value = Math.max(0, Number(rest) || 0);
+        break;
+      case bridge.progress:
+        this.loadProgress.value = Math.min(Math.max(Number(rest) || 0, 0), 100);
+        break;
+      case bridge.canStepBack:
+        this.stepsBack.value = rest === '1';
+        break;
+      case bridge.open:
+        this.config.onLink(rest);
+        break;
+      case bridge.changed:
+        this.config.onChanged?.();
+        break;
+      case bridge.close:
+        this.config.onClose?.();
+        break;
+      case bridge.session:
+        this.tell(
+          origin,
+          bridge.session,
+          JSON.stringify(this.config.givesToken ? this.services.present : null),
+        );
+        break;
+      default:
+        console.debug(`a web page sent the unknown message "${head}"`);
+    }
+  }
+
+  /** Only a page of this origin gets it: another one may have come into the frame meanwhile. */
+  private tell(origin: string, head: string, rest = ''): void {
+    this.frame?.contentWindow?.postMessage(head + bridge.separator + rest, origin);
+  }
+}

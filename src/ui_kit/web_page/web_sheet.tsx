@@ -1,0 +1,28 @@
+import type { LayerStack } from '../layers/layer_stack.ts';
+import { useLayer } from '../layers/use_layers.ts';
+import { Box } from '../layout.tsx';
+import { screenMetrics } from '../screen_metrics.ts';
+import type { WebPageConfig } from './web_page.ts';
+import { useWebPage, WebPageView } from './web_page_view.tsx';
+
+export interface WebSheetOptions extends Partial<WebPageConfig> {
+  readonly address: URL;
+  /** Its height as a share of the screen's; a page that tells of being shorter gets only what it needs. */
+  readonly share?: number;
+}
+
+/** Shows a web page over the lower part of what is there. Ends when it is closed. */
+export async function openWebSheet(layers: LayerStack, options: WebSheetOptions): Promise<void> {
+  await layers.sheet(() => <WebSheet {...options} />);
+}
+
+function WebSheet({ share = 0.75, ...config }: WebSheetOptions) {
+  const layer = useLayer();
+  const page = useWebPage({ onClose: () => layer.close(), ...config });
+  const most = screenMetrics.value.height * share;
+  return (
+    <Box clip height={Math.min(page.height.value || most, most)} style={{ borderRadius: '10px 10px 0 0' }}>
+      <WebPageView page={page} />
+    </Box>
+  );
+}
