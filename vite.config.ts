@@ -24,6 +24,7 @@ export const pageDependencies = [
   'motion',
   'motion/react',
   'react-virtuoso',
+  'centrifuge/build/protobuf',
 ];
 
 export default defineConfig({

@@ -10,6 +10,7 @@ import { makeSigningKeys } from './gateway/signing_keys.ts';
 import { startHttpServer } from './http_server.ts';
 import { LOG_PATH, LogService } from './log_service/log_service.ts';
 import { mediaHandler } from './media/media_handler.ts';
+import { RealtimeServer } from './realtime/realtime_server.ts';
 import { startDnsServer } from './resolver/dns_server.ts';
 import { resolverHandler } from './resolver/resolver_server.ts';
 import { type Push, Switches } from './switches.ts';
@@ -40,6 +41,7 @@ export interface Sandbox {
   readonly switches: Switches;
   /** Messages for the open connections of single people. */
   readonly pushes: Emitter<Push>;
+  readonly realtime: RealtimeServer;
   /** What the application reported. */
   readonly logs: LogService;
   readonly log: boolean;
@@ -62,6 +64,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const http = keep(await startHttpServer(options.port));
     const dns = keep(await startDnsServer({ [RESOLVER_HOST]: '127.0.0.1' }));
     const time = keep(await startTimeServer());
+    const realtime = keep(new RealtimeServer());
+    await realtime.start();
     const keys = makeSigningKeys();
     const world = new World(`${http.origin}/media`);
     const pushes = new Emitter<Push>();
@@ -74,6 +78,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
       sessions: new Sessions(new Set(world.accounts.all.map(({ person }) => person))),
       switches,
       pushes,
+      realtime,
       logs,
       log: options.log ?? false,
       release,

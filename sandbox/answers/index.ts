@@ -3,6 +3,7 @@ import { accountAnswers } from './account.ts';
 import { chatAnswers } from './chat.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
+import { realtimeAnswers } from './realtime.ts';
 import { settingsAnswers } from './settings.ts';
 import { signInAnswers } from './sign_in.ts';
 import { telemetryAnswers } from './telemetry.ts';
@@ -14,6 +15,7 @@ export const allAnswers: readonly AnswersOf[] = [
   chatAnswers,
   itemAnswers,
   peopleAnswers,
+  realtimeAnswers,
   settingsAnswers,
   signInAnswers,
   telemetryAnswers,

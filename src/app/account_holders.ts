@@ -1,3 +1,4 @@
+import { computed } from '@preact/signals-core';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
@@ -10,6 +11,10 @@ import type { HolderScope } from '#core/holder_scope.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
+import { PushedMessages } from '#realtime/pushed_messages.ts';
+import { RealtimeConnectionHolder } from '#realtime/realtime_connection_holder.ts';
+import { RealtimeLog } from '#realtime/realtime_log.ts';
+import { UserChannel } from '#realtime/user_channel.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 
 /**
@@ -27,6 +32,20 @@ export function provideAccountHolders(holders: HolderScope): void {
     )
     .provideNow(CurrentUserStore, () => new CurrentUserStore(session, gateway, restored))
     .provideNow(MaterialCatalogStore, () => new MaterialCatalogStore(session, gateway, restored))
+    .provide(RealtimeLog, () => new RealtimeLog(holders.get(Telemetry)))
+    .provideNow(RealtimeConnectionHolder, () => {
+      const { webSocket } = holders.get(Platform);
+      return new RealtimeConnectionHolder(session.session, {
+        gateway,
+        webSocket,
+        log: holders.get(RealtimeLog),
+      });
+    })
+    .provide(PushedMessages, () => {
+      const { accountRecord } = holders.get(AccountStateStore);
+      const channel = computed(() => accountRecord.value?.channel ?? null);
+      return new UserChannel(holders.get(RealtimeConnectionHolder), channel, holders.get(RealtimeLog));
+    })
     .provide(
       Relations,
       () => new Relations(session, gateway, holders.get(AccountStateStore), holders.get(Telemetry)),

@@ -1,0 +1,58 @@
+import type { AddressInfo } from 'node:net';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { Channels } from './channels.ts';
+import { RealtimeClient } from './realtime_client.ts';
+import { RealtimeTokens } from './tokens.ts';
+
+/** Hands publications to those who follow their channel. */
+export class RealtimeServer {
+  readonly tokens = new RealtimeTokens();
+  readonly channels = new Channels();
+  private readonly clients = new Map<WebSocket, RealtimeClient>();
+  private server: WebSocketServer | undefined;
+  private port = 0;
+
+  get address(): string {
+    return `ws://127.0.0.1:${this.port}/connection`;
+  }
+
+  /** The connections that are open now. */
+  get connected(): readonly RealtimeClient[] {
+    return [...this.clients.values()];
+  }
+
+  /** Listens on any free port; after a stop on the same one. */
+  async start(): Promise<void> {
+    const server = new WebSocketServer({ host: '127.0.0.1', port: this.port });
+    server.on('connection', (socket) => {
+      const client = new RealtimeClient(socket, this.channels, this.tokens);
+      this.clients.set(socket, client);
+      socket.on('close', () => {
+        this.clients.delete(socket);
+        client.release();
+      });
+    });
+    await new Promise<void>((resolve, reject) => {
+      server.once('listening', resolve).once('error', reject);
+    });
+    this.port = (server.address() as AddressInfo).port;
+    this.server = server;
+  }
+
+  /** Nobody can connect until the next start; what is published meanwhile is kept. */
+  async stop(): Promise<void> {
+    const { server } = this;
+    this.server = undefined;
+    this.cut();
+    if (server) await new Promise((resolve) => server.close(resolve));
+  }
+
+  /** Ends every connection without a word. */
+  cut(): void {
+    for (const socket of this.clients.keys()) socket.terminate();
+  }
+
+  release(): Promise<void> {
+    return this.stop();
+  }
+}

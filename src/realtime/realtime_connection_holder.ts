@@ -1,0 +1,54 @@
+import { latestOnly } from '#core/latest_only.ts';
+import { retryLoad } from '#core/retry_load.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RealtimeConnection, RealtimeServices } from './realtime_connection.ts';
+
+const PAUSE_MS = 5000;
+
+/** Keeps the application connected to the realtime server while somebody is signed in. */
+export class RealtimeConnectionHolder {
+  private readonly scope = new Scope();
+  private readonly turns = this.scope.own(latestOnly());
+  private readonly holder = new ValueHolder<RealtimeConnection | null>(null);
+
+  /** That of the signed-in person. */
+  readonly connection: ReadonlySignal<RealtimeConnection | null> = this.holder;
+
+  constructor(
+    /** Another value is another person, or the same one signed in again; null is nobody. */
+    session: ReadonlySignal<object | null>,
+    private readonly services: RealtimeServices,
+  ) {
+    this.scope.own(() => this.disconnect());
+    this.scope.own(
+      session.subscribe((signedIn) => {
+        this.disconnect();
+        if (signedIn) this.connectRealtime().catch(() => {}); // they have gone
+      }),
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+    this.holder.release();
+  }
+
+  /** The client for it is large, and nobody needs it before the sign-in. */
+  private async connectRealtime(): Promise<void> {
+    const { signal } = this.turns.begin();
+    const { RealtimeConnection } = await retryLoad(() => import('./realtime_connection.ts'), {
+      tries: Number.POSITIVE_INFINITY,
+      pauseMs: PAUSE_MS,
+      signal,
+    });
+    if (!signal.aborted) this.holder.value = new RealtimeConnection(this.services);
+  }
+
+  private disconnect(): void {
+    this.turns.cancel();
+    const before = this.holder.peek();
+    this.holder.value = null;
+    before?.release();
+  }
+}

@@ -1,0 +1,19 @@
+import { textTable } from '#core/text_table.ts';
+
+/** Where the realtime server is, and who may enter. */
+export const connectionWire = textTable({
+  path: 'realtime/connection',
+  address: 'address',
+  headerValue: 'headerValue',
+  token: 'token',
+  /** Gives a token for one private channel. */
+  channelPath: 'realtime/channel',
+  channel: 'channel',
+
+  header: 'X-Realtime-Route',
+  format: 'format',
+  protobuf: 'protobuf',
+});
+
+/** The keys of every pushed message. */
+export const pushWire = textTable({ kind: 'kind' });
