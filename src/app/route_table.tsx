@@ -1,3 +1,4 @@
+import type { ComponentType } from 'preact';
 import { decodeJsonMap, optionalText } from '#core/json.ts';
 import { RouteName } from '#data/route_name.ts';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
@@ -11,6 +12,16 @@ function future(route: keyof typeof pageTitles): RouteEntry {
     screen: async () => {
       const { FuturePage } = await import('./future_page.tsx');
       return () => <FuturePage title={pageTitles[route]} />;
+    },
+  };
+}
+
+/** A page that is opened without anything. */
+function plainPage(load: () => Promise<ComponentType>): RouteEntry {
+  return {
+    screen: async () => {
+      const Page = await load();
+      return () => <Page />;
     },
   };
 }
@@ -52,12 +63,18 @@ export const routeTable: RouteTable = {
   transfers: future('transfers'),
   topUp: future('topUp'),
   wallet: future('wallet'),
-  settings: future('settings'),
-  accountClosingNotice: future('accountClosingNotice'),
-  accountClosing: future('accountClosing'),
-  privacy: future('privacy'),
+  settings: plainPage(async () => (await import('#screens/settings/settings_page.tsx')).SettingsPage),
+  accountClosingNotice: plainPage(
+    async () => (await import('#screens/settings/account_closing_pages.tsx')).AccountClosingNoticePage,
+  ),
+  accountClosing: plainPage(
+    async () => (await import('#screens/settings/account_closing_pages.tsx')).AccountClosingPage,
+  ),
+  privacy: plainPage(async () => (await import('#screens/settings/privacy_page.tsx')).PrivacyPage),
   blockedUsers: future('blockedUsers'),
-  playbackSettings: future('playbackSettings'),
+  playbackSettings: plainPage(
+    async () => (await import('#screens/settings/playback_settings_page.tsx')).PlaybackSettingsPage,
+  ),
   search: future('search'),
   ownProfile: future('ownProfile'),
   userProfile: future('userProfile'),

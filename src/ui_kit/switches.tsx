@@ -20,10 +20,17 @@ export function Switch({ label, on, onChange, disabled }: SwitchProps) {
       onPress={() => onChange(!on)}
       style={{ flex: 'none', opacity: disabled ? 0.4 : undefined }}
     >
-      <div class="switch-track">
-        <div class="switch-thumb" />
-      </div>
+      <SwitchTrack />
     </Pressable>
+  );
+}
+
+/** How a switch looks, without being one. */
+export function SwitchTrack() {
+  return (
+    <div class="switch-track">
+      <div class="switch-thumb" />
+    </div>
   );
 }
 

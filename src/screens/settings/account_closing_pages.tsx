@@ -1,0 +1,133 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { closeAccount } from '#account/close_account.ts';
+import { RememberedAccounts } from '#account/remembered_accounts.ts';
+import { fillText } from '#core/text_table.ts';
+import { RouteName } from '#data/route_name.ts';
+import { SettingsStore } from '#data/settings_store.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Box, Column, Gap, Row } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text, type TextProps } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { AgreementConfirmBlock } from './agreement_confirm_block.tsx';
+import { texts } from './texts.ts';
+
+/** What a person should know before they think of closing their account. */
+export function AccountClosingNoticePage() {
+  const navigation = useNavigation();
+  return (
+    <PageFrame title={texts.closeAccount}>
+      <Column padding={[30, 20, 50, 20]}>
+        <Title>{texts.noticeTitle}</Title>
+        <Section heading={texts.contentHeading} text={texts.contentText} />
+        <Section heading={texts.coinsHeading} text={texts.coinsText} />
+        <Section heading={texts.returnHeading} text={texts.returnText} />
+        <Heading>{texts.noticeEnd}</Heading>
+        <Gap size={50} />
+        <AgreementConfirmBlock onConfirm={() => void navigation.replace(RouteName.accountClosing)} />
+      </Column>
+    </PageFrame>
+  );
+}
+
+/** The last question, with whose account it is. */
+export function AccountClosingPage() {
+  const holders = useHolderScope();
+  const navigation = useNavigation();
+  const run = useRunAction();
+  const close = () =>
+    run(async () => {
+      const { database, secrets } = holders.get(Platform);
+      await closeAccount({
+        session: holders.get(AppSessionNotifier),
+        gateway: holders.get(Gateway),
+        accounts: new RememberedAccounts(holders.get(SettingsStore), secrets),
+        databases: database,
+      });
+      navigation.layers.toast(texts.closed); // this page has gone with the account
+    });
+  return (
+    <PageFrame title={texts.closeAccount}>
+      <Column padding={[20, 20, 50, 20]}>
+        <WhoLeaves />
+        <Gap size={30} />
+        <Title>{texts.consequences}</Title>
+        <Column gap={10}>
+          {[texts.lostProfile, texts.lostPeople, texts.lostCoins, texts.lostOnDevice].map((lost) => (
+            <Bullet key={lost}>{lost}</Bullet>
+          ))}
+        </Column>
+        <Gap size={30} />
+        <Heading>{texts.remember}</Heading>
+        <Gap size={20} />
+        <Box padding={14} radius={10} background={colors.card}>
+          <Text size={14} color={colors.greyText} lineHeight={1.6}>
+            {texts.rememberText}
+          </Text>
+        </Box>
+        <Gap size={50} />
+        <AgreementConfirmBlock plainConsent onConfirm={close} />
+      </Column>
+    </PageFrame>
+  );
+}
+
+function WhoLeaves() {
+  const account = useHolder(AccountStateStore).accountRecord.value;
+  if (!account) return null;
+  return (
+    <Row gap={10}>
+      <UserAvatarView profile={account} size={60} />
+      <Column grow={1} gap={2}>
+        <Text size={16} weight={600} lines={1}>
+          {account.displayName}
+        </Text>
+        <Text size={15} weight={600} color={colors.faintText}>
+          {fillText(texts.userId, { id: account.id })}
+        </Text>
+      </Column>
+    </Row>
+  );
+}
+
+function Title({ children }: Pick<TextProps, 'children'>) {
+  return (
+    <Text as="h2" size={20} weight={600} style={{ marginBottom: 20 }}>
+      {children}
+    </Text>
+  );
+}
+
+function Heading({ children }: Pick<TextProps, 'children'>) {
+  return (
+    <Text as="h3" size={18} weight={600}>
+      {children}
+    </Text>
+  );
+}
+
+function Section({ heading, text }: { heading: string; text: string }) {
+  return (
+    <Column gap={10} margin={[0, 0, 20, 0]}>
+      <Heading>{heading}</Heading>
+      <Text as="p" size={15} color={colors.greyText} lineHeight={1.6}>
+        {text}
+      </Text>
+    </Column>
+  );
+}
+
+function Bullet({ children }: Pick<TextProps, 'children'>) {
+  return (
+    <Row gap={10} padding={[0, 4]}>
+      <Box width={6} height={6} radius={3} background={colors.accent} style={{ flex: 'none' }} />
+      <Text size={15}>{children}</Text>
+    </Row>
+  );
+}

@@ -1,0 +1,48 @@
+import { useSignal } from '@preact/signals';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useOpenLink } from '#ui_kit/open_link.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { Checkbox } from '#ui_kit/switches.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './agreement_confirm_block.css';
+import { texts } from './texts.ts';
+
+export interface AgreementConfirmBlockProps {
+  /** Without the agreement to read. */
+  plainConsent?: boolean;
+  onConfirm: () => void;
+}
+
+/** A button that waits for the person's consent, which is asked for anew each time. */
+export function AgreementConfirmBlock({ plainConsent = false, onConfirm }: AgreementConfirmBlockProps) {
+  const consent = useSignal(false);
+  const { profile } = useHolder(CurrentUserStore);
+  const layers = useLayers();
+  const openLink = useOpenLink();
+  const openAgreementLink = () => {
+    const url = profile.peek()?.accountTermsUrl ?? '';
+    if (tryParseUri(url) && openLink(url)) return;
+    consent.value = false;
+    layers.toast(texts.termsFailed);
+  };
+  return (
+    <div class="agreement-confirm">
+      {/* biome-ignore lint/a11y/noLabelWithoutControl: the box is a button, and a tap on the text presses it */}
+      <label>
+        <Checkbox
+          label={plainConsent ? texts.consentFull : texts.consentStart + texts.accountTerms}
+          on={consent.value}
+          onChange={(on) => {
+            consent.value = on;
+          }}
+        />
+        {plainConsent ? texts.consentFull : texts.consentStart}
+      </label>
+      {!plainConsent && <Pressable onPress={openAgreementLink}>{texts.accountTerms}</Pressable>}
+      <PrimaryButton width="100%" label={texts.confirm} enabled={consent.value} onPress={onConfirm} />
+    </div>
+  );
+}

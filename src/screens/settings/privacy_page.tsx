@@ -1,0 +1,23 @@
+import { RouteName } from '#data/route_name.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Box } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { SettingRow } from '#ui_kit/setting_row.tsx';
+import { SettingGroup } from './setting_group.tsx';
+import { texts } from './texts.ts';
+
+export function PrivacyPage() {
+  const navigation = useNavigation();
+  return (
+    <PageFrame title={texts.privacy}>
+      <Box padding={[16, 16]}>
+        <SettingGroup>
+          <SettingRow
+            title={texts.blockedUsers}
+            onPress={() => void navigation.push(RouteName.blockedUsers)}
+          />
+        </SettingGroup>
+      </Box>
+    </PageFrame>
+  );
+}

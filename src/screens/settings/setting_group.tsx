@@ -1,0 +1,30 @@
+import { type ComponentChildren, Fragment, toChildArray } from 'preact';
+import { HairlineDivider } from '#ui_kit/buttons.tsx';
+import { Box, Column } from '#ui_kit/layout.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+
+/** Rows that belong together, with thin lines between them. */
+export function SettingGroup({ title, children }: { title?: string; children: ComponentChildren }) {
+  return (
+    <Column margin={[0, 0, 20, 0]}>
+      {title && (
+        <Text as="h2" size={14} color={colors.faintText} style={{ padding: '8px 16px' }}>
+          {title}
+        </Text>
+      )}
+      <Column radius={14} background={colors.card} clip>
+        {toChildArray(children).map((row, at) => (
+          <Fragment key={at}>
+            {at > 0 && (
+              <Box margin={[0, 0, 0, 16]}>
+                <HairlineDivider />
+              </Box>
+            )}
+            {row}
+          </Fragment>
+        ))}
+      </Column>
+    </Column>
+  );
+}

@@ -1,0 +1,98 @@
+import type { AppUpdateInfo } from '#account/app_updates.ts';
+import { fillText } from '#core/text_table.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { ExternalLinks } from '#ui_kit/external_links.tsx';
+import { LanternArt } from '#ui_kit/illustration.tsx';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Center, Column, Row } from '#ui_kit/layout.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { texts } from './texts.ts';
+
+/** A version that must be replaced cannot be waved away, unless there is nowhere to get the next one. */
+export const mustUpdate = ({ newer, forced, url }: AppUpdateInfo) =>
+  newer && forced && tryParseUri(url) !== null;
+
+/** Tells of the latest version. Ends when the person has closed it. */
+export async function showUpdateNotice(layers: LayerStack, info: AppUpdateInfo): Promise<void> {
+  const closes = !mustUpdate(info);
+  await layers.dialog((layer) => <UpdateNoticeView info={info} close={() => layer.close()} />, {
+    closesByTouch: closes,
+    closesByBack: closes,
+    label: titleOf(info),
+  });
+}
+
+const titleOf = ({ newer, version }: AppUpdateInfo) =>
+  fillText(newer ? texts.newVersion : texts.newestVersion, { version });
+
+export function UpdateNoticeView({ info, close }: { info: AppUpdateInfo; close: () => void }) {
+  const external = useHolder(ExternalLinks);
+  const layers = useLayers();
+  const run = useRunAction();
+  const update = () =>
+    run(
+      async () => {
+        const address = tryParseUri(info.url);
+        if (!address) throw new Error(texts.noUpdateLink);
+        await external.openLinkExternally(address, layers);
+      },
+      undefined,
+      { overlay: false },
+    );
+  return (
+    <Column width={304} radius={14} background={colors.card} clip style={{ maxHeight: '100%' }}>
+      <Center
+        height={150}
+        style={{ flex: 'none', background: 'linear-gradient(160deg, #3a1b38, #1f1d24 85%)' }}
+      >
+        <LanternArt />
+      </Center>
+      <Column gap={10} padding={[20, 25, 0, 25]} style={{ minHeight: 0, overflowY: 'auto' }}>
+        <Text as="h2" size={16} weight={600} color={colors.lightText}>
+          {titleOf(info)}
+        </Text>
+        {info.notes && (
+          <Text size={14} color={colors.greyText} lineHeight={1.6} style={{ whiteSpace: 'pre-line' }}>
+            {info.notes}
+          </Text>
+        )}
+      </Column>
+      <Row gap={20} padding={[28, 25, 26, 25]}>
+        {!mustUpdate(info) && (
+          <NoticeButton label={info.newer ? texts.later : texts.understood} onPress={close} />
+        )}
+        {info.newer && <NoticeButton accent label={texts.update} onPress={update} />}
+      </Row>
+    </Column>
+  );
+}
+
+interface NoticeButtonProps {
+  label: string;
+  onPress: () => void;
+  accent?: boolean;
+}
+
+function NoticeButton({ label, onPress, accent }: NoticeButtonProps) {
+  return (
+    <Pressable
+      onPress={onPress}
+      style={{
+        flex: '1 1 0%',
+        height: 40,
+        borderRadius: 20,
+        textAlign: 'center',
+        ...(accent ? { background: colors.accent } : { border: `0.5px solid ${colors.faintText}` }),
+      }}
+    >
+      <Text size={accent ? 16 : 15} weight={accent ? 600 : 400} color={colors.lightText}>
+        {label}
+      </Text>
+    </Pressable>
+  );
+}
