@@ -4,6 +4,8 @@ import { findChromium } from './testing/find_chromium.mjs';
 import { pageDependencies, pageResolve } from './vite.config.ts';
 
 const oxc = { jsx: { runtime: 'automatic', importSource: 'preact' } } as const;
+/** What looks at real pages waits until the tests in Node have left the processor free. */
+const sequence = { groupOrder: 1 };
 
 /** `.test.ts` runs in Node, `.test.tsx` in Chromium, `.journey.ts` with the whole application. */
 export default defineConfig({
@@ -26,6 +28,7 @@ export default defineConfig({
         test: {
           name: 'chromium',
           include: ['src/**/*.test.tsx'],
+          sequence,
           setupFiles: ['testing/open_scopes.ts', 'testing/chromium_setup.ts'],
           browser: {
             enabled: true,
@@ -44,6 +47,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['e2e/**/*.journey.ts'],
           globalSetup: 'e2e/setup.ts',
+          sequence,
           testTimeout: 60_000,
           hookTimeout: 60_000,
         },
