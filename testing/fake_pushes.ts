@@ -1,6 +1,6 @@
 import { Emitter } from '#core/emitter.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
-import { PushedMessages, type PushKind } from '#realtime/pushed_messages.ts';
+import { PushedMessages, type PushKind, subscribeJsonStream } from '#realtime/pushed_messages.ts';
 
 /** Pushed messages for tests: `push` hands one out at once, `missed` tells of lost ones. */
 export class FakePushes extends PushedMessages {
@@ -12,9 +12,7 @@ export class FakePushes extends PushedMessages {
     read: (message: JsonMap) => T,
     handle: (message: T) => void,
   ): () => void {
-    return this.pushed.listen((message) => {
-      if (message['kind'] === kind) handle(read(message));
-    });
+    return subscribeJsonStream(this.pushed, { kind, read, handle });
   }
 
   push(message: unknown): void {

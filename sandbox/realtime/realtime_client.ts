@@ -25,7 +25,8 @@ const errors = {
 /** One connection, seen from the server. */
 export class RealtimeClient {
   private personId: string | undefined;
-  private readonly following = new Set<string>();
+  /** The channels of which it hears. */
+  readonly following = new Set<string>();
   private expiry: NodeJS.Timeout | undefined;
   private pinging: NodeJS.Timeout | undefined;
   private awaitsPong = false;

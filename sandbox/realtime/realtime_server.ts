@@ -21,9 +21,9 @@ export class RealtimeServer {
     return [...this.clients.values()];
   }
 
-  /** Listens on any free port; after a stop on the same one. */
-  async start(): Promise<void> {
-    const server = new WebSocketServer({ host: '127.0.0.1', port: this.port });
+  /** Listens on any free port, and after a stop on the same one; 0 takes another. */
+  async start(port = this.port): Promise<void> {
+    const server = new WebSocketServer({ host: '127.0.0.1', port });
     server.on('connection', (socket) => {
       const client = new RealtimeClient(socket, this.channels, this.tokens);
       this.clients.set(socket, client);

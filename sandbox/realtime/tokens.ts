@@ -11,7 +11,7 @@ export interface Grant {
 
 /** Signed permissions, given out by the gateway and checked by the realtime server. */
 export class RealtimeTokens {
-  private readonly key = randomBytes(32);
+  private key = randomBytes(32);
 
   /** How long a token holds that is given out from now on. */
   lifetimeMs = 3_600_000;
@@ -20,6 +20,11 @@ export class RealtimeTokens {
     const grant: Grant = { personId, channel, until: Date.now() + this.lifetimeMs };
     const content = Buffer.from(JSON.stringify(grant)).toString('base64url');
     return `${content}.${this.sign(content).toString('base64url')}`;
+  }
+
+  /** From now on those given out before are worth nothing. */
+  changeKey(): void {
+    this.key = randomBytes(32);
   }
 
   /** Undefined for a token that was not given out here. */

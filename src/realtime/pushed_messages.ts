@@ -1,9 +1,11 @@
 import type { Events } from '#core/emitter.ts';
 import type { JsonMap } from '#core/json.ts';
 import { textTable } from '#core/text_table.ts';
+import { pushWire } from './wire.ts';
 
 /** What a message pushed to the signed-in person is about, as its `kind` says. */
 export const pushKinds = textTable({
+  /** A call has ended, or a call request was answered. */
   callEnded: 'call_ended',
   chatMessage: 'chat_message',
   accountChanged: 'account_changed',
@@ -21,4 +23,30 @@ export abstract class PushedMessages {
 
   /** Messages may have been lost: whatever they would have told must be loaded again. */
   abstract readonly missed: Events;
+}
+
+export interface PushListener<T> {
+  readonly kind: PushKind;
+  read(message: JsonMap): T;
+  handle(message: T): void;
+  /** Told of each message that the reader refused. */
+  onUnreadable?(): void;
+}
+
+/** Picks the messages of one kind out of a stream. */
+export function subscribeJsonStream<T>(
+  messages: Events<JsonMap>,
+  { kind, read, handle, onUnreadable }: PushListener<T>,
+): () => void {
+  return messages.listen((message) => {
+    if (message[pushWire.kind] !== kind) return;
+    let known: T;
+    try {
+      known = read(message);
+    } catch {
+      onUnreadable?.();
+      return;
+    }
+    handle(known);
+  });
 }

@@ -20,7 +20,7 @@ const LONGEST_WAIT_MS = 10_000;
 const SHORTEST_PAUSE_MS = 200;
 const LONGEST_PAUSE_MS = 5000;
 /** After so many tries in vain the server may have moved. */
-const TRIES_BEFORE_ASKING = 5;
+const TRIES_BEFORE_ASKING = 3;
 /** Only who has a token for it may follow such a channel. */
 const PRIVATE_PREFIX = '$';
 
@@ -37,9 +37,10 @@ export interface ChannelListener {
 }
 
 interface Channel {
-  readonly subscription: Subscription;
+  readonly name: string;
   readonly messages: Emitter<JsonMap>;
   readonly missed: Emitter;
+  subscription?: Subscription;
 }
 
 /**
@@ -51,7 +52,10 @@ export class RealtimeConnection {
   private readonly channels = new Map<string, Channel>();
   private readonly client: Centrifuge;
   private info: RealtimeConnectionInfo | undefined;
+  /** Since the connection was last open. */
   private failures = 0;
+  /** Each time that the server said no for good. */
+  private refusals = 0;
 
   constructor(private readonly services: RealtimeServices) {
     this.client = new Centrifuge('the address comes with the token', {
@@ -89,16 +93,24 @@ export class RealtimeConnection {
     const stops = [channel.messages.listen(onMessage), channel.missed.listen(onMissed)];
     return () => {
       for (const stop of stops) stop();
-      if (!channel.messages.listened) this.leaveRealtimeChannel(name, channel);
+      if (!channel.messages.listened) this.leaveRealtimeChannel(channel);
     };
   }
 
   release(): void {
-    for (const [name, channel] of this.channels) this.leaveRealtimeChannel(name, channel);
+    for (const channel of this.channels.values()) this.leaveRealtimeChannel(channel);
     this.scope.release();
   }
 
   private openChannel(name: string): Channel {
+    const channel: Channel = { name, messages: new Emitter(), missed: new Emitter() };
+    this.channels.set(name, channel);
+    this.subscribe(channel);
+    return channel;
+  }
+
+  private subscribe(channel: Channel): void {
+    const { name, messages, missed } = channel;
     const { gateway, log } = this.services;
     const subscription = this.client.newSubscription(name, {
       getToken: name.startsWith(PRIVATE_PREFIX)
@@ -108,16 +120,14 @@ export class RealtimeConnection {
       minResubscribeDelay: SHORTEST_PAUSE_MS,
       maxResubscribeDelay: LONGEST_PAUSE_MS,
     });
-    const channel = { subscription, messages: new Emitter<JsonMap>(), missed: new Emitter() };
-    this.channels.set(name, channel);
-
+    channel.subscription = subscription;
     subscription.on('publication', ({ data }) => {
       const message = decodeChannelPayload(data);
-      if (message) channel.messages.emit(message);
+      if (message) messages.emit(message);
       else log.drop('no JSON object');
     });
     subscription.on('subscribed', ({ recovered }) => {
-      if (!recovered) channel.missed.emit();
+      if (!recovered) missed.emit();
     });
     subscription.on('error', ({ type, error: { code } }) => {
       log.logRealtimeEvent({ message: type, channel: name, code });
@@ -125,23 +135,27 @@ export class RealtimeConnection {
     subscription.on('unsubscribed', ({ code }) => {
       if (this.channels.get(name) !== channel) return;
       log.logRealtimeEvent({ message: 'refused', channel: name, code });
-      this.tryAgain(() => this.channels.get(name) === channel && subscription.subscribe());
+      // With another token it may be let in, and only a subscription that begins anew asks for one.
+      this.client.removeSubscription(subscription);
+      this.tryAgain(() => {
+        if (this.channels.get(name) === channel) this.subscribe(channel);
+      });
     });
     subscription.subscribe();
-    return channel;
   }
 
-  private leaveRealtimeChannel(name: string, channel: Channel): void {
-    if (this.channels.get(name) !== channel) return;
-    this.channels.delete(name);
+  private leaveRealtimeChannel(channel: Channel): void {
+    if (this.channels.get(channel.name) !== channel) return;
+    this.channels.delete(channel.name);
     channel.messages.release();
     channel.missed.release();
-    this.client.removeSubscription(channel.subscription);
+    this.client.removeSubscription(channel.subscription ?? null);
   }
 
-  /** The server said no for good. That may change, but nothing is won by haste. */
+  /** What the server refused may be allowed later. */
   private tryAgain(action: () => void): void {
-    this.scope.after(LONGEST_PAUSE_MS * (1 + Math.random()), action);
+    const pause = Math.min(LONGEST_PAUSE_MS, SHORTEST_PAUSE_MS * 2 ** ++this.refusals);
+    this.scope.after(pause * (0.5 + Math.random() / 2), action);
   }
 
   private async requestToken(): Promise<string> {

@@ -3,12 +3,12 @@ import { Emitter } from '#core/emitter.ts';
 import type { JsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import { PushedMessages, type PushKind, pushKinds } from './pushed_messages.ts';
+import { PushedMessages, type PushKind, pushKinds, subscribeJsonStream } from './pushed_messages.ts';
 import type { RealtimeConnectionHolder } from './realtime_connection_holder.ts';
 import type { RealtimeLog } from './realtime_log.ts';
 import { pushWire } from './wire.ts';
 
-/** The pushed messages of the signed-in person's own channel. */
+/** The pushed messages from the signed-in person's own channel. */
 export class UserChannel extends PushedMessages {
   private readonly scope = new Scope();
   private readonly messages = new Emitter<JsonMap>();
@@ -21,16 +21,14 @@ export class UserChannel extends PushedMessages {
     private readonly log: RealtimeLog,
   ) {
     super();
-    const kinds: readonly unknown[] = Object.values(pushKinds);
-    const onMessage = (message: JsonMap) => {
-      if (kinds.includes(message[pushWire.kind])) this.messages.emit(message);
-      else log.drop('unknown kind');
+    const listener = {
+      onMessage: (message: JsonMap) => this.take(message),
+      onMissed: () => this.missed.emit(),
     };
-    const onMissed = () => this.missed.emit();
     this.scope.own(
       effect(() => {
         const connection = realtime.connection.value;
-        return name.value ? connection?.subscribeChannel(name.value, { onMessage, onMissed }) : undefined;
+        return name.value ? connection?.subscribeChannel(name.value, listener) : undefined;
       }),
     );
   }
@@ -40,22 +38,19 @@ export class UserChannel extends PushedMessages {
     read: (message: JsonMap) => T,
     handle: (message: T) => void,
   ): () => void {
-    return this.messages.listen((message) => {
-      if (message[pushWire.kind] !== kind) return;
-      let known: T;
-      try {
-        known = read(message);
-      } catch {
-        this.log.drop(kind);
-        return;
-      }
-      handle(known);
-    });
+    const onUnreadable = () => this.log.drop(kind);
+    return subscribeJsonStream(this.messages, { kind, read, handle, onUnreadable });
   }
 
   release(): void {
     this.scope.release();
     this.messages.release();
     this.missed.release();
+  }
+
+  private take(message: JsonMap): void {
+    const kinds: readonly unknown[] = Object.values(pushKinds);
+    if (kinds.includes(message[pushWire.kind])) this.messages.emit(message);
+    else this.log.drop('unknown kind');
   }
 }
