@@ -2,7 +2,6 @@ import { readdir, readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { sessionRequests as wire } from '#account/wire.ts';
-import { pageTitles } from '#app/texts.ts';
 import { texts } from '#screens/sign_in/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
@@ -16,19 +15,24 @@ const written = (person: Person, field: string) =>
 async function signsInWithPassword(person: Person, { phone, password } = known): Promise<void> {
   await person.writes(texts.accountHint, phone);
   await person.writes(texts.passwordHint, password);
-  await person.taps(texts.signIn);
+  await tapsAgain(person, texts.signIn);
 }
 
-/** Taps in quick succession count as one. */
-const twoTapsApart = ({ page }: Person) => page.waitForTimeout(300);
+/** Taps in quick succession would count as one. */
+async function tapsAgain(person: Person, name: string): Promise<void> {
+  await person.page.waitForTimeout(300);
+  await person.taps(name);
+}
+
+/** The first page has taken the place of the sign-in. */
+const isIn = ({ page }: Person) =>
+  page.getByRole('button', { name: texts.signIn, exact: true }).first().waitFor({ state: 'detached' });
 
 /** Everything that the application has written on the device, as it stands in the files. */
 async function stored({ dataDir }: Person): Promise<string> {
   const entries = await readdir(dataDir, { recursive: true, withFileTypes: true });
   const files = entries.filter((entry) => entry.isFile());
-  return (
-    await Promise.all(files.map((file) => readFile(join(file.parentPath, file.name), 'latin1')))
-  ).join();
+  return (await Promise.all(files.map((file) => readFile(join(file.parentPath, file.name), 'utf8')))).join();
 }
 
 test('a newcomer comes in with a code, past everything that can go wrong', async () => {
@@ -41,36 +45,34 @@ test('a newcomer comes in with a code, past everything that can go wrong', async
   ];
 
   await newcomer.writes(texts.phoneHint, '139 0000');
-  await newcomer.taps(texts.sendCode);
+  await tapsAgain(newcomer, texts.sendCode);
   await newcomer.sees(texts.phoneError);
   await newcomer.writes(texts.phoneHint, '139 0000 0000');
   await newcomer.doesNotSee(texts.phoneError);
-  await newcomer.taps(texts.signIn);
+  await tapsAgain(newcomer, texts.signIn);
   await newcomer.sees(texts.noTicket);
 
   switches.drop(wire.sendCodePath);
-  await newcomer.taps(texts.sendCode);
+  await tapsAgain(newcomer, texts.sendCode);
   await newcomer.sees(texts.noNetwork);
   await newcomer.writes(texts.codeHint, WRONG_CODE);
-  await twoTapsApart(newcomer);
-  await newcomer.taps(texts.sendCode);
+  await tapsAgain(newcomer, texts.sendCode);
   await newcomer.sees(/秒后重发/);
-  await newcomer.taps(texts.signIn);
+  await tapsAgain(newcomer, texts.signIn);
   await newcomer.taps(texts.decline);
   await newcomer.doesNotSee(texts.decline);
   expect(switches.count(wire.checkCodePath)).toBe(0);
 
   await newcomer.taps(texts.agreement);
-  await newcomer.taps(texts.signIn);
+  await tapsAgain(newcomer, texts.signIn);
   await newcomer.sees('验证码不对，再看一眼短信');
   expect(await fields()).toEqual(['139 0000 0000', WRONG_CODE]);
 
   await newcomer.writes(texts.codeHint, CODE);
   switches.drop(wire.codePath); // it signs in, but the person does not hear of it
-  await newcomer.taps(texts.signIn);
+  await tapsAgain(newcomer, texts.signIn);
   await newcomer.sees(texts.noNetwork);
-  await twoTapsApart(newcomer);
-  await newcomer.taps(texts.signIn);
+  await tapsAgain(newcomer, texts.signIn);
   await newcomer.sees('验证码已失效，请重新获取');
   expect(await fields()).toEqual(['139 0000 0000', CODE]);
 
@@ -80,12 +82,12 @@ test('a newcomer comes in with a code, past everything that can go wrong', async
   await newcomer.sees(/秒后重发/);
   await newcomer.page.clock.runFor(61_000);
   await newcomer.writes(texts.phoneHint, '13900000000');
-  await newcomer.taps(texts.sendCode);
+  await tapsAgain(newcomer, texts.sendCode);
   await newcomer.sees(/秒后重发/);
   await newcomer.writes(texts.codeHint, CODE);
-  await newcomer.taps(texts.signIn);
+  await tapsAgain(newcomer, texts.signIn);
   await newcomer.taps(texts.accept);
-  await newcomer.sees(pageTitles.home);
+  await isIn(newcomer);
   expect(world.accounts.find('13900000000')?.person.name).toBe('新朋友0000');
 });
 
@@ -99,8 +101,8 @@ test('an account is remembered: when its session ends elsewhere, one tap brings 
   await person.sees('账号或密码不对');
   expect(await written(person, texts.accountHint)).toBe(known.phone);
   await signsInWithPassword(person);
-  await person.sees(pageTitles.home);
-  await expect.poll(() => stored(person)).toContain(known.phone);
+  await isIn(person);
+  await expect.poll(() => stored(person)).toContain('林晚晴');
   expect(await stored(person)).not.toContain(known.password);
 
   sessions.closeAll(world.accounts.find(known.phone)!.person);
@@ -110,7 +112,7 @@ test('an account is remembered: when its session ends elsewhere, one tap brings 
   await person.taps(texts.remembered);
   await person.taps(/林晚晴/);
   await person.taps(texts.accept);
-  await person.sees(pageTitles.home);
+  await isIn(person);
 
   sessions.closeAll(world.accounts.find(known.phone)!.person);
   await person.reopens();
@@ -131,8 +133,50 @@ test('whoever is closing the account is asked before signing in takes that back'
   await person.taps(texts.cancel);
   await person.doesNotSee(texts.cancel);
   expect([account.closing, await written(person, texts.accountHint)]).toEqual([true, account.phone]);
-  await person.taps(texts.signIn);
+  await tapsAgain(person, texts.signIn);
   await person.taps(texts.restore);
-  await person.sees(pageTitles.home);
+  await isIn(person);
   expect(account.closing).toBe(false);
+});
+
+test('on a small phone everything can be reached above the open keyboard', async () => {
+  const application = await startApplication();
+  const person = await application.person();
+  const { page } = person;
+  await page.setViewportSize({ width: 360, height: 640 });
+  /** A browser without a screen has no keyboard: this is what the application notes of one. */
+  const openKeyboard = (height: number) =>
+    page.evaluate((covered) => {
+      document.getElementById('app')!.style.setProperty('--keyboard', `${covered}px`);
+    }, height);
+  const bottomOf = (role: 'textbox' | 'button' | 'checkbox', name: string) =>
+    page
+      .getByRole(role, { name, exact: true })
+      .filter({ visible: true })
+      .evaluate((element) => {
+        element.scrollIntoView({ block: 'nearest' });
+        return element.getBoundingClientRect().bottom;
+      });
+
+  await openKeyboard(260);
+  for (const [field, other] of [
+    [texts.code, texts.passwordTitle],
+    [texts.password, texts.codeTitle],
+  ] as const) {
+    const bottoms = [
+      await bottomOf('textbox', field),
+      await bottomOf('button', texts.signIn),
+      await bottomOf('checkbox', texts.agreement),
+    ];
+    expect(Math.max(...bottoms)).toBeLessThanOrEqual(640 - 260);
+    await bottomOf('button', other);
+    await person.taps(other);
+    await person.sees(texts.subtitle);
+  }
+  await person.writes(texts.phoneHint, '13800000001');
+  await tapsAgain(person, texts.sendCode);
+  await person.writes(texts.codeHint, CODE);
+  await tapsAgain(person, texts.signIn);
+  await person.taps(texts.accept);
+  await isIn(person);
 });

@@ -1,4 +1,4 @@
-import { useEffect } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import type { HolderScope } from '#core/holder_scope.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
@@ -7,19 +7,26 @@ import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { ApplicationHooks } from './application_hooks.ts';
 
 /**
- * The whole application. Its views are built anew for each signed-in person, so that nothing of one
- * account is left on the screen of the next.
+ * The whole application. Its views are built anew whenever a person leaves, so that nothing of one account
+ * is left on the screen of the next. Whoever comes finds the first page fading in over the sign-in.
  */
 export function AppRootView({ holders }: { holders: HolderScope }) {
-  const account = holders.get(AppSessionNotifier).userId;
+  const departures = useDepartures(holders.get(AppSessionNotifier).userId);
   const navigation = holders.get(Navigation);
   useEffect(() => {
     const hooks = new ApplicationHooks(holders);
     return () => hooks.release();
   }, [holders]);
   return (
-    <HolderProvider key={account ?? ''} scope={holders}>
+    <HolderProvider key={departures} scope={holders}>
       <LayerHost layers={navigation.layers} />
     </HolderProvider>
   );
+}
+
+function useDepartures(userId: string | null): number {
+  const last = useRef({ userId, count: 0 });
+  const { userId: before, count } = last.current;
+  if (userId !== before) last.current = { userId, count: before === null ? count : count + 1 };
+  return last.current.count;
 }

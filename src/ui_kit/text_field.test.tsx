@@ -37,6 +37,21 @@ test('the clear button empties the field and leaves the focus in it', async () =
   expect(onBlur).not.toHaveBeenCalled();
 });
 
+test('a press on the label leaves the focus in the field, one outside takes it', async () => {
+  const onBlur = vi.fn();
+  const view = render(
+    <>
+      <TextField label="名字" labelWidth={60} value="" onBlur={onBlur} />
+      <p>外面</p>
+    </>,
+  );
+  await view.getByRole('textbox').click();
+  await view.getByText('名字').click();
+  expect(onBlur).not.toHaveBeenCalled();
+  await view.getByText('外面').click();
+  expect(onBlur).toHaveBeenCalledOnce();
+});
+
 test('a hidden text shows on request, and the enter key submits', async () => {
   const onSubmit = vi.fn();
   const view = render(<TextField label="密码" value="abcdef" hidden onSubmit={onSubmit} />);

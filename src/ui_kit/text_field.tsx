@@ -91,7 +91,12 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
 
   return (
     <div>
-      <label htmlFor={id} class={`text-field ${look}${props.error ? ' wrong' : ''}`} style={props.style}>
+      <label
+        htmlFor={id}
+        class={`text-field ${look}${props.error ? ' wrong' : ''}`}
+        style={props.style}
+        onMouseDown={keepFocus}
+      >
         {props.labelWidth !== undefined && (
           <Text as="span" color={colors.greyText} lines={1} style={{ width: props.labelWidth, flex: 'none' }}>
             {props.label}
@@ -144,6 +149,11 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
       )}
     </div>
   );
+}
+
+/** A press beside the text leaves the focus in the field, and with it the on-screen keyboard. */
+function keepFocus(event: MouseEvent): void {
+  if (!(event.target as Element).closest('input, textarea, button')) event.preventDefault();
 }
 
 function cutToLimit(element: Input, limit: number | undefined): void {

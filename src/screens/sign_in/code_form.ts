@@ -28,7 +28,7 @@ export class CodeForm {
   /** Until another code may be asked for: null when it may, undefined while that is not known yet. */
   readonly secondsLeft: ReadonlySignal<number | null | undefined> = computed(() => {
     const pause = this.pause.value;
-    return pause ? pause.secondsLeft.value : pause;
+    return pause ? pause.secondsLeft.value || null : pause;
   });
 
   constructor(

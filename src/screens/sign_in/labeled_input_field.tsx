@@ -5,17 +5,22 @@ export interface LabeledInputFieldProps extends Omit<TextFieldProps, 'value' | '
   field: CheckedField;
 }
 
-/** A line of the sign-in forms. What is wrong with its text stands below. */
+/**
+ * A line of the sign-in forms. What is wrong with its text stands in the gap below: nothing moves away
+ * under the finger that goes on to the next thing.
+ */
 export function LabeledInputField({ field, ...props }: LabeledInputFieldProps) {
   return (
-    <TextField
-      {...props}
-      look="line"
-      value={field.text}
-      error={field.error.value}
-      onInput={() => field.typed()}
-      onBlur={() => field.left()}
-      style={{ fontSize: 18, fontWeight: 600 }}
-    />
+    <div style={{ height: 48 }}>
+      <TextField
+        {...props}
+        look="line"
+        value={field.text}
+        error={field.error.value}
+        onInput={() => field.typed()}
+        onBlur={() => field.left()}
+        style={{ fontSize: 18, fontWeight: 600 }}
+      />
+    </div>
   );
 }

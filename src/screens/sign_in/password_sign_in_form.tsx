@@ -54,7 +54,7 @@ export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormPro
               label={texts.remembered}
               pressed={listOpen}
               onPress={() => form.toggleRememberedList()}
-              style={{ padding: 6 }}
+              style={{ display: 'grid', placeItems: 'center', flex: 'none', width: 44, height: 44 }}
             >
               <Icon
                 name="down"

@@ -17,7 +17,7 @@ import { texts } from './texts.ts';
 export function QuickSignInPage() {
   return (
     <SignInHolders>
-      <div class="sign-in-page">
+      <div class="sign-in-page quick">
         <div class="sign-in-content">
           <div class="sign-in-scene">
             <DuskScene />

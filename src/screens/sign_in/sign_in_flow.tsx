@@ -1,10 +1,12 @@
 import { useMemo } from 'preact/hooks';
 import type { PersistedSession } from '#account/app_session.ts';
 import { readSessionNotice, SignIn, type SignInAnswer } from '#account/sign_in.ts';
+import { RouteName } from '#data/route_name.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { type RunAction, useRunAction } from '#ui_kit/run_action.ts';
 import { useHolderScope } from '#ui_kit/use_holder.tsx';
@@ -17,6 +19,7 @@ interface SignInNeeds {
   readonly signIn: SignIn;
   readonly agreement: SignInAgreement;
   readonly settings: Pick<SettingsStore, 'write'>;
+  readonly navigation: Pick<Navigation, 'prepare'>;
   readonly layers: Pick<LayerStack, 'dialog' | 'toast'>;
   readonly run: RunAction;
 }
@@ -39,6 +42,7 @@ export class SignInFlow {
   private async signInBy(attempt: () => Promise<PersistedSession>): Promise<void> {
     if (!(await this.ensureAgreementAccepted())) return;
     const action = async () => {
+      this.needs.navigation.prepare(RouteName.home);
       await attempt();
       await this.needs.settings.write(SettingKey.boolFlagA, false);
     };
@@ -80,6 +84,7 @@ export function useSignInFlow(): SignInFlow {
         signIn: holders.get(SignIn),
         agreement: holders.get(SignInAgreement),
         settings: holders.get(SettingsStore),
+        navigation: holders.get(Navigation),
         layers,
         run,
       }),

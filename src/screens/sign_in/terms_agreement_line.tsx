@@ -20,7 +20,6 @@ export function TermsAgreementLine({ withCheckbox = false }: { withCheckbox?: bo
       <Pressable class="agreement-link" onPress={() => openLink(addresses.privacy)}>
         {texts.privacy}
       </Pressable>
-      {texts.agreementEnd}
     </span>
   );
   if (!withCheckbox) return <div class="agreement alone">{text}</div>;

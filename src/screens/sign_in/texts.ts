@@ -35,7 +35,6 @@ export const texts = textTable({
   terms: '《用户协议》',
   and: '和',
   privacy: '《隐私政策》',
-  agreementEnd: '的全部内容',
   decline: '不同意',
   accept: '同意并继续',
   cancel: '先不了',

@@ -46,6 +46,11 @@ export class Navigation {
     readonly layers: LayerStack = new LayerStack(),
   ) {}
 
+  /** Loads the code of a page that will soon be gone to. */
+  prepare(route: RouteName): void {
+    void this.screens.get(route);
+  }
+
   /** Opens a page; the promise gives what it is closed with. */
   push<R>(route: RouteName, args?: RouteArguments): Promise<R | undefined> {
     return this.pushNamedRoute(route, args);
@@ -94,7 +99,7 @@ export class Navigation {
   }
 
   private content<R>(route: RouteName, args?: RouteArguments): LayerContent<R> {
-    void this.screens.get(route); // already under way while the page comes in
+    this.prepare(route); // already under way while the page comes in
     return () =>
       createElement(LazyPage<(args: unknown) => ComponentChildren>, {
         load: () => this.screens.get(route),

@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { SettingKey, SettingsStore } from '#data/settings_store.ts';
+import { unreachable } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { CodeForm } from './code_form.ts';
+import { PasswordForm } from './password_form.ts';
+import { texts } from './texts.ts';
+
+beforeEach(() => vi.useFakeTimers({ now: 1_000_000 }));
+afterEach(() => vi.useRealTimers());
+
+async function openCodeForm(until?: number, request: (phone: string) => Promise<number> = async () => 7) {
+  const stored = new Map(until === undefined ? [] : [[SettingKey.codeResendTime.key, until]]);
+  const settings = new SettingsStore({ load: async () => stored, write: async () => {} });
+  const form = releaseAfterTest(new CodeForm(settings, request));
+  expect(form.secondsLeft.value, 'not known yet').toBeUndefined();
+  form.start();
+  await vi.advanceTimersByTimeAsync(0);
+  return { form, settings };
+}
+
+const entry = { userId: '1', account: '13800000001', avatarUrl: null, displayName: '一' };
+
+const openPasswordForm = (password: string | null = null) =>
+  releaseAfterTest(
+    new PasswordForm({
+      all: async () => [entry],
+      passwordOf: async () => password,
+      forget: async () => [],
+    }),
+  );
+
+test.each([
+  ['nothing stored', undefined, null],
+  ['a part of the pause', 1_030_500, 30],
+  ['the whole pause', 1_060_000, 60],
+  ['its end', 1_000_000, null],
+  ['more than the pause: the clock was set back', 1_061_000, null],
+])('the pause before the next code goes on in a form that opens later: %s', async (_, until, left) => {
+  const { form } = await openCodeForm(until);
+  expect(form.secondsLeft.value).toBe(left);
+});
+
+test('after a code went out the seconds count down, and nothing of them stays', async () => {
+  const request = vi.fn(async () => 7);
+  const { form, settings } = await openCodeForm(undefined, request);
+  form.phone.text.value = '+86 138-0000 0001';
+  expect(await form.proof()).toBeNull();
+  await form.requestCode();
+  expect(request).toHaveBeenCalledWith('13800000001');
+  const seen = [form.secondsLeft.value];
+  form.secondsLeft.subscribe((left) => void seen.push(left!));
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(seen.slice(1)).toEqual([...Array.from({ length: 60 }, (_, passed) => 60 - passed), null]);
+  expect(await settings.readInt(SettingKey.codeResendTime)).toBeNull();
+  form.code.text.value = ' 2468 ';
+  expect(await form.proof()).toEqual({ phone: '13800000001', code: '2468', ticket: 7 });
+});
+
+test('a code that did not go out may be asked for again at once', async () => {
+  const { form } = await openCodeForm(undefined, async () => {
+    throw unreachable();
+  });
+  await expect(form.requestCode()).rejects.toThrow();
+  expect(form.secondsLeft.value).toBeNull();
+});
+
+test.each([
+  ['phone', '1380000000', texts.phoneError],
+  ['phone', '138 0000 0001', null],
+  ['code', '123', texts.codeError],
+  ['code', '1234', null],
+  ['code', '12345678', null],
+  ['code', '123456789', texts.codeError],
+] as const)('checks the %s %s', async (name, text, error) => {
+  const { form } = await openCodeForm();
+  form[name].left();
+  expect(form[name].error.value, 'nothing typed, nothing wrong').toBeNull();
+  form[name].text.value = text;
+  form[name].left();
+  expect(form[name].error.value).toBe(error);
+});
+
+test.each([
+  ['1380000000x', 'secret', [texts.accountError, null]],
+  ['10001', '12345', [null, texts.passwordError]],
+  ['13800000001', '123456', [null, null]],
+])('checks the account %s and the password %s', (account, password, errors) => {
+  const form = openPasswordForm();
+  form.account.text.value = account;
+  form.password.text.value = password;
+  expect(form.validate()).toBe(errors.every((error) => error === null));
+  expect([form.account.error.value, form.password.error.value]).toEqual(errors);
+});
+
+test('a remembered account fills both fields and takes back what was wrong; the last one closes the list', async () => {
+  const form = openPasswordForm('secret');
+  form.start();
+  form.account.text.value = '1';
+  form.validate();
+  form.toggleRememberedList();
+  expect(await form.fillFromRememberedAccount(entry)).toBe(true);
+  expect([form.proof(), form.account.error.value, form.listOpen.value]).toEqual([
+    { account: entry.account, password: 'secret' },
+    null,
+    false,
+  ]);
+  expect(form.remembered.value).toEqual([entry]);
+  form.toggleRememberedList();
+  await form.removeRememberedAccount(entry);
+  expect([form.remembered.value, form.listOpen.value]).toEqual([[], false]);
+  expect(await openPasswordForm(null).fillFromRememberedAccount(entry), 'the password is to be typed').toBe(
+    false,
+  );
+});
