@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { profileWire } from '#data/wire.ts';
+import { pageWire } from '#net/request_page.ts';
+import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { FakePushes } from '#testing/fake_pushes.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { pushKinds } from '../pushed_messages.ts';
+import { CallService } from './call_service.ts';
+import type { TimedRequest } from './timed_request.ts';
+import { callWire as wire } from './wire.ts';
+
+/** The service's clock is so much ahead. */
+const OFFSET_MS = 60_000;
+
+let gateway: FakeGateway;
+let pushes: FakePushes;
+let calls: CallService;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_700_000_000_000 });
+  const owner = { [profileWire.userId]: '10002' };
+  gateway = new FakeGateway({
+    [wire.entriesPath]: {
+      [pageWire.next]: -1,
+      [pageWire.items]: [1, 2].map((id) => ({ [wire.id]: id, [wire.owner]: owner, [wire.price]: 30 })),
+    },
+    [wire.openPath]: { [wire.deadline]: 1_700_000_063, [wire.aliveInterval]: 2 },
+    [wire.alivePath]: null,
+    [wire.closePath]: null,
+  });
+  pushes = new FakePushes();
+  const serverTime = async () => Date.now() + OFFSET_MS;
+  calls = releaseAfterTest(new CallService({ gateway, pushes, serverTime }));
+});
+
+const ask = (entryId = 1) => releaseAfterTest(calls.runTimedRequest({ entryId, withVideo: true }));
+const push = (message: object) => pushes.push({ kind: pushKinds.callEnded, ...message });
+const count = (path: string) => gateway.callsOf(path).length;
+
+function seen({ state }: TimedRequest): unknown {
+  const now = state.value;
+  return now.kind === 'waiting' ? now.secondsLeft.value : now.kind;
+}
+
+test('a request counts down to its end by the clock of the service', async () => {
+  const request = ask();
+  const states = [seen(request)];
+  for (let second = 0; second < 4; second++) {
+    await vi.advanceTimersByTimeAsync(second === 0 ? 1 : 1000);
+    states.push(seen(request));
+  }
+  expect(states).toEqual(['opening', 3, 2, 1, 'timedOut']);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([count(wire.alivePath), count(wire.closePath)]).toEqual([2, 0]);
+});
+
+test('one that comes back after its time is over at once', async () => {
+  gateway.answer(wire.openPath, { [wire.deadline]: 1_700_000_000, [wire.aliveInterval]: 2 });
+  const request = ask();
+  await vi.advanceTimersByTimeAsync(1);
+  expect([seen(request), count(wire.alivePath)]).toEqual(['timedOut', 0]);
+});
+
+test.each([
+  ['answered', { [wire.answered]: { [wire.id]: 1, [wire.userId]: '10002', [wire.userName]: '阿南' } }, 0],
+  ['declined', { [wire.declined]: { [wire.id]: 1 } }, 0],
+  ['unavailable', { [wire.unavailable]: '1' }, 1],
+])('the reply to a request ends it: %s', async (kind, reply, reloads) => {
+  const request = ask();
+  await vi.advanceTimersByTimeAsync(1);
+  push({ [wire.declined]: { [wire.id]: 2 } }); // to somebody else
+  push({ [wire.declined]: 'nonsense' });
+  push({ call: { [wire.id]: 1 } }); // a call has ended
+  expect(seen(request)).toBe(3);
+  push(reply);
+  expect(request.state.value).toMatchObject({ kind, entryId: 1 });
+  await vi.advanceTimersByTimeAsync(10_000);
+  const after = [wire.alivePath, wire.closePath, wire.entriesPath].map(count);
+  expect([seen(request), ...after]).toEqual([kind, 1, 0, reloads]);
+});
+
+test('one that is given up is taken back, also when the service answers late, and the next one stays', async () => {
+  const held = gateway.hold(wire.openPath);
+  const first = ask();
+  await vi.advanceTimersByTimeAsync(1);
+  first.release();
+  expect(count(wire.closePath)).toBe(0);
+  held.release();
+  const second = ask();
+  await vi.advanceTimersByTimeAsync(1);
+  expect([seen(first), seen(second)]).toEqual(['opening', 3]);
+  const [opened] = gateway.paramsOf(wire.openPath);
+  expect(gateway.paramsOf(wire.closePath)).toEqual([{ [wire.key]: opened![wire.key] }]);
+});
+
+test('a refusal is told, and the list loaded again', async () => {
+  gateway.answer(wire.openPath, refusal(60012, '余额不足'));
+  const request = ask();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(request.state.value).toMatchObject({ kind: 'failed', error: { code: 60012 } });
+  const { entries } = calls;
+  expect(entries.state.value.items.map(({ id, isLive }) => [id, isLive])).toEqual([
+    [1, false],
+    [2, false],
+  ]);
+  calls.replaceListItemById(2, true);
+  const changed = entries.state.value;
+  expect(changed.items.map(({ isLive }) => isLive)).toEqual([false, true]);
+  calls.replaceListItemById(2, true);
+  calls.replaceListItemById(3, true);
+  expect(entries.state.value).toBe(changed);
+});

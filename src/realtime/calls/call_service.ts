@@ -1,0 +1,40 @@
+import { PagedList } from '#core/paged_list.ts';
+import { requestPageWithSize } from '#net/request_page.ts';
+import { type CallEntryRecord, readCallEntryRecord } from './call_entry.ts';
+import { type CallServices, TimedRequest, type TimedRequestOptions } from './timed_request.ts';
+import { callWire as wire } from './wire.ts';
+
+const PAGE_SIZE = 20;
+
+/** Whom the signed-in person can call, and the requests for a call. */
+export class CallService {
+  readonly entries = new PagedList<CallEntryRecord>({
+    load: (position, signal) =>
+      requestPageWithSize(this.services.gateway, {
+        path: wire.entriesPath,
+        position,
+        size: PAGE_SIZE,
+        readItem: readCallEntryRecord,
+        signal,
+      }),
+    keyOf: ({ id }) => id,
+  });
+
+  constructor(private readonly services: CallServices) {}
+
+  /** Asks for a call until it is answered, its time is over or the returned request is released. */
+  runTimedRequest(options: TimedRequestOptions): TimedRequest {
+    return new TimedRequest(this.services, options, () => void this.entries.refresh());
+  }
+
+  replaceListItemById(id: number, isLive: boolean): void {
+    if (!this.entries.state.peek().items.some((entry) => entry.id === id && entry.isLive !== isLive)) return;
+    this.entries.change((entries) =>
+      entries.map((entry) => (entry.id === id ? { ...entry, isLive } : entry)),
+    );
+  }
+
+  release(): void {
+    this.entries.release();
+  }
+}

@@ -1,0 +1,118 @@
+import { Countdown } from '#core/countdown.ts';
+import { delay } from '#core/delay.ts';
+import { decodeJsonMap, requiredInt } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
+import { type PushedMessages, pushKinds } from '../pushed_messages.ts';
+import { type CallReply, readCallReply } from './call_reply.ts';
+import { callWire as wire } from './wire.ts';
+
+export interface CallServices {
+  readonly gateway: Pick<Gateway, 'request'>;
+  readonly pushes: Pick<PushedMessages, 'listen'>;
+  /** Milliseconds since 1970 by the service's clock. */
+  serverTime(): Promise<number>;
+}
+
+export interface TimedRequestOptions {
+  /** Whom the call is for. */
+  readonly entryId: number;
+  readonly withVideo: boolean;
+  /** Before anything is sent: for a view that comes in first. */
+  readonly delayMs?: number;
+}
+
+export type TimedRequestState =
+  | { readonly kind: 'opening' }
+  | { readonly kind: 'waiting'; readonly secondsLeft: ReadonlySignal<number> }
+  | CallReply
+  | { readonly kind: 'timedOut' }
+  | { readonly kind: 'failed'; readonly error: unknown };
+
+/** One request for a call. It ends with an answer, when its time is over, or when it is released. */
+export class TimedRequest {
+  private readonly scope = new Scope();
+  private readonly holder = new ValueHolder<TimedRequestState>({ kind: 'opening' });
+  /** Names this request among others to the same person. */
+  private readonly key = crypto.randomUUID();
+  private ended = false;
+
+  readonly state: ReadonlySignal<TimedRequestState> = this.holder;
+
+  constructor(
+    private readonly services: CallServices,
+    private readonly options: TimedRequestOptions,
+    /** The list of whom one can call is out of date. */
+    private readonly onListChanged: () => void,
+  ) {
+    this.scope.own(
+      services.pushes.listen(pushKinds.callEnded, readCallReply, (reply) => reply && this.take(reply)),
+    );
+    this.run().catch((error) => this.fail(error));
+  }
+
+  /** Takes the request back if it is still open. */
+  release(): void {
+    this.scope.release();
+    this.holder.release();
+  }
+
+  private async run(): Promise<void> {
+    const { entryId, withVideo, delayMs = 0 } = this.options;
+    await delay(delayMs, this.scope.signal);
+    // Not to be cancelled: a request that has reached the service must be taken back.
+    const { deadlineMs, aliveMs } = await this.request(
+      {
+        path: wire.openPath,
+        params: { [wire.key]: this.key, [wire.id]: entryId, [wire.withVideo]: withVideo },
+      },
+      (data) => {
+        const opened = decodeJsonMap(data);
+        return {
+          deadlineMs: requiredInt(opened, wire.deadline) * 1000,
+          aliveMs: Math.max(1, requiredInt(opened, wire.aliveInterval)) * 1000,
+        };
+      },
+    );
+    this.scope.own(() => {
+      if (!this.ended) this.tell({ path: wire.closePath, params: { [wire.key]: this.key } });
+    });
+    const clockOffset = (await this.services.serverTime()) - Date.now();
+    if (this.scope.released) return;
+
+    const now = () => Date.now() + clockOffset;
+    if (deadlineMs <= now()) return this.end({ kind: 'timedOut' });
+    const countdown = new Countdown(deadlineMs, { now, onEnd: () => this.end({ kind: 'timedOut' }) });
+    this.scope.own(countdown);
+    this.holder.value = { kind: 'waiting', secondsLeft: countdown.secondsLeft };
+    this.tell({ path: wire.alivePath });
+    this.scope.every(aliveMs, () => this.tell({ path: wire.alivePath }));
+  }
+
+  private take(reply: CallReply): void {
+    if (reply.kind === 'unavailable') this.onListChanged();
+    if (reply.entryId === this.options.entryId) this.end(reply);
+  }
+
+  private fail(error: unknown): void {
+    if (this.scope.released) return;
+    if (error instanceof GatewayError && error.kind === 'refused') this.onListChanged();
+    this.end({ kind: 'failed', error });
+  }
+
+  private end(state: TimedRequestState): void {
+    this.ended = true;
+    this.holder.value = state;
+    this.scope.release();
+  }
+
+  /** Nothing depends on the answer. */
+  private tell(call: Omit<GatewayCall, 'kind'>): void {
+    this.request(call, () => {}).catch(() => {});
+  }
+
+  private request<T>(call: Omit<GatewayCall, 'kind'>, read: (data: unknown) => T): Promise<T> {
+    return this.services.gateway.request({ kind: 'signed', ...call }, read);
+  }
+}
