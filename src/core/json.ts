@@ -89,6 +89,15 @@ export function readJsonList<T>(value: unknown, readItem: (item: unknown) => T |
   });
 }
 
+/** What cannot be read is as good as missing. */
+export function readOrNull<T>(read: () => T): T | null {
+  try {
+    return read();
+  } catch {
+    return null;
+  }
+}
+
 type Check<T> = { of: string; as: (value: unknown) => T | null };
 
 const text: Check<string> = { of: 'a text', as: asTextOrNull };

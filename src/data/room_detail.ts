@@ -4,6 +4,7 @@ import {
   type JsonMap,
   optionalText,
   readJsonList,
+  readOrNull,
   requiredInt,
   requiredText,
 } from '#core/json.ts';
@@ -57,7 +58,7 @@ export function readRoomDetail(value: unknown): RoomDetail {
   return {
     id: requiredText(map, wire.roomId),
     server: readRoomServerAddress(map),
-    boxes: orNone(readRoomBoxes, map[wire.boxes]),
+    boxes: readOrNull(() => readRoomBoxes(map[wire.boxes])),
     notices: readJsonList(map[wire.notices], readRoomNotice),
     wishes: readJsonList(map[wire.wishes], readRoomWish),
     qrText: optionalText(map, wire.qrText),
@@ -123,16 +124,6 @@ export interface PinnedGoal {
 
 /** The pinned goal of an answer, or none when the room has none that can be read. */
 export function readPinnedGoal(value: unknown): PinnedGoal | null {
-  return orNone((pinned) => {
-    const map = decodeJsonMap(pinned);
-    return { goal: requiredInt(map, wire.goal), reached: requiredInt(map, wire.reached) };
-  }, decodeJsonMap(value)[wire.pinned]);
-}
-
-function orNone<T>(read: (value: unknown) => T, value: unknown): T | null {
-  try {
-    return read(value);
-  } catch {
-    return null;
-  }
+  const map = decodeJsonMap(decodeJsonMap(value)[wire.pinned]);
+  return readOrNull(() => ({ goal: requiredInt(map, wire.goal), reached: requiredInt(map, wire.reached) }));
 }

@@ -99,6 +99,139 @@ export const roomUserWire = textTable({
   wornKind: 'k',
   wornId: 'v',
   bubbleId: 'bub',
+
+  rankLevel: 'rk',
+  rankPoints: 'rp',
+  rankBonus: 'rkb',
+  rankLasting: 'rkl',
+  honorCount: 'hnr',
+  entrance: 'en',
+  bannerId: 'bnr',
+  entranceEffectId: 'enfx',
+  secondEffectId: 'fx',
+  priorityScore: 'prio',
+  orderWeight: 'ord',
+  title: 'tt',
+  listed: 'ls',
+});
+
+/** What people do in a room, each with the person in the same map. */
+export const roomMessageWire = textTable({
+  lineId: 'line',
+  text: 'text',
+  /** In place of a person's id, for what the service says itself. */
+  officialId: '0',
+  noticeId: '1',
+  linkStart: '[[',
+  linkEnd: ']]',
+  targetId: 'to',
+  targetName: 'toName',
+  targetMasked: 'toMasked',
+  targetSkinId: 'toSkin',
+
+  giftId: 'gift',
+  giftName: 'giftName',
+  giftKind: 'giftKind',
+  giftCount: 'count',
+  receiverId: 'receiver',
+  note: 'note',
+  runId: 'run',
+});
+
+/** The events of a room by their names, in the order in which they are numbered in reports. */
+export const roomEventWire = textTable({
+  taskProgress: 'task_progress',
+  countdown: 'countdown',
+  notice: 'notice',
+  announcement: 'announcement',
+  activitiesChanged: 'activities_changed',
+  activities: 'activities',
+  pinnedGoal: 'pinned_goal',
+  removal: 'removal',
+});
+
+/** The same for a call between the hosts of two rooms, and for the split session that may follow it. */
+export const roomCallEventWire = textTable({
+  started: 'call_started',
+  tally: 'call_tally',
+  outcome: 'call_outcome',
+  status: 'call_status',
+  closed: 'call_closed',
+  ended: 'call_ended',
+  splitStarted: 'call_split_started',
+  splitUpdated: 'call_split_updated',
+  splitResult: 'call_split_result',
+  splitEnded: 'call_split_ended',
+});
+
+/** Events that tell one record whole. */
+export const roomRecordEventWire = textTable({ giftRun: 'gift_run', claimable: 'claimable_item' });
+
+/** What the events of a room tell. */
+export const roomEventPayloadWire = textTable({
+  itemId: 'itemId',
+  opensAt: 'opensAt',
+
+  text: 'text',
+  userId: 'userId',
+  notice: 'notice',
+  message: 'message',
+
+  running: 'running',
+  value: 'value',
+  endsAt: 'endsAt',
+  goal: 'goal',
+  reached: 'reached',
+  state: 'state',
+});
+
+/** A call between two hosts, and what changes in it. */
+export const roomCallWire = textTable({
+  call: 'call',
+  id: 'id',
+  peerId: 'peerId',
+  startsAt: 'startsAt',
+  turnsAt: 'turnsAt',
+  endsAt: 'endsAt',
+  ownGivers: 'ownGivers',
+  peerGivers: 'peerGivers',
+  ownScore: 'ownScore',
+  peerScore: 'peerScore',
+  outcome: 'outcome',
+  ownWins: 'ownWins',
+  peerWins: 'peerWins',
+  keepsLayout: 'keepsLayout',
+  nextId: 'nextId',
+  reason: 'reason',
+});
+
+/** A live room in a list, with its host's profile in the same map. */
+export const feedEntryWire = textTable({
+  roomId: 'roomId',
+  kind: 'roomKind',
+  audienceCount: 'audienceCount',
+  coverUrl: 'coverUrl',
+  category: 'category',
+  categoryIndex: 'categoryIndex',
+  inCall: 'inCall',
+  hasBoxes: 'hasBoxes',
+  price: 'price',
+  title: 'title',
+  tagged: 'tagged',
+});
+
+/** The small lists that belong to a room. */
+export const roomListWire = textTable({
+  code: 'code',
+  label: 'label',
+  unit: 'unit',
+  name: 'name',
+  text: 'text',
+  count: 'count',
+  user: 'user',
+  place: 'place',
+  score: 'score',
+  mode: 'mode',
 });
 
 /** The settings that the service gives each person. */
@@ -122,6 +255,7 @@ export const currentUserWire = textTable({
   fallbackPaymentUrl: 'fallbackPaymentUrl',
   callAppId: 'callAppId',
   offeredGiftId: 'offeredGiftId',
+  popupNotice: 'popupNotice',
   giftCounts: 'giftCounts',
   calls: 'calls',
 
@@ -136,6 +270,9 @@ export const currentUserWire = textTable({
   rightInset: 'rightInset',
   count: 'count',
   offered: 'offered',
+  imageUrl: 'imageUrl',
+  linkUrl: 'linkUrl',
+  title: 'title',
 });
 
 /** The catalogue of materials, and the records in its lists. */

@@ -1,0 +1,52 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import {
+  decodeJsonMap,
+  JsonReadError,
+  optionalBool,
+  optionalInt,
+  optionalText,
+  requiredText,
+} from '#core/json.ts';
+import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
+import { feedEntryWire as wire } from './wire.ts';
+
+export const FeedEntryKind = enumeration('FeedEntryKind', { video: { code: 0 }, voice: { code: 1 } });
+export type FeedEntryKind = MemberOf<typeof FeedEntryKind>;
+
+/** A live room in the lists, with its host. */
+export interface FeedEntry {
+  readonly id: string;
+  readonly host: UserProfile;
+  readonly kind: FeedEntryKind;
+  readonly title: string | null;
+  readonly coverUrl: string | null;
+  readonly audienceCount: number | null;
+  readonly category: string | null;
+  /** Gives the category its colour. */
+  readonly categoryIndex: number | null;
+  readonly inCall: boolean;
+  readonly hasBoxes: boolean;
+  /** What coming in costs, where it costs something. */
+  readonly price: number | null;
+  readonly tagged: boolean | null;
+}
+
+export function readFeedEntry(value: unknown): FeedEntry {
+  const map = decodeJsonMap(value);
+  const kind = FeedEntryKind.withCode(map[wire.kind]);
+  if (!kind) throw new JsonReadError(`${wire.kind}: unknown`);
+  return {
+    id: requiredText(map, wire.roomId),
+    host: readUserProfileFromMap(map),
+    kind,
+    title: optionalText(map, wire.title),
+    coverUrl: optionalText(map, wire.coverUrl),
+    audienceCount: optionalInt(map, wire.audienceCount),
+    category: optionalText(map, wire.category),
+    categoryIndex: optionalInt(map, wire.categoryIndex),
+    inCall: optionalBool(map, wire.inCall) ?? false,
+    hasBoxes: optionalBool(map, wire.hasBoxes) ?? false,
+    price: optionalInt(map, wire.price),
+    tagged: optionalBool(map, wire.tagged),
+  };
+}

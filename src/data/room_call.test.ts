@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import {
+  readRoomCallClose,
+  readRoomCallEnd,
+  readRoomCallSnapshot,
+  readRoomCallStatus,
+  readRoomOutcome,
+  readRoomTally,
+} from './room_call.ts';
+import { profileWire, roomCallWire as wire } from './wire.ts';
+
+const times = { [wire.startsAt]: 1, [wire.turnsAt]: 2, [wire.endsAt]: 3 };
+const scores = { [wire.ownScore]: 5, [wire.peerScore]: 8 };
+const call = { [wire.id]: 4, [wire.peerId]: '9', ...times, ...scores };
+const wins = { [wire.ownWins]: 1, [wire.peerWins]: 0 };
+
+test('a running call has an outcome once it can be told whole', () => {
+  const tally = { ownScore: 5, peerScore: 8, ownGivers: [], peerGivers: [{ id: '7' }] };
+  const givers = { [wire.ownGivers]: 3, [wire.peerGivers]: [{ [profileWire.userId]: '7' }] };
+  const running = { id: 4, peerId: '9', startsAt: 1, turnsAt: 2, endsAt: 3, tally };
+  const snapshot = (members: object) =>
+    readRoomCallSnapshot({ [wire.call]: { ...call, ...givers, ...members } });
+  expect(snapshot({ [wire.outcome]: 2 })).toMatchObject({ ...running, outcome: null });
+  expect(snapshot({ ...wins, [wire.outcome]: 2 })).toMatchObject({
+    ...running,
+    outcome: { kind: { name: 'lost' }, tally, status: { ownWins: 1, peerWins: 0 } },
+  });
+  expect(() => readRoomCallSnapshot('nothing')).toThrow(wire.id);
+});
+
+test('an outcome that nobody knows is unknown', () => {
+  expect(readRoomOutcome({ ...call, ...wins, [wire.outcome]: 7 }).kind.name).toBe('unknown');
+});
+
+test.each([
+  ['a tally without its scores', () => readRoomTally({}), wire.ownScore],
+  ['a status of no call', () => readRoomCallStatus({ ...wins, [wire.id]: '4' }), wire.id],
+  [
+    'an end that does not say what follows',
+    () => readRoomCallEnd({ [wire.id]: 4, [wire.keepsLayout]: 'true' }),
+    wire.keepsLayout,
+  ],
+  ['a close without a reason', () => readRoomCallClose({ [wire.id]: 4 }), wire.reason],
+])('refuses %s', (_, read, key) => {
+  expect(read).toThrow(key);
+});

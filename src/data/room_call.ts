@@ -1,0 +1,119 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import {
+  decodeJsonMap,
+  type JsonMap,
+  optionalInt,
+  readJsonList,
+  readOrNull,
+  requiredBool,
+  requiredInt,
+  requiredText,
+} from '#core/json.ts';
+import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
+import { roomCallWire as wire } from './wire.ts';
+
+/** A timed call between the hosts of two rooms. Its times are milliseconds since the epoch. */
+export interface RoomCallRecord {
+  readonly id: number;
+  readonly peerId: string;
+  readonly startsAt: number;
+  /** From here on nothing counts any more: the second half is for what the loser promised. */
+  readonly turnsAt: number;
+  readonly endsAt: number;
+}
+
+/** What both rooms have given, and who gave most. */
+export interface RoomTally {
+  readonly ownScore: number;
+  readonly peerScore: number;
+  readonly ownGivers: readonly UserProfile[];
+  readonly peerGivers: readonly UserProfile[];
+}
+
+export const RoomOutcomeKind = enumeration('RoomOutcomeKind', {
+  draw: { code: 0 },
+  won: { code: 1 },
+  lost: { code: 2 },
+  unknown: { code: -1 },
+});
+export type RoomOutcomeKind = MemberOf<typeof RoomOutcomeKind>;
+
+/** Calls that each host has won in a row. */
+export interface RoomCallStatus {
+  readonly ownWins: number;
+  readonly peerWins: number;
+}
+
+export interface RoomOutcome {
+  readonly kind: RoomOutcomeKind;
+  readonly tally: RoomTally;
+  readonly status: RoomCallStatus;
+}
+
+/** A call that was running before the person came. */
+export interface RoomCallSnapshot extends RoomCallRecord {
+  readonly tally: RoomTally;
+  readonly outcome: RoomOutcome | null;
+}
+
+export interface RoomCallEnd {
+  readonly id: number;
+  /** Another call with the same host follows: the pictures stay side by side. */
+  readonly keepsLayout: boolean;
+  readonly nextId: number | null;
+}
+
+export function readRoomCallRecord(map: JsonMap): RoomCallRecord {
+  return {
+    id: requiredInt(map, wire.id),
+    peerId: requiredText(map, wire.peerId),
+    startsAt: requiredInt(map, wire.startsAt),
+    turnsAt: requiredInt(map, wire.turnsAt),
+    endsAt: requiredInt(map, wire.endsAt),
+  };
+}
+
+export function readRoomTally(map: JsonMap): RoomTally {
+  return {
+    ownScore: requiredInt(map, wire.ownScore),
+    peerScore: requiredInt(map, wire.peerScore),
+    ownGivers: readJsonList(map[wire.ownGivers], readUserProfileFromMap),
+    peerGivers: readJsonList(map[wire.peerGivers], readUserProfileFromMap),
+  };
+}
+
+export function readRoomCallStatus(map: JsonMap): RoomCallStatus {
+  requiredInt(map, wire.id);
+  return { ownWins: requiredInt(map, wire.ownWins), peerWins: requiredInt(map, wire.peerWins) };
+}
+
+export function readRoomOutcome(map: JsonMap): RoomOutcome {
+  return {
+    kind: RoomOutcomeKind.withCode(map[wire.outcome], RoomOutcomeKind.unknown),
+    tally: readRoomTally(map),
+    status: readRoomCallStatus(map),
+  };
+}
+
+export function readRoomCallEnd(map: JsonMap): RoomCallEnd {
+  return {
+    id: requiredInt(map, wire.id),
+    keepsLayout: requiredBool(map, wire.keepsLayout),
+    nextId: optionalInt(map, wire.nextId),
+  };
+}
+
+/** The call was broken off. */
+export function readRoomCallClose(map: JsonMap): RoomCallEnd {
+  requiredText(map, wire.reason);
+  return { id: requiredInt(map, wire.id), keepsLayout: false, nextId: null };
+}
+
+export function readRoomCallSnapshot(value: unknown): RoomCallSnapshot {
+  const map = decodeJsonMap(decodeJsonMap(value)[wire.call]);
+  return {
+    ...readRoomCallRecord(map),
+    tally: readRoomTally(map),
+    outcome: readOrNull(() => readRoomOutcome(map)), // everything stands in one map: it is there when it can be read
+  };
+}
