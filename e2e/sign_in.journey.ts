@@ -45,6 +45,9 @@ test('a newcomer comes in with a code, past everything that can go wrong', async
   ];
 
   await newcomer.writes(texts.phoneHint, '139 0000');
+  await newcomer.taps(texts.terms);
+  await newcomer.page.frameLocator('iframe').getByRole('heading').first().waitFor();
+  await newcomer.goesBack();
   await tapsAgain(newcomer, texts.sendCode);
   await newcomer.sees(texts.phoneError);
   await newcomer.writes(texts.phoneHint, '139 0000 0000');
@@ -158,7 +161,10 @@ test('on a small phone everything can be reached above the open keyboard', async
         return element.getBoundingClientRect().bottom;
       });
 
+  const scene = page.getByRole('banner');
+  expect(await scene.boundingBox()).toMatchObject({ width: 360, height: 190 });
   await openKeyboard(260);
+  expect(await scene.boundingBox()).toMatchObject({ height: 0 });
   for (const [field, other] of [
     [texts.code, texts.passwordTitle],
     [texts.password, texts.codeTitle],

@@ -25,6 +25,11 @@ export interface SignInAnswer {
   readonly newAccount: boolean | null;
 }
 
+/** A session that a refused sign-in holds ready for a person who has read the message and goes on. */
+export interface SessionNotice extends SignInAnswer {
+  readonly message: string;
+}
+
 function readSignInAnswer(data: unknown): SignInAnswer {
   const map = decodeJsonMap(data);
   return {
@@ -33,14 +38,11 @@ function readSignInAnswer(data: unknown): SignInAnswer {
   };
 }
 
-/**
- * The session that a refused sign-in holds ready for a person who has read its message and goes on; none
- * for every other failure.
- */
-export function readSessionNotice(error: unknown): SignInAnswer | null {
+/** None for every other failure. */
+export function readSessionNotice(error: unknown): SessionNotice | null {
   if (!(error instanceof GatewayError) || error.code !== SESSION_NOTICE) return null;
   try {
-    return readSignInAnswer(error.data);
+    return { ...readSignInAnswer(error.data), message: error.message };
   } catch {
     return null;
   }
@@ -85,7 +87,7 @@ export class SignIn {
   }
 
   /** Goes on with the session of a notice. */
-  restoreNoticedSession(noticed: SignInAnswer): Promise<PersistedSession> {
+  restoreNoticedSession(noticed: SessionNotice): Promise<PersistedSession> {
     return this.runSignIn(signInMethods.notice, async () => {
       await this.ask(wire.restorePath, { [wire.userId]: noticed.session.userId }, () => {}, true);
       return noticed;

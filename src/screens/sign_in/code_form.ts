@@ -36,6 +36,7 @@ export class CodeForm {
     private readonly request: (phone: string) => Promise<number>,
   ) {}
 
+  /** Also when the form is seen again: another one may have asked for a code meanwhile. */
   start(): void {
     void this.restoreCountdown();
   }
@@ -66,7 +67,7 @@ export class CodeForm {
 
   private async restoreCountdown(): Promise<void> {
     const until = await this.settings.readInt(SettingKey.codeResendTime).catch(() => null);
-    if (this.pause.peek() !== undefined) return;
+    if (this.pause.peek()) return;
     const seconds = Math.trunc(((until ?? 0) - Date.now()) / 1000);
     // More than the whole pause can only be left after the clock was set back.
     if (seconds > 0 && seconds <= PAUSE_S) this.pauseFor(seconds);

@@ -4,7 +4,7 @@ import { fillText } from '#core/text_table.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { PlainActionButton } from '#ui_kit/confirm_dialog.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { Column, Gap } from '#ui_kit/layout.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -28,6 +28,7 @@ export function CodeSignInForm({ onSubmit, onSwitch }: CodeSignInFormProps) {
   const settings = useHolder(SettingsStore);
   const signIn = useHolder(SignIn);
   const form = useController(() => new CodeForm(settings, (phone) => signIn.requestCode(phone)));
+  useRouteListener({ uncovered: () => form.start() });
   const layers = useLayers();
   const runAction = useRunAction();
   const codeInput = useRef<HTMLInputElement>(null);

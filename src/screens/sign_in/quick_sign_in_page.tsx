@@ -35,7 +35,7 @@ function QuickSignInPanel() {
   const { endedBecause } = useHolder(AppSessionNotifier);
   return (
     <main class="sign-in-panel">
-      <Gap size={scaleByShorterSide(26)} />
+      <Gap size={scaleByShorterSide(36)} />
       {endedBecause.value ? (
         <p class="sign-in-notice" role="alert">
           <Icon name="info" size={16} />

@@ -1,6 +1,6 @@
 import { useMemo } from 'preact/hooks';
 import type { PersistedSession } from '#account/app_session.ts';
-import { readSessionNotice, SignIn, type SignInAnswer } from '#account/sign_in.ts';
+import { readSessionNotice, type SessionNotice, SignIn } from '#account/sign_in.ts';
 import { RouteName } from '#data/route_name.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import { GatewayError } from '#net/gateway.ts';
@@ -64,11 +64,12 @@ export class SignInFlow {
   private handleSignInFailure(error: unknown): boolean {
     const noticed = readSessionNotice(error);
     if (!noticed) return toldNoNetwork(this.needs.layers, error);
-    void this.showSessionNoticeDialog((error as GatewayError).message, noticed);
+    void this.showSessionNoticeDialog(noticed);
     return true;
   }
 
-  private async showSessionNoticeDialog(message: string, noticed: SignInAnswer): Promise<void> {
+  private async showSessionNoticeDialog(noticed: SessionNotice): Promise<void> {
+    const { message } = noticed;
     const goOn = await confirm(this.needs.layers, { message, cancel: texts.cancel, accept: texts.restore });
     if (goOn) await this.signInBy(() => this.needs.signIn.restoreNoticedSession(noticed));
   }
