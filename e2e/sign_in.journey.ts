@@ -35,9 +35,9 @@ async function stored({ dataDir }: Person): Promise<string> {
   return (await Promise.all(files.map((file) => readFile(join(file.parentPath, file.name), 'utf8')))).join();
 }
 
-test('a newcomer comes in with a code, past everything that can go wrong', async () => {
+test('whatever goes wrong has its own text, and nothing typed is lost', async () => {
   const application = await startApplication();
-  const { switches, world } = application.sandbox;
+  const { switches } = application.sandbox;
   const newcomer = await application.person();
   const fields = async () => [
     await written(newcomer, texts.phoneHint),
@@ -78,20 +78,27 @@ test('a newcomer comes in with a code, past everything that can go wrong', async
   await tapsAgain(newcomer, texts.signIn);
   await newcomer.sees('验证码已失效，请重新获取');
   expect(await fields()).toEqual(['139 0000 0000', CODE]);
+});
 
-  // The pause before the next code outlasts the page, but not the minute.
-  await newcomer.page.clock.install();
+test('a newcomer comes in with the second code: the pause before it outlasts the page, but not the minute', async () => {
+  const application = await startApplication();
+  const newcomer = await application.person();
+  const { clock } = newcomer.page;
+  await clock.install();
+  await newcomer.writes(texts.phoneHint, '13900000000');
+  await newcomer.taps(texts.sendCode);
+  await newcomer.sees(/秒后重发/);
   await newcomer.reopens();
   await newcomer.sees(/秒后重发/);
-  await newcomer.page.clock.runFor(61_000);
+  await clock.runFor(61_000);
   await newcomer.writes(texts.phoneHint, '13900000000');
-  await tapsAgain(newcomer, texts.sendCode);
+  await newcomer.taps(texts.sendCode);
   await newcomer.sees(/秒后重发/);
   await newcomer.writes(texts.codeHint, CODE);
   await tapsAgain(newcomer, texts.signIn);
   await newcomer.taps(texts.accept);
   await isIn(newcomer);
-  expect(world.accounts.find('13900000000')?.person.name).toBe('新朋友0000');
+  expect(application.sandbox.world.accounts.find('13900000000')?.person.name).toBe('新朋友0000');
 });
 
 test('an account is remembered: when its session ends elsewhere, one tap brings it back', async () => {
