@@ -29,6 +29,7 @@ export const pageDependencies = [
 
 export default defineConfig({
   plugins: [scrambleTextTables()],
+  worker: { format: 'es', plugins: () => [scrambleTextTables()] },
   resolve: pageResolve,
   optimizeDeps: { include: pageDependencies },
   oxc: { jsx: { runtime: 'automatic', importSource: 'preact' } },

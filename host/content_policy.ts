@@ -1,4 +1,5 @@
 import type { AppConfig } from '#data/app_config.ts';
+import { testHosts } from '#data/web_address.ts';
 
 type Deployment = Pick<AppConfig, 'development' | 'services'>;
 
@@ -7,8 +8,8 @@ type Deployment = Pick<AppConfig, 'development' | 'services'>;
  * the plain-text servers of a development deployment are named one by one.
  */
 export function contentPolicy(config: Deployment, { dev = false } = {}): string {
-  const outside = ['https:', ...developmentHosts(config).map((host) => `http://${host}:*`)];
-  const sockets = ['wss:', ...developmentHosts(config).map((host) => `ws://${host}:*`)];
+  const outside = ['https:', ...testHosts(config).map((host) => `http://${host}:*`)];
+  const sockets = ['wss:', ...testHosts(config).map((host) => `ws://${host}:*`)];
   const policy: Record<string, string[]> = {
     'default-src': ["'none'"],
     'script-src': ["'self'"],
@@ -28,13 +29,4 @@ export function contentPolicy(config: Deployment, { dev = false } = {}): string 
   return Object.entries(policy)
     .map(([name, sources]) => [name, ...sources].join(' '))
     .join('; ');
-}
-
-function developmentHosts({ development, services }: Deployment): string[] {
-  if (!development) return [];
-  const named = Object.values(services)
-    .filter(({ protocol }) => protocol === 'http')
-    .flatMap(({ domain, ip }) => [...domain, ...ip]);
-  const hosts = new Set(['127.0.0.1', 'localhost', ...named]);
-  return [...hosts].filter((host) => /^[\w.-]+$/.test(host));
 }

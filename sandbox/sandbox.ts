@@ -13,6 +13,7 @@ import { mediaHandler } from './media/media_handler.ts';
 import { RealtimeServer } from './realtime/realtime_server.ts';
 import { startDnsServer } from './resolver/dns_server.ts';
 import { resolverHandler } from './resolver/resolver_server.ts';
+import { type RoomServer, startRoomServer } from './rooms/room_server.ts';
 import { type Push, Switches } from './switches.ts';
 import { startTimeServer } from './time/time_server.ts';
 import { webPagesHandler } from './web_pages/web_pages_handler.ts';
@@ -42,6 +43,8 @@ export interface Sandbox {
   /** Messages for the open connections of single people. */
   readonly pushes: Emitter<Push>;
   readonly realtime: RealtimeServer;
+  /** Where live rooms are heard. */
+  readonly rooms: RoomServer;
   /** What the application reported. */
   readonly logs: LogService;
   readonly log: boolean;
@@ -71,14 +74,17 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const pushes = new Emitter<Push>();
     const switches = new Switches(pushes);
     const logs = new LogService(switches);
+    const sessions = new Sessions(new Set(world.accounts.all.map(({ person }) => person)));
+    const rooms = keep(await startRoomServer({ world, sessions, switches }));
     const sandbox: Sandbox = {
       deployment: writeDeployment({ http, keys, dns, time, logs }),
       notes: world.accounts.notes(),
       world,
-      sessions: new Sessions(new Set(world.accounts.all.map(({ person }) => person))),
+      sessions,
       switches,
       pushes,
       realtime,
+      rooms,
       logs,
       log: options.log ?? false,
       release,

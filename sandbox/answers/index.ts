@@ -4,6 +4,7 @@ import { chatAnswers } from './chat.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
 import { realtimeAnswers } from './realtime.ts';
+import { roomAnswers } from './rooms.ts';
 import { settingsAnswers } from './settings.ts';
 import { signInAnswers } from './sign_in.ts';
 import { telemetryAnswers } from './telemetry.ts';
@@ -16,6 +17,7 @@ export const allAnswers: readonly AnswersOf[] = [
   itemAnswers,
   peopleAnswers,
   realtimeAnswers,
+  roomAnswers,
   settingsAnswers,
   signInAnswers,
   telemetryAnswers,

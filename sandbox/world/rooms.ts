@@ -18,6 +18,8 @@ export interface RoomLine {
   readonly person: Person;
   readonly text: string;
   readonly at: Date;
+  /** Whom it answers. */
+  readonly to?: Person;
 }
 
 export interface Room {
@@ -80,7 +82,9 @@ export class Rooms {
     }));
     for (const room of this.all) {
       for (let left = 12; left > 0; left--) {
-        this.say(room, oneOf([...room.audience]), oneOf(roomLines), new Date(now.getTime() - left * 9000));
+        this.say(room, oneOf([...room.audience]), oneOf(roomLines), {
+          at: new Date(now.getTime() - left * 9000),
+        });
       }
     }
   }
@@ -103,8 +107,13 @@ export class Rooms {
     if (room.audience.delete(person)) this.happened.emit({ kind: 'left', room, person });
   }
 
-  say(room: Room, person: Person, text: string, at = new Date()): RoomLine {
-    const line = { id: ++this.lastLine, person, text, at };
+  say(
+    room: Room,
+    person: Person,
+    text: string,
+    { at = new Date(), to }: { at?: Date; to?: Person } = {},
+  ): RoomLine {
+    const line = { id: ++this.lastLine, person, text, at, to };
     room.lines.push(line);
     if (room.lines.length > KEPT_LINES) room.lines.shift();
     this.happened.emit({ kind: 'said', room, line });

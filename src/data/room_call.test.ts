@@ -20,16 +20,16 @@ test('a running call has an outcome once it can be told whole', () => {
   const running = { id: 4, peerId: '9', startsAt: 1, turnsAt: 2, endsAt: 3, tally };
   const snapshot = (members: object) =>
     readRoomCallSnapshot({ [wire.call]: { ...call, ...givers, ...members } });
-  expect(snapshot({ [wire.outcome]: 2 })).toMatchObject({ ...running, outcome: null });
+  expect(snapshot({ [wire.outcome]: 2 })).toMatchObject({ ...running, result: null });
   expect(snapshot({ ...wins, [wire.outcome]: 2 })).toMatchObject({
     ...running,
-    outcome: { kind: { name: 'lost' }, tally, status: { ownWins: 1, peerWins: 0 } },
+    result: { outcome: { name: 'lost' }, tally, status: { id: 4, ownWins: 1, peerWins: 0 } },
   });
   expect(() => readRoomCallSnapshot('nothing')).toThrow(wire.id);
 });
 
 test('an outcome that nobody knows is unknown', () => {
-  expect(readRoomOutcome({ ...call, ...wins, [wire.outcome]: 7 }).kind.name).toBe('unknown');
+  expect(readRoomOutcome({ ...call, ...wins, [wire.outcome]: 7 }).outcome.name).toBe('unknown');
 });
 
 test.each([

@@ -38,14 +38,15 @@ export const RoomOutcomeKind = enumeration('RoomOutcomeKind', {
 });
 export type RoomOutcomeKind = MemberOf<typeof RoomOutcomeKind>;
 
-/** Calls that each host has won in a row. */
+/** Calls that each host has won in a row, after the one of this id. */
 export interface RoomCallStatus {
+  readonly id: number;
   readonly ownWins: number;
   readonly peerWins: number;
 }
 
 export interface RoomOutcome {
-  readonly kind: RoomOutcomeKind;
+  readonly outcome: RoomOutcomeKind;
   readonly tally: RoomTally;
   readonly status: RoomCallStatus;
 }
@@ -53,7 +54,8 @@ export interface RoomOutcome {
 /** A call that was running before the person came. */
 export interface RoomCallSnapshot extends RoomCallRecord {
   readonly tally: RoomTally;
-  readonly outcome: RoomOutcome | null;
+  /** Once the call has been decided. */
+  readonly result: RoomOutcome | null;
 }
 
 export interface RoomCallEnd {
@@ -83,13 +85,16 @@ export function readRoomTally(map: JsonMap): RoomTally {
 }
 
 export function readRoomCallStatus(map: JsonMap): RoomCallStatus {
-  requiredInt(map, wire.id);
-  return { ownWins: requiredInt(map, wire.ownWins), peerWins: requiredInt(map, wire.peerWins) };
+  return {
+    id: requiredInt(map, wire.id),
+    ownWins: requiredInt(map, wire.ownWins),
+    peerWins: requiredInt(map, wire.peerWins),
+  };
 }
 
 export function readRoomOutcome(map: JsonMap): RoomOutcome {
   return {
-    kind: RoomOutcomeKind.withCode(map[wire.outcome], RoomOutcomeKind.unknown),
+    outcome: RoomOutcomeKind.withCode(map[wire.outcome], RoomOutcomeKind.unknown),
     tally: readRoomTally(map),
     status: readRoomCallStatus(map),
   };
@@ -114,6 +119,6 @@ export function readRoomCallSnapshot(value: unknown): RoomCallSnapshot {
   return {
     ...readRoomCallRecord(map),
     tally: readRoomTally(map),
-    outcome: readOrNull(() => readRoomOutcome(map)), // everything stands in one map: it is there when it can be read
+    result: readOrNull(() => readRoomOutcome(map)), // everything stands in one map: it is there when it can be read
   };
 }

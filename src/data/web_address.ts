@@ -12,3 +12,13 @@ export function isWebAddress({ development, ownWebHosts }: Deployment, { protoco
 export function isOwnPage(deployment: Deployment, address: URL): boolean {
   return isWebAddress(deployment, address) && deployment.ownWebHosts.includes(address.host);
 }
+
+/** Servers of a development deployment that may be reached without encryption, whatever their port. */
+export function testHosts({ development, services }: Pick<AppConfig, 'development' | 'services'>): string[] {
+  if (!development) return [];
+  const named = Object.values(services)
+    .filter(({ protocol }) => protocol === 'http')
+    .flatMap(({ domain, ip }) => [...domain, ...ip]);
+  const hosts = new Set(['127.0.0.1', 'localhost', ...named]);
+  return [...hosts].filter((host) => /^[\w.-]+$/.test(host));
+}

@@ -1,0 +1,42 @@
+import { roomDetailWire as detail } from '#data/wire.ts';
+import { roomRequests as wire } from '#live_room/wire.ts';
+import type { AnswerCall, AnswersOf } from '../gateway/answers.ts';
+import { refuse } from '../gateway/refusal.ts';
+import { profileJson } from './profile_json.ts';
+
+const GOAL = 20_000;
+
+export const roomAnswers: AnswersOf = ({ world, rooms }) => {
+  const roomOf = ({ params }: AnswerCall) => {
+    const room = world.rooms.find(params.text(wire.roomId));
+    if (!room) throw refuse(404, '直播已经结束');
+    return room;
+  };
+
+  return {
+    [wire.detailPath](call) {
+      const room = roomOf(call);
+      return {
+        ...profileJson(world, room.host, call.person),
+        [detail.roomId]: room.id,
+        [detail.host]: '127.0.0.1',
+        [detail.port]: String(rooms.port),
+        [detail.notices]: [{ [detail.id]: '1', [detail.title]: room.title, [detail.text]: room.notice }],
+        [detail.wishes]: [],
+        [detail.qrText]: `live://room?id=${room.id}`,
+        [detail.coverUrl]: room.cover.url,
+      };
+    },
+
+    [wire.entryPath](call) {
+      roomOf(call);
+      return { [detail.lines]: [], [detail.effectsOff]: false, [detail.chatOff]: false };
+    },
+
+    [wire.goalPath]: (call) => ({
+      [detail.pinned]: { [detail.goal]: GOAL, [detail.reached]: Math.min(GOAL, roomOf(call).coins) },
+    }),
+
+    [wire.offerPath]: () => ({ [wire.offered]: false, [wire.seconds]: 300 }),
+  };
+};

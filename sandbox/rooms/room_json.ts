@@ -1,0 +1,38 @@
+import { roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
+import type { Person } from '../world/people.ts';
+import type { Gift, Room, RoomLine } from '../world/rooms.ts';
+
+/** A person as a room server tells of one. */
+export function roomPersonJson(person: Person) {
+  return {
+    [wire.userId]: person.id,
+    [wire.avatarUrl]: person.avatarUrl,
+    [wire.displayName]: person.name,
+    [wire.level]: person.level,
+    [wire.grade]: Math.floor(person.level / 8),
+    [wire.vip]: person.level > 30,
+    [wire.priorityScore]: person.level,
+    [wire.listed]: true,
+  };
+}
+
+export function roomLineJson({ id, person, text, to }: RoomLine) {
+  const { lineId, targetId, targetName } = roomMessageWire;
+  return {
+    ...roomPersonJson(person),
+    [lineId]: id,
+    [roomMessageWire.text]: text,
+    ...(to && { [targetId]: to.id, [targetName]: to.name }),
+  };
+}
+
+export function roomGiftJson(room: Room, person: Person, gift: Gift, count: number) {
+  return {
+    ...roomPersonJson(person),
+    [roomMessageWire.giftId]: gift.id,
+    [roomMessageWire.giftName]: gift.name,
+    [roomMessageWire.giftCount]: count,
+    [roomMessageWire.giftKind]: 0,
+    [roomMessageWire.receiverId]: room.host.id,
+  };
+}

@@ -1,0 +1,130 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Scope } from '#core/scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { AccountRecord } from '#data/account_record.ts';
+import { readAppConfig } from '#data/app_config.ts';
+import { newUserProfile } from '#data/user_profile.ts';
+import { RoomChatFeed } from '#live_room/room_chat_feed.ts';
+import { RoomPoll } from '#live_room/room_poll.ts';
+import { RoomStateHolder } from '#live_room/room_state_holder.ts';
+import { texts } from '#live_room/texts.ts';
+import { roomServerWire as wire } from '#live_room/wire.ts';
+import { openHttpClient } from '#testing/http_client.ts';
+import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
+import { type Sandbox, startSandbox } from '../sandbox.ts';
+import type { Person } from '../world/people.ts';
+import type { Room } from '../world/rooms.ts';
+
+let scope: Scope;
+let sandbox: Sandbox;
+let room: Room;
+let me: Person;
+let guest: Person;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'debug').mockReturnValue();
+  scope = new Scope();
+  sandbox = await startSandbox();
+  room = sandbox.world.rooms.all[0]!;
+  [me, guest] = sandbox.world.people.all.filter((one) => !room.audience.has(one)) as [Person, Person];
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  scope.release();
+  await sandbox.release();
+});
+
+/** Somebody with the application in the room. */
+function enter(person: Person) {
+  const token = sandbox.sessions.open(person);
+  const state = new RoomStateHolder(room.id, newUserProfile({ id: room.host.id }), {
+    gateway: openSandboxGateway(scope, sandbox, person, token),
+    session: { session: new ValueHolder({ userId: person.id, token }), userId: person.id },
+    profiles: { lookupCachedOrLoad: async (id) => newUserProfile({ id }) },
+    relations: { current: (profile) => profile },
+    rooms: { removeItemById: () => {} },
+    http: openHttpClient(scope),
+    config: readAppConfig(sandbox.deployment),
+    deviceId: () => 'test',
+    openPoll: (page) => new RoomPoll(page),
+  });
+  scope.own(state);
+  const accountRecord = new ValueHolder(newUserProfile({ id: person.id }) as AccountRecord);
+  const feed = scope.own(new RoomChatFeed(state, { accountRecord }));
+  state.start();
+  /** Waits for it with more patience than the room server asks for. */
+  const until = (check: () => void) =>
+    vi.waitFor(
+      () => {
+        state.worker.refresh();
+        check();
+      },
+      { timeout: 5000, interval: 20 },
+    );
+  const told = () =>
+    feed.messages.value
+      .filter(({ kind }) => kind !== 'arrival')
+      .map(({ sender, text, gift }) => `${sender.displayName}: ${text || gift?.giftName}`);
+  return { state, feed, until, told };
+}
+
+test('whoever comes hears what was said, then what happens, each once', async () => {
+  const { rooms } = sandbox.world;
+  const before = room.lines.map(({ person, text }) => `${person.name}: ${text}`);
+  const { state, feed, until, told } = enter(me);
+  await until(() => expect(told()).toEqual(before.toReversed()));
+  expect(room.audience.has(me)).toBe(true);
+
+  rooms.arrive(room, guest);
+  rooms.say(room, guest, '大家好');
+  guest.coins = 1_000_000;
+  rooms.give(room, guest, rooms.gifts[0]!, 3);
+  const gift = `${guest.name}: ${rooms.gifts[0]!.name}`;
+  await until(() => expect(told()).toContain(gift));
+  for (let more = 0; more < 3; more++) await until(() => {});
+  expect(told().filter((line) => line === `${guest.name}: 大家好` || line === gift)).toHaveLength(2);
+  expect(state.worker.figures.value).toMatchObject({ heat: room.coins, audienceCount: room.audience.size });
+
+  await feed.sendRoomChatText(
+    '晚上好',
+    feed.messages.value.find(({ text }) => text === '大家好'),
+  );
+  await until(() =>
+    expect(feed.messages.value[0]).toMatchObject({ text: '晚上好', target: { id: guest.id } }),
+  );
+
+  state.release();
+  await vi.waitFor(() => expect(room.audience.has(me)).toBe(false));
+});
+
+test('no network for a while: nothing is lost, nothing is told twice', async () => {
+  const { until, told } = enter(me);
+  await until(() => expect(told()).not.toEqual([]));
+  sandbox.switches.drop(wire.pollPath, 5);
+  for (const text of ['一', '二', '三']) {
+    sandbox.world.rooms.say(room, guest, text);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  await vi.waitFor(() => expect(sandbox.switches.count(wire.pollPath)).toBeGreaterThan(1));
+  await until(() => expect(told()[0]).toBe(`${guest.name}: 三`));
+  expect(told().slice(0, 3)).toEqual(['三', '二', '一'].map((text) => `${guest.name}: ${text}`));
+});
+
+test('the room server says no, sends people out and tells of the end', async () => {
+  const { state, feed, until, told } = enter(me);
+  await until(() => expect(told()).not.toEqual([]));
+  sandbox.rooms.muted.add(me);
+  await expect(feed.sendRoomChatText('在吗')).rejects.toThrow(texts.muted);
+  sandbox.world.rooms.close(room);
+  await until(() => expect(state.ended.value).toBe(true));
+  sandbox.rooms.remove(room, me, '请文明发言');
+  await until(() => expect(state.removed.value).toBe('请文明发言'));
+});
+
+test('without a session nobody gets in', async () => {
+  const address = `http://127.0.0.1:${sandbox.rooms.port}/${wire.pollPath}?${wire.room}=${room.id}`;
+  const headers = { [wire.token]: 'made up', [wire.device]: 'test' };
+  const answer = await fetch(address, { headers });
+  expect(await answer.json()).not.toHaveProperty(wire.data);
+  expect(room.audience.has(me)).toBe(false);
+});

@@ -1,0 +1,190 @@
+import type { IncomingMessage } from 'node:http';
+import { decodeJsonMap, type JsonMap } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { roomEventPayloadWire as eventWire, roomEventWire, roomUserWire } from '#data/wire.ts';
+import { talkRefusals, roomServerWire as wire } from '#live_room/wire.ts';
+import { Refusal } from '../gateway/refusal.ts';
+import { type HttpServer, readBody, sendJson, startHttpServer } from '../http_server.ts';
+import type { Sandbox } from '../sandbox.ts';
+import type { Person } from '../world/people.ts';
+import type { Room, RoomEvent } from '../world/rooms.ts';
+import { roomGiftJson, roomLineJson, roomPersonJson } from './room_json.ts';
+import { RoomLog } from './room_log.ts';
+
+/** Whoever has not asked for so long has left. */
+const GONE_MS = 15_000;
+const MOST_LINES = 100;
+const HISTORY = 20;
+const LONGEST_TEXT = 100;
+
+interface Visit {
+  readonly room: Room;
+  readonly log: RoomLog;
+  readonly person: Person;
+  /** Of the address, or of the body. */
+  readonly params: JsonMap;
+}
+
+export async function startRoomServer(services: Pick<Sandbox, 'world' | 'sessions' | 'switches'>) {
+  return new RoomServer(await startHttpServer(), services);
+}
+
+/** Tells those who are in a room what happens there, and takes what they say. */
+export class RoomServer {
+  private readonly scope = new Scope();
+  private readonly logs = new Map<Room, RoomLog>();
+
+  /** Who may not speak anywhere. */
+  readonly muted = new Set<Person>();
+  /** Between two questions of everyone, in whole seconds. */
+  delay = 1;
+
+  constructor(
+    private readonly http: HttpServer,
+    private readonly services: Pick<Sandbox, 'world' | 'sessions' | 'switches'>,
+  ) {
+    const { rooms } = services.world;
+    for (const room of rooms.all) this.logs.set(room, new RoomLog());
+    this.scope.own(rooms.happened.listen((event) => this.note(event)));
+    this.scope.every(1000, () => this.dismissTheGone());
+    this.mount(wire.pollPath, (visit) => this.news(visit));
+    this.mount(wire.historyPath, (visit) => this.history(visit));
+    this.mount(wire.leavePath, ({ log, room, person }) => {
+      log.visits.delete(person);
+      rooms.leave(room, person);
+    });
+    this.mount(wire.talkPath, (visit) => this.hear(visit));
+  }
+
+  get port(): number {
+    return this.http.port;
+  }
+
+  /** An event for everyone in the room, by its name in the application's `wire.ts`. */
+  tell(room: Room, event: string, payload: object): void {
+    this.logs.get(room)?.add('event', { [event]: payload });
+  }
+
+  /** Sends somebody out. */
+  remove(room: Room, person: Person, message: string): void {
+    this.tell(room, roomEventWire.removal, {
+      [eventWire.userId]: person.id,
+      [eventWire.notice]: `${person.name}被请出了直播间`,
+      [eventWire.message]: message,
+    });
+  }
+
+  async release(): Promise<void> {
+    this.scope.release();
+    await this.http.release();
+  }
+
+  private note(event: RoomEvent): void {
+    const { room } = event;
+    const log = this.logs.get(room);
+    if (!log) return;
+    if (event.kind === 'arrived') log.add('arrival', roomPersonJson(event.person));
+    if (event.kind === 'left') log.add('departure', { [roomUserWire.userId]: event.person.id });
+    if (event.kind === 'gift') log.add('gift', roomGiftJson(room, event.person, event.gift, event.count));
+    if (event.kind === 'closed') log.open = false;
+  }
+
+  private news({ room, log, person, params }: Visit) {
+    const told = (key: string) => Number(params[key]) || 0;
+    const isNew = told(wire.since) === 0;
+    log.visits.set(person, performance.now());
+    this.services.world.rooms.arrive(room, person);
+    const lines = room.lines.filter(({ id }) => id > told(wire.lineCursor)).slice(-MOST_LINES);
+    const people = isNew
+      ? { [wire.audience]: [...room.audience].map(roomPersonJson), [wire.arrivals]: [roomPersonJson(person)] }
+      : {
+          [wire.arrivals]: log.after(told(wire.peopleCursor), 'arrival'),
+          [wire.departures]: log.after(told(wire.peopleCursor), 'departure'),
+          [wire.lines]: lines.map(roomLineJson).reverse(),
+          [wire.gifts]: log.after(told(wire.giftCursor), 'gift'),
+          [wire.events]: log.after(told(wire.eventCursor), 'event'),
+        };
+    return {
+      [wire.delay]: this.delay,
+      [wire.roomStatus]: 1,
+      [wire.now]: log.latest,
+      [wire.lineCursor]: room.lines.at(-1)?.id ?? 0,
+      [wire.giftCursor]: log.latest,
+      [wire.peopleCursor]: log.latest,
+      [wire.eventCursor]: log.latest,
+      [wire.figures]: {
+        [wire.heat]: room.coins,
+        [wire.peakHeat]: room.coins,
+        [wire.audienceCount]: room.audience.size,
+        [wire.hostProgress]: Math.floor((room.coins % 1000) / 10),
+        [wire.peakAudience]: room.audience.size,
+        [wire.giverCount]: 0,
+      },
+      [wire.broadcast]: { [wire.onAir]: log.open ? 1 : 0 },
+      ...people,
+    };
+  }
+
+  /** What was said before the first news. */
+  private history({ room, params }: Visit) {
+    const before = room.lines.filter(({ id }) => id <= Number(params[wire.lineCursor]));
+    return { [wire.lines]: before.slice(-HISTORY).map(roomLineJson).reverse() };
+  }
+
+  private hear({ room, person, params }: Visit): void {
+    const text = String(params[wire.text] ?? '').trim();
+    if (this.muted.has(person)) throw new RoomRefusal(talkRefusals.muted);
+    if (text === '' || text.length > LONGEST_TEXT) {
+      throw new RoomRefusal('wrong_text', `一次最多说${LONGEST_TEXT}个字`);
+    }
+    const to = this.services.world.people.find(String(params[wire.targetId] ?? ''));
+    this.services.world.rooms.say(room, person, text, { to });
+  }
+
+  private mount(path: string, answer: (visit: Visit) => unknown): void {
+    const { switches } = this.services;
+    this.http.mount(path, async (request, response) => {
+      let reply: object;
+      try {
+        switches.enter(path);
+        reply = { [wire.status]: wire.ok, [wire.data]: answer(await this.open(request)) ?? {} };
+      } catch (error) {
+        if (!(error instanceof RoomRefusal || error instanceof Refusal)) throw error;
+        const status = error instanceof RoomRefusal ? error.status : 'refused';
+        reply = { [wire.status]: status, [wire.message]: error.message };
+      }
+      if (await switches.mayReply(path)) sendJson(response, 200, reply);
+      else request.socket.destroy();
+    });
+  }
+
+  private async open(request: IncomingMessage): Promise<Visit> {
+    const person = this.services.sessions.personOf(String(request.headers[wire.token] ?? ''));
+    if (!person || !request.headers[wire.device]) throw new RoomRefusal(talkRefusals.sessionEnded);
+    const { searchParams } = new URL(request.url ?? '', 'http://room');
+    const params = { ...Object.fromEntries(searchParams), ...decodeJsonMap(String(await readBody(request))) };
+    const [room, log] = [...this.logs].find(([{ id }]) => id === params[wire.room]) ?? [];
+    if (!room || !log) throw new RoomRefusal('no_such_room', '直播已经结束');
+    return { room, log, person, params };
+  }
+
+  private dismissTheGone(): void {
+    const before = performance.now() - GONE_MS;
+    for (const [room, { visits }] of this.logs) {
+      for (const [person, lastSeen] of visits) {
+        if (lastSeen > before) continue;
+        visits.delete(person);
+        this.services.world.rooms.leave(room, person);
+      }
+    }
+  }
+}
+
+class RoomRefusal extends Error {
+  constructor(
+    readonly status: string,
+    message = '',
+  ) {
+    super(message);
+  }
+}

@@ -1,0 +1,66 @@
+import { decodeJsonMap, optionalBool, requiredInt } from '#core/json.ts';
+import type { JsonValue } from '#core/json_value.ts';
+import { type RoomCallSnapshot, readRoomCallSnapshot } from '#data/room_call.ts';
+import {
+  type PinnedGoal,
+  type RoomDetail,
+  type RoomEntryReply,
+  readPinnedGoal,
+  readRoomDetail,
+  readRoomEntryReply,
+} from '#data/room_detail.ts';
+import type { Gateway } from '#net/gateway.ts';
+import { roomRequests as wire } from './wire.ts';
+
+/** For how long something is offered to whoever comes into a room. */
+export interface CountdownConfig {
+  readonly enabled: boolean;
+  readonly seconds: number;
+}
+
+/** What the gateway tells of one room, to whoever is in it: the signal ends what is still asked. */
+export class RoomRequests {
+  constructor(
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly roomId: string,
+    private readonly signal: AbortSignal,
+  ) {}
+
+  /** Among other things, where the room's own server is. */
+  detail(): Promise<RoomDetail> {
+    return this.request('signed', wire.detailPath, readRoomDetail);
+  }
+
+  entry(hostId: string): Promise<RoomEntryReply> {
+    return this.request('signed', wire.entryPath, readRoomEntryReply, { [wire.hostId]: hostId });
+  }
+
+  pinnedGoal(hostId: string): Promise<PinnedGoal | null> {
+    return this.request('plain', wire.goalPath, readPinnedGoal, { [wire.hostId]: hostId });
+  }
+
+  /** The call between the hosts that is under way; fails when there is none. */
+  call(): Promise<RoomCallSnapshot> {
+    return this.request('live', wire.callPath, readRoomCallSnapshot);
+  }
+
+  offerCountdown(): Promise<CountdownConfig> {
+    return this.request('signed', wire.offerPath, readCountdownConfig);
+  }
+
+  private request<T>(
+    kind: 'plain' | 'live' | 'signed',
+    path: string,
+    read: (data: unknown) => T,
+    more: Record<string, JsonValue> = {},
+  ): Promise<T> {
+    const params = { ...more, [wire.roomId]: this.roomId };
+    const method = kind === 'signed' ? 'POST' : 'GET';
+    return this.gateway.request({ kind, method, path, params, signal: this.signal, repeatable: true }, read);
+  }
+}
+
+function readCountdownConfig(data: unknown): CountdownConfig {
+  const map = decodeJsonMap(data);
+  return { enabled: optionalBool(map, wire.offered) ?? false, seconds: requiredInt(map, wire.seconds) };
+}

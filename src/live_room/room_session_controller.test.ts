@@ -1,0 +1,101 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { RoomCallEventKind } from '#data/room_events.ts';
+import { newUserProfile } from '#data/user_profile.ts';
+import { roomCallWire as told } from '#data/wire.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { RoomSessionController } from './room_session_controller.ts';
+import { roomRequests as wire } from './wire.ts';
+
+beforeEach(() => void vi.useFakeTimers({ now: 100_000 }));
+
+const times = { [told.startsAt]: 102_000, [told.turnsAt]: 105_500, [told.endsAt]: 109_000 };
+const call = (id: number, peerId = '8') => ({ [told.id]: id, [told.peerId]: peerId, ...times });
+const tally = (ownScore: number) => ({ [told.ownScore]: ownScore, [told.peerScore]: 1 });
+const wins = (id: number) => ({ [told.id]: id, [told.ownWins]: 2, [told.peerWins]: 0 });
+const end = (id: number, keepsLayout: boolean, nextId?: number) => ({
+  [told.id]: id,
+  [told.keepsLayout]: keepsLayout,
+  [told.nextId]: nextId,
+});
+
+async function enter(running: object = {}, lookUp = async (id: string) => newUserProfile({ id })) {
+  const test = new TestRoom({}, lookUp);
+  test.gateway.answer(wire.callPath, running);
+  const session = new RoomSessionController(test.room, { lookupCachedOrLoad: lookUp }, Date.now);
+  releaseAfterTest(test.room);
+  releaseAfterTest(session);
+  test.room.start();
+  await vi.advanceTimersByTimeAsync(0);
+  const hear = async (...events: [RoomCallEventKind, object][]) => {
+    test.hear({ callEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  const shown = () => ({
+    layout: session.layout.value.mode,
+    phase: session.phase.value.name,
+    peer: session.peer.value?.id,
+    ownScore: session.score.value.tally.ownScore,
+  });
+  return { session, hear, shown };
+}
+
+test('a call goes through its phases by the clock', async () => {
+  const { session, hear } = await enter();
+  await hear(['started', call(4)]);
+  const seen = [];
+  for (let second = 0; second < 10; second++) {
+    const { name, secondsLeft } = session.phase.value;
+    seen.push(secondsLeft === null ? name : `${name} ${secondsLeft}`);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(seen.join(', ')).toBe(
+    'before, before, first 4, first 3, first 2, first 1, second 3, second 2, second 1, after',
+  );
+});
+
+test('one event that cannot be read does not keep the others', async () => {
+  const { hear, shown } = await enter();
+  await hear(
+    ['started', call(4)],
+    ['tally', { [told.ownScore]: 'many' }],
+    ['tally', tally(9)],
+    ['splitEnded', {}],
+  );
+  expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 9 });
+});
+
+test('after a call the pictures part, unless another one follows', async () => {
+  const { hear, shown } = await enter();
+  await hear(['started', call(4)], ['tally', tally(9)]);
+  await hear(['ended', end(4, true, 5)]);
+  expect(shown()).toEqual({ layout: 'split', phase: 'none', peer: '8', ownScore: 0 });
+  await hear(['started', call(5)], ['tally', tally(3)], ['closed', { [told.id]: 4, [told.reason]: 'late' }]);
+  expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 3 });
+  await hear(['closed', { [told.id]: 5, [told.reason]: 'left' }]);
+  expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
+});
+
+test('joins a running call with its score, or with its result', async () => {
+  const running = await enter({ [told.call]: { ...call(4), ...tally(6) } });
+  expect(running.shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 6 });
+  expect(running.session.score.value.outcome).toBeNull();
+  const decided = await enter({ [told.call]: { ...call(4), ...tally(6), ...wins(4), [told.outcome]: 1 } });
+  expect(decided.session.score.value).toMatchObject({ outcome: { name: 'won' }, status: { ownWins: 2 } });
+  await decided.hear(['status', { ...wins(3), [told.ownWins]: 7 }]);
+  expect(decided.session.score.value.status?.ownWins).toBe(2);
+});
+
+test('a host who is found too late belongs to no call', async () => {
+  const found = new Map<string, () => void>();
+  const { hear, shown } = await enter({}, (id) => {
+    return new Promise((resolve) => found.set(id, () => resolve(newUserProfile({ id }))));
+  });
+  await hear(['started', call(4, '8')], ['started', call(5, '9')]);
+  found.get('8')?.();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown().peer).toBeUndefined();
+  found.get('9')?.();
+  await hear(['ended', end(5, false)]);
+  expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
+});

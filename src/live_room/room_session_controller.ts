@@ -1,0 +1,145 @@
+import { batch } from '@preact/signals-core';
+import type { ProfileCache } from '#account/profile_cache.ts';
+import { readOrNull } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import {
+  type RoomCallEnd,
+  type RoomCallRecord,
+  type RoomCallSnapshot,
+  type RoomCallStatus,
+  type RoomOutcomeKind,
+  type RoomTally,
+  readRoomCallClose,
+  readRoomCallEnd,
+  readRoomCallRecord,
+  readRoomCallStatus,
+  readRoomOutcome,
+  readRoomTally,
+} from '#data/room_call.ts';
+import type { RoomCallEventKind, RoomEvent } from '#data/room_events.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import type { RoomStateHolder } from './room_state_holder.ts';
+import { fullLayout, splitLayout, type VideoLayout } from './video_layout.ts';
+
+/** Where a call stands. Only two of its phases have an end that is counted down to. */
+export interface RoomCallPhase {
+  readonly name: 'none' | 'before' | 'first' | 'second' | 'after';
+  readonly secondsLeft: number | null;
+}
+
+/** How a call goes. */
+export interface RoomCallScore {
+  readonly tally: RoomTally;
+  readonly outcome: RoomOutcomeKind | null;
+  readonly status: RoomCallStatus | null;
+}
+
+const noCall: RoomCallPhase = { name: 'none', secondsLeft: null };
+const noScore: RoomCallScore = {
+  tally: { ownScore: 0, peerScore: 0, ownGivers: [], peerGivers: [] },
+  outcome: null,
+  status: null,
+};
+
+/** The timed call of a room's host with the host of another one. */
+export class RoomSessionController {
+  private readonly scope = new Scope();
+  private readonly peerProfile = this.scope.own(new ValueHolder<UserProfile | null>(null));
+  private readonly currentPhase = this.scope.own(new ValueHolder(noCall));
+  private readonly currentScore = this.scope.own(new ValueHolder(noScore));
+  private readonly videoLayout = this.scope.own(new ValueHolder(fullLayout));
+  private clock = () => {};
+  /** The call that is on or comes next: what is told of another one comes too late. */
+  private callId: number | null = null;
+
+  readonly peer: ReadonlySignal<UserProfile | null> = this.peerProfile;
+  readonly phase: ReadonlySignal<RoomCallPhase> = this.currentPhase;
+  readonly score: ReadonlySignal<RoomCallScore> = this.currentScore;
+  /** Both hosts stand side by side from the first call on, until no other follows. */
+  readonly layout: ReadonlySignal<VideoLayout> = this.videoLayout;
+
+  constructor(
+    room: RoomStateHolder,
+    private readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>,
+    /** Milliseconds since the epoch. */
+    private readonly serverTime: () => number,
+  ) {
+    this.scope.own(
+      room.worker.updates.listen(({ callEvents = [] }) => {
+        for (const event of callEvents) readOrNull(() => this.take(event));
+      }),
+    );
+    room.requests.call().then(
+      (snapshot) => this.join(snapshot),
+      () => {}, // most rooms have none
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private take({ kind, payload }: RoomEvent<RoomCallEventKind>): void {
+    if (kind === 'started') this.startRoomCall(readRoomCallRecord(payload));
+    else if (kind === 'tally') this.show({ tally: readRoomTally(payload) });
+    else if (kind === 'outcome') this.show(readRoomOutcome(payload));
+    else if (kind === 'status') this.show({ status: readRoomCallStatus(payload) });
+    else if (kind === 'closed') this.endRoomCall(readRoomCallClose(payload));
+    else if (kind === 'ended') this.endRoomCall(readRoomCallEnd(payload));
+  }
+
+  private join(snapshot: RoomCallSnapshot): void {
+    if (this.scope.released || !this.concerns(snapshot.id)) return;
+    this.startRoomCall(snapshot);
+    this.show(snapshot.result ?? { tally: snapshot.tally });
+  }
+
+  private startRoomCall(call: RoomCallRecord): void {
+    this.callId = call.id;
+    this.videoLayout.value = splitLayout;
+    this.scope.drop(this.clock);
+    this.evaluateCallPhase(call);
+    this.clock = this.scope.every(1000, () => this.evaluateCallPhase(call));
+    if (this.peerProfile.peek()?.id === call.peerId) return;
+    this.profiles.lookupCachedOrLoad(call.peerId).then(
+      (profile) => {
+        if (this.callId === call.id) this.peerProfile.value = profile;
+      },
+      () => {},
+    );
+  }
+
+  private endRoomCall({ id, keepsLayout, nextId }: RoomCallEnd): void {
+    if (!this.concerns(id)) return;
+    this.scope.drop(this.clock);
+    this.callId = keepsLayout ? nextId : null;
+    batch(() => {
+      this.currentPhase.value = noCall;
+      this.currentScore.value = noScore;
+      if (keepsLayout) return;
+      this.peerProfile.value = null;
+      this.videoLayout.value = fullLayout;
+    });
+  }
+
+  private show(change: Partial<RoomCallScore>): void {
+    if (change.status && !this.concerns(change.status.id)) return;
+    this.currentScore.update((score) => ({ ...score, ...change }));
+  }
+
+  private concerns(callId: number): boolean {
+    return this.callId === null || this.callId === callId;
+  }
+
+  private evaluateCallPhase({ startsAt, turnsAt, endsAt }: RoomCallRecord): void {
+    const now = Math.floor(this.serverTime());
+    const secondsTo = (time: number) => Math.ceil((time - now) / 1000);
+    if (now < startsAt) this.currentPhase.value = { name: 'before', secondsLeft: null };
+    else if (now < turnsAt) this.currentPhase.value = { name: 'first', secondsLeft: secondsTo(turnsAt) };
+    else if (now < endsAt) this.currentPhase.value = { name: 'second', secondsLeft: secondsTo(endsAt) };
+    else if (this.currentPhase.peek() !== noCall) {
+      this.currentPhase.value = { name: 'after', secondsLeft: null };
+    }
+  }
+}

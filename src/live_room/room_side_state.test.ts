@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
+import { roomEventPayloadWire as told } from '#data/wire.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { RoomSideState } from './room_side_state.ts';
+import { roomRequests as wire } from './wire.ts';
+
+async function enter(offer: object) {
+  vi.useFakeTimers();
+  const test = new TestRoom();
+  test.gateway.answer(wire.offerPath, offer);
+  const unreadTotal = new ValueHolder(0);
+  const announced: string[] = [];
+  const side = new RoomSideState(test.room, { unreadTotal }, (text) => announced.push(text));
+  releaseAfterTest(test.room);
+  releaseAfterTest(side);
+  test.room.start();
+  await vi.advanceTimersByTimeAsync(0);
+  return { test, side, unreadTotal, announced };
+}
+
+test('counts an offer down', async () => {
+  const { side } = await enter({ [wire.offered]: true, [wire.seconds]: 3 });
+  const seen = [];
+  for (let second = 0; second < 5; second++) {
+    seen.push([side.remainingSeconds.value, side.progress.value?.toFixed(2)]);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(seen).toEqual([
+    [3, '0.00'],
+    [2, '0.33'],
+    [1, '0.67'],
+    [0, '1.00'],
+    [0, '1.00'],
+  ]);
+});
+
+test('without an offer nothing counts', async () => {
+  const { side } = await enter({ [wire.offered]: false, [wire.seconds]: 3 });
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([side.remainingSeconds.value, side.progress.value]).toEqual([300, null]);
+});
+
+test('tells of unread messages, and passes on what the room announces', async () => {
+  const { test, side, unreadTotal, announced } = await enter({});
+  expect(side.hasUnread.value).toBe(false);
+  unreadTotal.value = 2;
+  expect(side.hasUnread.value).toBe(true);
+  const announcement = (text: unknown) => ({ kind: 'announcement', payload: { [told.text]: text } }) as const;
+  test.hear({ events: [announcement(5), announcement('抽奖开始'), { kind: 'notice', payload: {} }] });
+  side.release();
+  test.hear({ events: [announcement('太晚了')] });
+  expect(announced).toEqual(['抽奖开始']);
+});

@@ -1,0 +1,68 @@
+import { computed, effect } from '@preact/signals-core';
+import type { AppStateStore } from '#account/chat/app_state_store.ts';
+import { Countdown } from '#core/countdown.ts';
+import { readOrNull } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { readAnnouncement } from '#data/room_events.ts';
+import type { CountdownConfig } from './room_requests.ts';
+import type { RoomStateHolder } from './room_state_holder.ts';
+
+/** Shown while nothing is offered. */
+const IDLE_SECONDS = 300;
+
+interface Offer {
+  readonly seconds: number;
+  readonly countdown: Countdown;
+}
+
+/** What a room shows beside itself: unread private messages, and for how long something is offered. */
+export class RoomSideState {
+  private readonly scope = new Scope();
+  private readonly offer = this.scope.own(new ValueHolder<Offer | null>(null));
+
+  readonly hasUnread = computed(() => (this.chats?.unreadTotal.value ?? 0) > 0);
+  readonly remainingSeconds = computed(() => this.offer.value?.countdown.secondsLeft.value ?? IDLE_SECONDS);
+  /** From 0 to 1; null while nothing is offered. */
+  readonly progress = computed(() => {
+    if (!this.offer.value) return null;
+    const { seconds } = this.offer.value;
+    return seconds > 0 ? 1 - this.remainingSeconds.value / seconds : 1;
+  });
+
+  constructor(
+    room: RoomStateHolder,
+    private readonly chats: Pick<AppStateStore, 'unreadTotal'> | undefined,
+    /** Shows something that the room tells everyone at once. */
+    announce: (text: string) => void,
+  ) {
+    this.scope.own(() => this.offer.peek()?.countdown.release());
+    this.scope.own(
+      room.worker.updates.listen(({ events = [] }) => {
+        for (const { kind, payload } of events) {
+          const text = kind === 'announcement' && readOrNull(() => readAnnouncement(payload));
+          if (text) announce(text);
+        }
+      }),
+    );
+    this.scope.own(
+      effect(() => {
+        if (!room.detail.value) return;
+        room.requests.offerCountdown().then(
+          (config) => this.restartCountdown(config),
+          () => {},
+        );
+      }),
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private restartCountdown({ enabled, seconds }: CountdownConfig): void {
+    if (this.scope.released) return;
+    this.offer.peek()?.countdown.release();
+    this.offer.value = enabled ? { seconds, countdown: new Countdown(Date.now() + seconds * 1000) } : null;
+  }
+}

@@ -1,0 +1,110 @@
+import { expect, test, vi } from 'vitest';
+import { newUserProfile } from '#data/user_profile.ts';
+import { roomDetailWire, roomEventPayloadWire as told } from '#data/wire.ts';
+import { unreachable } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { findRoomAddress } from './room_server.ts';
+import { texts } from './texts.ts';
+import { roomRequests, roomServerWire as wire } from './wire.ts';
+
+async function enter(): Promise<TestRoom> {
+  const test = new TestRoom();
+  releaseAfterTest(test.room);
+  test.room.start();
+  await vi.waitFor(() => expect(test.heard).toBe(true));
+  return test;
+}
+
+const plain = {
+  name: 'a',
+  protocol: 'http',
+  domain: ['test.local'],
+  ip: [],
+  port: 1,
+  point: 'a',
+  direct: false,
+};
+
+test.each([
+  [true, 'test.local', '80', 'http://test.local/'],
+  [true, 'rooms.example', '8443', 'https://rooms.example:8443/'],
+  [false, 'test.local', '', 'https://test.local/'],
+  [false, '', '80', undefined],
+])('in development %s, host "%s" and port "%s" are %s', (development, host, port, expected) => {
+  const services = { plain: { ...plain, protocol: 'http' as const } };
+  expect(findRoomAddress({ development, services }, { host, port })?.href).toBe(expected);
+});
+
+test('tells the room server of the leaving, and who asks in the headers alone', async () => {
+  const { room, asked, commands } = await enter();
+  room.release();
+  room.release();
+  expect(commands).toEqual(['start', 'release']);
+  expect(asked).toMatchObject([
+    {
+      url: `https://rooms.example/${wire.leavePath}?${wire.room}=9001`,
+      headers: { [wire.token]: 'token of 1', [wire.device]: 'phone' },
+    },
+  ]);
+});
+
+test('a room that was left before it could be heard is not heard', async () => {
+  const test = new TestRoom();
+  const held = test.gateway.hold(roomRequests.detailPath);
+  test.room.start();
+  test.room.release();
+  held.release();
+  await new Promise((resolve) => setTimeout(resolve, 10));
+  expect([test.heard, test.asked]).toEqual([false, []]);
+});
+
+test('when the gateway does not answer, the person may try again', async () => {
+  const test = new TestRoom();
+  releaseAfterTest(test.room);
+  const detail = { userId: '7', [roomDetailWire.roomId]: '9001', [roomDetailWire.host]: 'rooms.example' };
+  test.gateway.answer(roomRequests.detailPath, unreachable());
+  await test.room.connect();
+  expect(test.room.error.value).toMatchObject({ kind: 'unreachable' });
+  test.gateway.answer(roomRequests.detailPath, detail);
+  await test.room.connect();
+  expect([test.room.error.value, test.heard]).toEqual([null, true]);
+});
+
+test('a room that has ended leaves the lists once', async () => {
+  const { room, gone, hear } = await enter();
+  hear({ onAir: true });
+  expect(room.ended.value).toBe(false);
+  hear({ onAir: false });
+  hear({ onAir: false });
+  expect([room.ended.value, gone]).toEqual([true, ['9001']]);
+});
+
+test('whoever is sent out hears no more; others only read about it', async () => {
+  const { room, gone, hear, commands } = await enter();
+  const removal = (id: string) => ({
+    events: [{ kind: 'removal', payload: { [told.userId]: id, [told.notice]: '' } }] as const,
+  });
+  hear(removal('2'));
+  expect(room.removed.value).toBeNull();
+  hear(removal('1'));
+  hear(removal('1'));
+  expect([room.removed.value, gone]).toEqual([texts.removed, ['9001']]);
+  expect(commands).toEqual(['start', 'release']);
+});
+
+test('what becomes known of the host is shown, unless the room was left meanwhile', async () => {
+  for (const [leaves, name] of [
+    [false, '新名字'],
+    [true, '老板'],
+  ] as const) {
+    const { room } = new TestRoom({ displayName: '老板' }, async (id) =>
+      newUserProfile({ id, displayName: '新名字' }),
+    );
+    room.start();
+    if (leaves) room.release();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(room.host.value.displayName).toBe(name);
+    room.release();
+  }
+});

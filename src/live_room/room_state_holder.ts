@@ -1,0 +1,135 @@
+import { computed } from '@preact/signals-core';
+import type { Session } from '#account/follow_session.ts';
+import type { ProfileCache } from '#account/profile_cache.ts';
+import type { Relations } from '#account/relations.ts';
+import type { RemovableListState } from '#account/removable_list_state.ts';
+import { readOrNull } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { AppConfig } from '#data/app_config.ts';
+import type { PinnedGoal, RoomDetail, RoomEntryReply } from '#data/room_detail.ts';
+import { type RoomEvent, readPinnedState, readRemoval } from '#data/room_events.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { HttpClient } from '#platform/platform.ts';
+import { RoomRequests } from './room_requests.ts';
+import { findRoomAddress, RoomServer } from './room_server.ts';
+import type { RoomUpdate } from './room_update.ts';
+import { type OpenPoll, RoomWorker } from './room_worker.ts';
+import { texts } from './texts.ts';
+
+export interface RoomServices {
+  readonly session: Session;
+  readonly gateway: Pick<Gateway, 'request'>;
+  readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>;
+  readonly relations: Pick<Relations, 'current'>;
+  /** The lists in which the room stands. */
+  readonly rooms: Pick<RemovableListState, 'removeItemById'>;
+  readonly http: HttpClient;
+  readonly config: Pick<AppConfig, 'development' | 'services'>;
+  deviceId(): string;
+  readonly openPoll: OpenPoll;
+}
+
+/** A live room that the person is in, from coming in until release. */
+export class RoomStateHolder {
+  private readonly scope = new Scope();
+  private readonly hostProfile: ValueHolder<UserProfile>;
+  private readonly roomDetail = this.holder<RoomDetail | null>(null);
+  private readonly failure = this.holder<unknown>(null);
+  private readonly entryReply = this.holder<RoomEntryReply | null>(null);
+  private readonly pinnedGoal = this.holder<PinnedGoal | null>(null);
+  private readonly hostLeft = this.holder(false);
+  private readonly removal = this.holder<string | null>(null);
+
+  readonly requests: RoomRequests;
+  readonly worker: RoomWorker;
+
+  /** The host as they stand now, followed or not. */
+  readonly host: ReadonlySignal<UserProfile>;
+  readonly detail: ReadonlySignal<RoomDetail | null> = this.roomDetail;
+  /** Why nothing is heard of the room. */
+  readonly error: ReadonlySignal<unknown> = this.failure;
+  readonly entry: ReadonlySignal<RoomEntryReply | null> = this.entryReply;
+  readonly goal: ReadonlySignal<PinnedGoal | null> = this.pinnedGoal;
+  /** The host has ended it. */
+  readonly ended: ReadonlySignal<boolean> = this.hostLeft;
+  /** The person was sent out, with these words. */
+  readonly removed: ReadonlySignal<string | null> = this.removal;
+
+  constructor(
+    readonly roomId: string,
+    host: UserProfile,
+    private readonly services: RoomServices,
+  ) {
+    this.requests = new RoomRequests(services.gateway, roomId, this.scope.signal);
+    this.hostProfile = this.holder(host);
+    this.host = computed(() => services.relations.current(this.hostProfile.value));
+    this.worker = this.scope.own(new RoomWorker(services.openPoll));
+    this.scope.own(this.worker.updates.listen((update) => this.take(update)));
+  }
+
+  /** Once everyone who must hear all of it is listening. */
+  start(): void {
+    const { id } = this.hostProfile.peek();
+    void this.connect();
+    fill(this.entryReply, this.requests.entry(id));
+    fill(this.pinnedGoal, this.requests.pinnedGoal(id));
+    fill(this.hostProfile, this.services.profiles.lookupCachedOrLoad(id));
+  }
+
+  /** Asks where the room's server is, and begins to hear it. After an `error` it may be tried again. */
+  async connect(): Promise<void> {
+    const { http, config, session, deviceId } = this.services;
+    this.failure.value = null;
+    try {
+      const detail = await this.requests.detail();
+      this.roomDetail.value = detail;
+      const address = findRoomAddress(config, detail.server);
+      const token = session.session.peek()?.token;
+      if (!address || !token || this.scope.released) return;
+      this.worker.start(new RoomServer(http, address, this.roomId, { token, deviceId: deviceId() }));
+    } catch (error) {
+      this.failure.value = error;
+    }
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private holder<T>(value: T): ValueHolder<T> {
+    return this.scope.own(new ValueHolder(value));
+  }
+
+  private take({ onAir, events = [] }: RoomUpdate): void {
+    if (onAir === false && !this.hostLeft.peek()) {
+      this.hostLeft.value = true;
+      this.services.rooms.removeItemById(this.roomId);
+    }
+    for (const event of events) readOrNull(() => this.act(event));
+  }
+
+  private act({ kind, payload }: RoomEvent): void {
+    if (kind === 'pinnedGoal') {
+      const state = readPinnedState(payload);
+      this.pinnedGoal.value = state.active ? state : null;
+    }
+    if (kind !== 'removal') return;
+    const { userId, message } = readRemoval(payload);
+    if (userId !== this.services.session.userId || this.removal.peek() !== null) return;
+    this.removal.value = message || texts.removed;
+    this.worker.release();
+    this.services.rooms.removeItemById(this.roomId);
+  }
+}
+
+/** Without an answer the holder keeps what it has. */
+function fill<T>(holder: ValueHolder<T>, answer: Promise<T>): void {
+  answer.then(
+    (value) => {
+      holder.value = value;
+    },
+    () => {},
+  );
+}

@@ -1,0 +1,19 @@
+import { createBirpc } from 'birpc';
+import { RoomPoll } from './room_poll.ts';
+import { lineTo, type PageFunctions, type WorkerFunctions } from './worker_line.ts';
+
+/* What runs in a room's worker. */
+
+const line = createBirpc<PageFunctions, WorkerFunctions, false>(
+  { start: (cursors) => poll.start(cursors), refresh: () => poll.refresh() },
+  lineTo(self),
+);
+const poll = new RoomPoll({
+  ask: (path, query) => line.$call('ask', path, query),
+  heard: (update, cursors) => void line.$callEvent('heard', update, cursors),
+});
+
+void navigator.locks.request(self.name, () => {
+  void line.$callEvent('lives');
+  return new Promise(() => {}); // held until the worker ends, in whatever way
+});

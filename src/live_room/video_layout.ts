@@ -1,0 +1,33 @@
+/** In pixels of the canvas. */
+export interface VideoRegion {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+/** Where the pictures of a room stand on the canvas that the stream is made for. */
+export interface VideoLayout {
+  readonly mode: 'full' | 'split';
+  readonly width: number;
+  readonly height: number;
+  readonly first: VideoRegion;
+  /** The other host's. */
+  readonly second: VideoRegion | null;
+}
+
+const canvas = { width: 720, height: 1280 };
+
+export const fullLayout: VideoLayout = {
+  mode: 'full',
+  ...canvas,
+  first: { left: 0, top: 0, right: 720, bottom: 1280 },
+  second: null,
+};
+
+export const splitLayout: VideoLayout = {
+  mode: 'split',
+  ...canvas,
+  first: { left: 0, top: 256, right: 360, bottom: 726 },
+  second: { left: 360, top: 256, right: 720, bottom: 726 },
+};

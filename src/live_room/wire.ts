@@ -1,0 +1,77 @@
+import { textTable } from '#core/text_table.ts';
+
+/** What the gateway is asked about a room. */
+export const roomRequests = textTable({
+  detailPath: 'rooms/detail',
+  entryPath: 'rooms/entry',
+  goalPath: 'rooms/pinned_goal',
+  offerPath: 'rooms/offer_countdown',
+  callPath: 'rooms/call',
+  roomId: 'roomId',
+  hostId: 'hostId',
+
+  offered: 'offered',
+  seconds: 'seconds',
+});
+
+/** What a room's own server is asked. Who asks stands in the headers. */
+export const roomServerWire = textTable({
+  token: 'x-session',
+  device: 'x-device-id',
+
+  pollPath: 'poll',
+  historyPath: 'history',
+  leavePath: 'leave',
+  talkPath: 'talk',
+
+  room: 'room',
+  /** How far the answers have been heard, for each kind of news. */
+  since: 'since',
+  lineCursor: 'lines_to',
+  giftCursor: 'gifts_to',
+  peopleCursor: 'people_to',
+  eventCursor: 'events_to',
+  spareCursor: 'spare',
+
+  status: 'status',
+  ok: 'ok',
+  data: 'data',
+  message: 'message',
+
+  delay: 'delay',
+  roomStatus: 'room_status',
+  now: 'now',
+  figures: 'figures',
+  heat: 'heat',
+  peakHeat: 'peak_heat',
+  audienceCount: 'audience',
+  hostProgress: 'host_progress',
+  peakAudience: 'peak_audience',
+  giverCount: 'givers',
+  broadcast: 'broadcast',
+  onAir: 'on_air',
+  audience: 'people',
+  arrivals: 'arrived',
+  departures: 'left',
+  lines: 'lines',
+  gifts: 'gifts',
+  events: 'events',
+
+  speakerId: 'speaker',
+  speakerMasked: 'speaker_masked',
+  speakerSkinId: 'speaker_skin',
+  text: 'text',
+  answeredLine: 'answered_line',
+  targetId: 'to',
+  targetName: 'to_name',
+  targetMasked: 'to_masked',
+  targetSkinId: 'to_skin',
+  scene: 'scene',
+});
+
+/** Why the room server does not take what somebody says. */
+export const talkRefusals = textTable({
+  muted: 'speaker_muted',
+  signedOut: 'session_missing',
+  sessionEnded: 'session_ended',
+});

@@ -1,0 +1,82 @@
+import { newUserProfile, type UserProfile } from '#data/user_profile.ts';
+import { profileWire, roomDetailWire } from '#data/wire.ts';
+import type { RoomPollPage } from '#live_room/room_poll.ts';
+import { RoomStateHolder } from '#live_room/room_state_holder.ts';
+import type { RoomUpdate } from '#live_room/room_update.ts';
+import { roomServerWire, roomRequests as wire } from '#live_room/wire.ts';
+import type { HttpRequest } from '#platform/platform.ts';
+import { FakeGateway } from './fake_gateway.ts';
+import { FakeSession } from './fake_session.ts';
+
+/**
+ * A live room for tests, with person '1' in the room of host '7'. What its worker would hear is told by hand:
+ *
+ *     const test = new TestRoom();
+ *     test.room.start();
+ *     test.hear({ onAir: false });
+ */
+export class TestRoom {
+  readonly gateway = new FakeGateway({
+    [wire.detailPath]: {
+      [profileWire.userId]: '7',
+      [roomDetailWire.roomId]: '9001',
+      [roomDetailWire.host]: 'rooms.example',
+    },
+    [wire.entryPath]: {},
+    [wire.goalPath]: {},
+    [wire.offerPath]: {},
+    [wire.callPath]: {},
+  });
+  readonly session = new FakeSession('1');
+  /** What the room server was asked, and its answer to everything. */
+  readonly asked: HttpRequest[] = [];
+  answer: object | Error = { [roomServerWire.status]: roomServerWire.ok };
+  /** The rooms that were taken out of the lists. */
+  readonly gone: string[] = [];
+  /** What was asked of the worker. */
+  readonly commands: string[] = [];
+  readonly room: RoomStateHolder;
+  private worker: RoomPollPage | undefined;
+
+  constructor(
+    host: Partial<UserProfile> = {},
+    readonly lookUp = async (id: string): Promise<UserProfile> => newUserProfile({ id, ...host }),
+  ) {
+    this.room = new RoomStateHolder('9001', newUserProfile({ id: '7', ...host }), {
+      gateway: this.gateway,
+      session: this.session,
+      profiles: { lookupCachedOrLoad: lookUp },
+      relations: { current: (profile) => profile },
+      rooms: { removeItemById: (id) => this.gone.push(id) },
+      config: { development: false, services: {} },
+      deviceId: () => 'phone',
+      http: {
+        send: async (request) => {
+          this.asked.push(request);
+          if (this.answer instanceof Error) throw this.answer;
+          return {
+            status: 200,
+            headers: {},
+            body: new Uint8Array(),
+            text: () => JSON.stringify(this.answer),
+          };
+        },
+      },
+      openPoll: (page) => {
+        this.worker = page;
+        return {
+          start: () => this.commands.push('start'),
+          refresh: () => this.commands.push('refresh'),
+          release: () => this.commands.push('release'),
+        };
+      },
+    });
+  }
+
+  /** The worker has started. */
+  get heard(): boolean {
+    return this.worker !== undefined;
+  }
+
+  readonly hear = (update: RoomUpdate): void => this.worker?.heard(update, [1]);
+}
