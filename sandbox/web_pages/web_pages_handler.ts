@@ -14,12 +14,9 @@ const TYPES: Record<string, string> = {
   js: 'text/javascript; charset=utf-8',
 };
 
-/** What the pages ask for, by the name behind `api/`. */
-type Questions = Readonly<Record<string, (person: Person, about: JsonMap) => unknown>>;
-
 /**
  * The service's own pages, which the application opens inside itself. A page is `files/NAME.html` and has
- * the address `/web/NAME`. Those who are signed in there prove it with their token.
+ * the address `/web/NAME`.
  */
 export function webPagesHandler(sandbox: Sandbox): HttpHandler {
   const folder = filesFolder('web_pages/files');
@@ -27,16 +24,16 @@ export function webPagesHandler(sandbox: Sandbox): HttpHandler {
   return async (request, response, path) => {
     const [, question = ''] = /^api\/(\w+)$/.exec(path) ?? [];
     if (Object.hasOwn(questions, question)) {
-      const person = sandbox.sessions.personOf(request.headers.authorization ?? '');
       const about = decodeJsonMap(String(await readBody(request)));
-      if (!person) sendText(response, 401, 'signed out');
-      else sendJson(response, 200, questions[question]!(person, about));
-      return;
+      const person = sandbox.sessions.personOf(request.headers.authorization ?? '');
+      const answer = questions[question]!(about, person);
+      return answer ? sendJson(response, 200, answer) : sendText(response, 401, 'signed out');
     }
     // The pages speak with the application by the application's own words.
     if (path === 'wire.js') {
-      const tables = `export const bridge = ${JSON.stringify(bridge)};\nexport const helpWire = ${JSON.stringify(helpWire)};\n`;
-      response.writeHead(200, { 'content-type': TYPES['js'] }).end(tables);
+      const tables = Object.entries({ bridge, helpWire });
+      const script = tables.map(([name, table]) => `export const ${name} = ${JSON.stringify(table)};`);
+      response.writeHead(200, { 'content-type': TYPES['js'] }).end(script.join('\n'));
       return;
     }
     const [, name, type = 'html'] = /^(\w+)(?:\.(css|js))?$/.exec(path) ?? [];
@@ -45,6 +42,9 @@ export function webPagesHandler(sandbox: Sandbox): HttpHandler {
     else sendText(response, 404, 'no such page');
   };
 }
+
+/** What the pages ask for, by the name behind `api/`. Nothing is the answer to who must sign in first. */
+type Questions = Readonly<Record<string, (about: JsonMap, person: Person | undefined) => unknown>>;
 
 function questionsOf({ world }: Sandbox): Questions {
   const shelf = (person: Person) => ({
@@ -56,10 +56,11 @@ function questionsOf({ world }: Sandbox): Questions {
     })),
   });
   return {
-    me: ({ name, avatarUrl, level }) => ({ name, avatarUrl, level }),
-    feedback: (person, { text }) => world.feedback.push({ person, text: String(text) }),
-    labels: shelf,
-    wear(person, { id }) {
+    me: (_, person) => person && { name: person.name, level: person.level },
+    feedback: ({ userId, text }) => world.feedback.push({ userId: String(userId), text: String(text) }),
+    labels: (_, person) => person && shelf(person),
+    wear({ id }, person) {
+      if (!person) return undefined;
       const label = world.labels.find(Number(id));
       return { done: label !== undefined && world.labels.wear(person, label), ...shelf(person) };
     },

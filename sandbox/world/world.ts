@@ -2,7 +2,7 @@ import { Accounts } from './accounts.ts';
 import { Chats } from './chats.ts';
 import { Labels } from './labels.ts';
 import { MediaLibrary } from './media_library.ts';
-import { People, type Person } from './people.ts';
+import { People } from './people.ts';
 import { Posts } from './posts.ts';
 import { Rooms } from './rooms.ts';
 
@@ -19,9 +19,11 @@ export class World {
   readonly chats: Chats;
   readonly labels = new Labels();
   /** What people wrote on the help page. */
-  readonly feedback: { person: Person; text: string }[] = [];
+  readonly feedback: { userId: string; text: string }[] = [];
   /** The latest version of the application. */
   release = { version: '1.0.0', notes: '', forced: false };
+  /** Lies before people at every second start: a picture that leads to one of the `web_pages`. */
+  invitation: { title: string; pictureUrl: string; page: string } | null = null;
 
   /** Pictures and videos stand below `mediaUrl`. */
   constructor(mediaUrl: string) {

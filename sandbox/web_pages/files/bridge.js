@@ -21,13 +21,12 @@ export function onStepBack(action) {
   tell(bridge.canStepBack, action ? '1' : '0');
 }
 
-/** Asks the service in the name of the signed-in person; null when there is none. */
+/** Asks the service, in the name of the signed-in person if there is one; null when it does not answer. */
 export async function ask(question, about = {}) {
-  const present = await session;
-  if (!present) return null;
+  const { token = '' } = (await session) ?? {};
   const answer = await fetch(`api/${question}`, {
     method: 'POST',
-    headers: { authorization: present.token },
+    headers: { authorization: token },
     body: JSON.stringify(about),
   });
   return answer.ok ? answer.json() : null;
@@ -47,10 +46,10 @@ addEventListener('message', ({ source, data }) => {
   if (head === bridge.session) takeSession(JSON.parse(rest.join(bridge.separator)));
 });
 
-// Links to other places are the application's to open; those between these pages stay here.
+// Links to other places are the application's to open, and so is a page that wants to stand alone.
 addEventListener('click', (event) => {
   const link = event.target.closest?.('a[href]');
-  if (!inside || !link || link.origin === location.origin) return;
+  if (!inside || !link || (link.origin === location.origin && !link.target)) return;
   event.preventDefault();
   tell(bridge.open, link.href);
 });

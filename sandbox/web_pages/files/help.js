@@ -18,7 +18,9 @@ look();
 form.addEventListener('submit', async (event) => {
   event.preventDefault();
   button.disabled = true;
-  const sent = await ask('feedback', { text: message.value }).catch(() => null);
+  const sent = await ask('feedback', { userId: person[helpWire.userId], text: message.value }).catch(
+    () => null,
+  );
   if (!sent) {
     button.textContent = '没有发出去，请再试一次';
     button.disabled = false;
