@@ -41,7 +41,7 @@ export function provideAccountHolders(holders: HolderScope): void {
         log: holders.get(RealtimeLog),
       });
     })
-    .provide(PushedMessages, () => {
+    .provideNow(PushedMessages, () => {
       const { accountRecord } = holders.get(AccountStateStore);
       const channel = computed(() => accountRecord.value?.channel ?? null);
       return new UserChannel(holders.get(RealtimeConnectionHolder), channel, holders.get(RealtimeLog));

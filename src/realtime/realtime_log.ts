@@ -1,7 +1,7 @@
 import { RateGate } from '#core/rate_gate.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { reportKeys } from '#telemetry/wire.ts';
-import { connectionWire } from './wire.ts';
+import { realtimeLogWire } from './wire.ts';
 
 const DROPS_TOLD_EVERY_MS = 10_000;
 
@@ -28,7 +28,7 @@ export class RealtimeLog {
     this.telemetry.sendTelemetryKeyValue('realtime', {
       [reportKeys.message]: message,
       [reportKeys.code]: code ?? null,
-      [connectionWire.channel]: channel ?? null,
+      [realtimeLogWire.channel]: channel ?? null,
     });
   }
 

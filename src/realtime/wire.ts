@@ -17,3 +17,6 @@ export const connectionWire = textTable({
 
 /** The keys of every pushed message. */
 export const pushWire = textTable({ kind: 'kind' });
+
+/** Beside the keys of every report, one of which is called `channel` and means where the application came from. */
+export const realtimeLogWire = textTable({ channel: 'realtime_channel' });
