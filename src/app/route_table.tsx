@@ -34,7 +34,7 @@ function readWebAddress(args: unknown): URL {
 
 /** Which page each route shows, with what it is opened, and how it comes. */
 export const routeTable: RouteTable = {
-  home: future('home'),
+  home: plainPage(async () => (await import('#screens/home/home_page.tsx')).HomePage),
   signIn: {
     screen: async () => {
       const { QuickSignInPage } = await import('#screens/sign_in/quick_sign_in_page.tsx');

@@ -36,6 +36,14 @@ export interface GiftCountOption {
   readonly label: string;
 }
 
+/** A picture that invites people to a page when they open the application. */
+export interface PopupNotice {
+  readonly imageUrl: string;
+  readonly linkUrl: string;
+  /** What the picture says. */
+  readonly title: string;
+}
+
 /** What the service has set up for the signed-in person: pages, offers and things to choose from. */
 export interface CurrentUserProfile {
   readonly labels: readonly ProfileLabel[];
@@ -47,6 +55,7 @@ export interface CurrentUserProfile {
   readonly offeredGiftId: number | null;
   /** By which the voice and video engine knows this application. */
   readonly callAppId: string | null;
+  readonly popupNotice: PopupNotice | null;
   readonly levelUrl: string | null;
   readonly vipUrl: string | null;
   readonly certificationUrl: string | null;
@@ -76,6 +85,7 @@ export function readCurrentUserProfile(value: unknown): CurrentUserProfile {
     callsOffered: decodeJsonMap(map[wire.calls])[wire.offered] === true,
     offeredGiftId: optionalInt(map, wire.offeredGiftId),
     callAppId: optionalText(map, wire.callAppId),
+    popupNotice: readPopupNotice(map[wire.popupNotice]),
     levelUrl: optionalText(map, wire.levelUrl),
     vipUrl: optionalText(map, wire.vipUrl),
     certificationUrl: optionalText(map, wire.certificationUrl),
@@ -123,4 +133,13 @@ const numberOrNull = (value: unknown) => (typeof value === 'number' ? value : nu
 function readGiftCountOption(value: unknown): GiftCountOption {
   const map = decodeJsonMap(value);
   return { count: requiredInt(map, wire.count), label: requiredText(map, wire.text) };
+}
+
+/** One without a picture, or with something missing, is none: the settings are needed all the same. */
+function readPopupNotice(value: unknown): PopupNotice | null {
+  const map = decodeJsonMap(value);
+  const imageUrl = asTextOrNull(map[wire.imageUrl]);
+  const linkUrl = asTextOrNull(map[wire.linkUrl]);
+  const title = asTextOrNull(map[wire.title]);
+  return imageUrl && linkUrl !== null && title !== null ? { imageUrl, linkUrl, title } : null;
 }

@@ -1,5 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { Scope } from '#core/scope.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import { isWebAddress } from '#data/web_address.ts';
 import type { Lifecycle, Platform } from '#platform/platform.ts';
@@ -38,6 +39,12 @@ export class ExternalLinks {
     private readonly platform: Pick<Platform, 'launcher' | 'lifecycle'>,
     private readonly facts: Pick<SessionConfigStore, 'persistHandoffFallbackFlag'>,
   ) {}
+
+  /** Whether the link leads to a page that may be handed on. */
+  accepts(link: string): boolean {
+    const address = tryParseUri(link);
+    return address !== null && isWebAddress(this.config, address);
+  }
 
   /** Where the application stays in front, the person is shown the link, if there is a place to show it. */
   async openLinkExternally(address: URL, layers?: Pick<LayerStack, 'dialog' | 'toast'>): Promise<void> {

@@ -11,13 +11,16 @@ const settings = (bits: number | Error | null) => ({
 });
 
 test('shows one tour after the other, each step once', async () => {
-  const stored = settings(GuideStep.listFirst.bit);
+  const stored = settings(GuideStep.firstTab.bit);
   const guide = new FeatureGuide(stored);
   for (const step of GuideStep.members) guide.register(step, placed);
-  await Promise.all([guide.show([GuideStep.listFirst, GuideStep.listSecond]), guide.show([GuideStep.home])]);
-  expect(guide.current.value).toEqual([GuideStep.listSecond]);
+  await Promise.all([
+    guide.show([GuideStep.firstTab, GuideStep.secondTab]),
+    guide.show([GuideStep.swipeRooms]),
+  ]);
+  expect(guide.current.value).toEqual([GuideStep.secondTab]);
   guide.completeStep();
-  expect(guide.current.value).toEqual([GuideStep.home]);
+  expect(guide.current.value).toEqual([GuideStep.swipeRooms]);
   guide.completeStep();
   await guide.show(GuideStep.members.slice(0, 2));
   expect(guide.current.value).toEqual([]);
@@ -27,9 +30,9 @@ test('shows one tour after the other, each step once', async () => {
 
 test('leaves out steps without a view, and ends one whose view goes', async () => {
   const guide = new FeatureGuide(settings(null));
-  const remove = guide.register(GuideStep.listSecond, placed);
-  await guide.show([GuideStep.listFirst, GuideStep.listSecond]);
-  expect(guide.current.value).toEqual([GuideStep.listSecond]);
+  const remove = guide.register(GuideStep.secondTab, placed);
+  await guide.show([GuideStep.firstTab, GuideStep.secondTab]);
+  expect(guide.current.value).toEqual([GuideStep.secondTab]);
   remove();
   expect(guide.current.value).toEqual([]);
   guide.release();
@@ -38,9 +41,9 @@ test('leaves out steps without a view, and ends one whose view goes', async () =
 test('shows nothing when it cannot know what was shown, and does not write that down', async () => {
   const stored = settings(new Error('no disk'));
   const guide = new FeatureGuide(stored);
-  guide.register(GuideStep.home, placed);
-  await guide.show([GuideStep.home]);
-  guide.markShown(GuideStep.home);
+  guide.register(GuideStep.swipeRooms, placed);
+  await guide.show([GuideStep.swipeRooms]);
+  guide.markShown(GuideStep.swipeRooms);
   expect(guide.current.value).toEqual([]);
   expect(stored.write).not.toHaveBeenCalled();
   guide.release();

@@ -5,16 +5,17 @@ import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 
 /** The hints that a newcomer is shown, each once. Their bits are stored. */
 export const GuideStep = enumeration('GuideStep', {
-  listFirst: { bit: 1 },
-  listSecond: { bit: 2 },
-  itemAction: { bit: 4 },
-  home: { bit: 8 },
+  firstTab: { bit: 1 },
+  secondTab: { bit: 2 },
+  feedPreview: { bit: 4 },
+  swipeRooms: { bit: 8 },
 });
 export type GuideStep = MemberOf<typeof GuideStep>;
 
 /** The view that carries a step, and what the hint beside it says. */
 export interface GuideAnchor {
   readonly element: () => Element | null;
+  readonly title?: string;
   readonly hint: string;
 }
 

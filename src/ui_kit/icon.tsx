@@ -9,6 +9,7 @@ const shapes = {
   close: 'M5.5 5.5l13 13M18.5 5.5l-13 13',
   more: 'M4.5 11.5h1v1h-1zM11.5 11.5h1v1h-1zM18.5 11.5h1v1h-1z',
   menu: 'M4 6.5h16M4 12h16M4 17.5h16',
+  layouts: 'M5 4h5v7H5zM14 4h5v4h-5zM5 14.5h5V20H5zM14 11.5h5V20h-5z',
   plus: 'M12 4.5v15M4.5 12h15',
   minus: 'M4.5 12h15',
   check: 'M4.5 12.5l5 5L19.5 7',

@@ -36,6 +36,16 @@ test('the way to a far page passes none between them; only the page shown can be
   expect(reachable).toEqual(['第5页']);
 });
 
+test('locked pages stay where a finger finds them', async () => {
+  const pages = new PagePosition();
+  render(<Pager pages={pages} count={3} renderPage={renderPage} locked />);
+  const finger = await drag({ x: 350, y: 400 }, { x: 80, y: 400 });
+  await finger.lift();
+  expect([left(), pages.index.value]).toEqual([0, 0]);
+  pages.goTo(1);
+  await expect.poll(left).toBe(428);
+});
+
 test('pages of a feed exist around the one shown alone', async () => {
   const pages = new PagePosition(50);
   const view = render(

@@ -16,6 +16,8 @@ export interface PagerProps {
   near?: number;
   /** Pages that were shown stay alive. */
   keepsVisited?: boolean;
+  /** Only `pages.goTo` turns the pages now. */
+  locked?: boolean;
 }
 
 /** Pages side by side or one below the other, turned by a finger, a mouse or `pages.goTo`. */
@@ -45,7 +47,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
 
   const [length, start] = axis === 'x' ? (['width', 'left'] as const) : (['height', 'top'] as const);
   return (
-    <div ref={element} class={`pager ${axis}`}>
+    <div ref={element} class={`pager ${axis}${props.locked ? ' locked' : ''}`}>
       <div class="strip" style={{ [length]: `${count * 100}%` }}>
         {present.map((page) => {
           const place = shortcut?.page === page ? shortcut.place : page;

@@ -46,6 +46,7 @@ export class PagerScroll {
     listen('scroll', () => this.follow(), { passive: true });
     listen('scrollend', () => this.arrive());
     listen('pointerdown', (event) => {
+      if (this.locked) return;
       this.goal = undefined;
       if (event.pointerType === 'mouse') this.dragWithMouse(event);
     });
@@ -63,6 +64,11 @@ export class PagerScroll {
     if (!shortcut) return;
     this.jump(shortcut.place);
     this.glide(shortcut.goal);
+  }
+
+  /** Where the style sheet keeps fingers from scrolling, a mouse and a wheel do not turn pages either. */
+  private get locked(): boolean {
+    return this.element.classList.contains('locked');
   }
 
   private get size(): number {
@@ -124,6 +130,7 @@ export class PagerScroll {
 
   /** Left to itself a wheel would leave the pages standing between two. */
   private turnWithWheel(event: WheelEvent): void {
+    if (this.locked) return;
     const along = this.axis === 'x' ? event.deltaX : event.deltaY;
     const across = this.axis === 'x' ? event.deltaY : event.deltaX;
     if (Math.abs(along) <= Math.abs(across) || this.scrollsInside(event.target as Element, along)) return;

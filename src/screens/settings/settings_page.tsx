@@ -5,6 +5,7 @@ import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Column, Gap, Row, Spacer } from '#ui_kit/layout.tsx';
@@ -48,12 +49,13 @@ export function SettingsPage() {
 
 function UpdateRow() {
   const updates = useHolder(AppUpdates);
+  const external = useHolder(ExternalLinks);
   const layers = useLayers();
   const run = useRunAction();
   const check = () =>
     run(
       () => updates.check(),
-      (info) => void showUpdateNotice(layers, info),
+      (info) => void showUpdateNotice(layers, external, info),
     );
   const latest = updates.latest.value;
   const badge = latest?.newer ? <VersionBadge version={latest.version} /> : undefined;

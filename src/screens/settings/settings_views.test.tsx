@@ -99,19 +99,18 @@ test.each<[string, AppUpdateInfo, string[], boolean]>([
   ['one that is needed', { ...next, forced: true }, ['去更新'], false],
   [
     'one that is needed but nowhere to be had',
-    { ...next, forced: true, url: '' },
+    { ...next, forced: true, url: 'javascript:alert(1)' },
     ['以后再说', '去更新'],
     true,
   ],
 ])('the notice of %s', async (_, info, answers, closes) => {
   const { show, holders, layers } = start();
-  holders.lend(ExternalLinks, {} as never);
+  const external = new ExternalLinks({ development: false, ownWebHosts: [] }, {} as never, {} as never);
+  holders.lend(ExternalLinks, external);
   const view = show('');
-  const shown = showUpdateNotice(layers, info);
+  showUpdateNotice(layers, external, info);
   const buttons = view.getByRole('dialog').getByRole('button');
   await expect.poll(() => buttons.elements().map(({ textContent }) => textContent)).toEqual(answers);
   layers.back();
   expect(layers.top?.kind).toBe(closes ? 'page' : 'dialog');
-  layers.popRouteWithResult();
-  await shown;
 });

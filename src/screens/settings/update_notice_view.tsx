@@ -3,6 +3,7 @@ import { fillText } from '#core/text_table.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { LanternArt } from '#ui_kit/illustration.tsx';
+import type { Layer } from '#ui_kit/layers/layer.ts';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center, Column, Row } from '#ui_kit/layout.tsx';
@@ -13,24 +14,27 @@ import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from './texts.ts';
 
-/** A version that must be replaced cannot be waved away, unless there is nowhere to get the next one. */
-export const mustUpdate = ({ newer, forced, url }: AppUpdateInfo) =>
-  newer && forced && tryParseUri(url) !== null;
-
-/** Tells of the latest version. Ends when the person has closed it. */
-export async function showUpdateNotice(layers: LayerStack, info: AppUpdateInfo): Promise<void> {
-  const closes = !mustUpdate(info);
-  await layers.dialog((layer) => <UpdateNoticeView info={info} close={() => layer.close()} />, {
-    closesByTouch: closes,
-    closesByBack: closes,
-    label: titleOf(info),
-  });
+/**
+ * Tells of the latest version. A version that must be replaced cannot be waved away, unless there is nowhere
+ * to get the next one.
+ */
+export function showUpdateNotice(
+  layers: LayerStack,
+  external: Pick<ExternalLinks, 'accepts'>,
+  info: AppUpdateInfo,
+): Layer {
+  const closes = !(info.newer && info.forced && external.accepts(info.url));
+  return layers.open(
+    'dialog',
+    (layer) => <UpdateNoticeView info={info} close={closes ? () => layer.close() : undefined} />,
+    { closesByTouch: closes, closesByBack: closes, label: titleOf(info) },
+  );
 }
 
 const titleOf = ({ newer, version }: AppUpdateInfo) =>
   fillText(newer ? texts.newVersion : texts.newestVersion, { version });
 
-export function UpdateNoticeView({ info, close }: { info: AppUpdateInfo; close: () => void }) {
+function UpdateNoticeView({ info, close }: { info: AppUpdateInfo; close?: () => void }) {
   const external = useHolder(ExternalLinks);
   const layers = useLayers();
   const run = useRunAction();
@@ -63,9 +67,7 @@ export function UpdateNoticeView({ info, close }: { info: AppUpdateInfo; close: 
         )}
       </Column>
       <Row gap={20} padding={[28, 25, 26, 25]}>
-        {!mustUpdate(info) && (
-          <NoticeButton label={info.newer ? texts.later : texts.understood} onPress={close} />
-        )}
+        {close && <NoticeButton label={info.newer ? texts.later : texts.understood} onPress={close} />}
         {info.newer && <NoticeButton accent label={texts.update} onPress={update} />}
       </Row>
     </Column>

@@ -1,0 +1,49 @@
+import { effect } from '@preact/signals-core';
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { Scope } from '#core/scope.ts';
+import { TabViews } from '#telemetry/reports.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import type { TabModeController } from './tab_mode_controller.ts';
+
+/** The pages of the first tab. Reports name them as they are named here. */
+export const DiscoverTab = enumeration('DiscoverTab', { following: {}, feed: {}, items: {}, voices: {} });
+export type DiscoverTab = MemberOf<typeof DiscoverTab>;
+
+/** From left to right. */
+export const discoverTabs: readonly DiscoverTab[] = [
+  DiscoverTab.following,
+  DiscoverTab.feed,
+  DiscoverTab.voices,
+  DiscoverTab.items,
+];
+
+/** Which of its pages the first tab shows; it begins with the feed. */
+export class DiscoverTabModel {
+  private readonly scope = new Scope();
+  private readonly views: TabViews;
+
+  readonly pages = this.scope.own(new PagePosition(discoverTabs.indexOf(DiscoverTab.feed)));
+
+  constructor(
+    telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
+    private readonly modes: Pick<TabModeController, 'showPage'>,
+  ) {
+    this.views = new TabViews(telemetry, 'discover/');
+  }
+
+  start(): void {
+    this.scope.own(
+      effect(() => {
+        const tab = discoverTabs[this.pages.index.value];
+        if (!tab) return;
+        this.modes.showPage({ isFeed: tab === DiscoverTab.feed });
+        this.views.shown(tab.name);
+      }),
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}

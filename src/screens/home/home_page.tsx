@@ -1,0 +1,36 @@
+import { HolderScope } from '#core/holder_scope.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { FeatureGuideView } from '#ui_kit/feature_guide_view.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
+import './home_page.css';
+import { HomePopupQueue } from './home_popup_queue.ts';
+import { HomeShellState } from './home_shell_state.ts';
+import { HomeTabPages } from './home_tab_pages.tsx';
+import { MainTabBar } from './main_tab_bar.tsx';
+import { PromptDialogPresenter } from './prompt_dialog_presenter.tsx';
+import { TabModeController } from './tab_mode_controller.ts';
+
+/** The first page of whoever is signed in. */
+export function HomePage() {
+  const application = useHolderScope();
+  const telemetry = useHolder(Telemetry);
+  const modes = useController(() => new TabModeController());
+  const shell = useController(() => new HomeShellState(telemetry, modes));
+  const holders = useController(() =>
+    new HolderScope(application)
+      .lend(TabModeController, modes)
+      .lend(HomeShellState, shell)
+      .provide(HomePopupQueue, () => new HomePopupQueue()),
+  );
+  return (
+    <HolderProvider scope={holders}>
+      <div class="home-page">
+        <HomeTabPages />
+        <MainTabBar />
+        <FeatureGuideView />
+      </div>
+      <PromptDialogPresenter />
+    </HolderProvider>
+  );
+}

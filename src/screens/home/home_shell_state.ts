@@ -1,0 +1,39 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { TabViews } from '#telemetry/reports.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { TabModeController } from './tab_mode_controller.ts';
+
+/** The tabs at the bottom, in their order. Reports name them as they are named here. */
+export const HomeTab = enumeration('HomeTab', { discover: {}, collections: {}, messages: {}, me: {} });
+export type HomeTab = MemberOf<typeof HomeTab>;
+
+/** Which tab the home page shows. */
+export class HomeShellState {
+  private readonly chosen = new ValueHolder<HomeTab>(HomeTab.discover);
+  private readonly views: TabViews;
+
+  readonly currentTab: ReadonlySignal<HomeTab> = this.chosen;
+
+  constructor(
+    telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
+    private readonly modes: Pick<TabModeController, 'endLayoutChoice'>,
+  ) {
+    this.views = new TabViews(telemetry, 'home/');
+  }
+
+  start(): void {
+    this.views.shown(this.chosen.peek().name);
+  }
+
+  select(tab: HomeTab): void {
+    if (tab === this.chosen.peek()) return;
+    this.chosen.value = tab;
+    this.views.shown(tab.name);
+    if (tab === HomeTab.discover) this.modes.endLayoutChoice();
+  }
+
+  release(): void {
+    this.chosen.release();
+  }
+}

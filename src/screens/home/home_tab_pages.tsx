@@ -1,0 +1,59 @@
+import type { ComponentType } from 'preact';
+import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { AsyncCache } from '#core/async_cache.ts';
+import { afterFrame } from '#ui_kit/after_frame.ts';
+import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
+import { ToastHost } from '#ui_kit/layers/toast_host.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { DiscoverPage } from './discover_page.tsx';
+import { HomeShellState, HomeTab } from './home_shell_state.ts';
+
+const tabPages: Record<HomeTab['name'], () => Promise<ComponentType>> = {
+  discover: async () => DiscoverPage,
+  collections: async () => (await import('./collections_page.tsx')).CollectionsPage,
+  messages: async () => (await import('./messages_page.tsx')).MessagesPage,
+  me: async () => (await import('./profile_tab_page.tsx')).ProfileTabPage,
+};
+
+/** The pages of the tabs, one of them in sight. Those that were shown stay as they are. */
+export function HomeTabPages() {
+  const current = useHolder(HomeShellState).currentTab.value;
+  const pages = useMemo(() => new AsyncCache(({ name }: HomeTab) => tabPages[name]()), []);
+  const visited = useRef(new Set<HomeTab>()).current.add(current);
+  // Once the first one is seen, the others are made ready: a tap on a tab is not to wait.
+  useEffect(() => afterFrame(() => HomeTab.members.forEach((tab) => void pages.get(tab))), [pages]);
+  return (
+    <>
+      {HomeTab.members
+        .filter((tab) => visited.has(tab))
+        .map((tab) => (
+          <TabPanel key={tab.name} tab={tab} pages={pages} shown={tab === current} />
+        ))}
+    </>
+  );
+}
+
+interface TabPanelProps {
+  tab: HomeTab;
+  pages: AsyncCache<HomeTab, ComponentType>;
+  shown: boolean;
+}
+
+function TabPanel({ tab, pages, shown }: TabPanelProps) {
+  // Made once: another tab is no reason to render this one again.
+  const page = useMemo(
+    () => (
+      <ToastHost>
+        <LazyPage load={() => pages.get(tab)} loaded={() => pages.peek(tab)}>
+          {(Page) => <Page />}
+        </LazyPage>
+      </ToastHost>
+    ),
+    [tab, pages],
+  );
+  return (
+    <div class="home-tab-page" role="tabpanel" inert={!shown}>
+      {page}
+    </div>
+  );
+}

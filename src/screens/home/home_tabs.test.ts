@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { DiscoverTabModel } from './discover_tab_model.ts';
+import { HomeShellState, HomeTab } from './home_shell_state.ts';
+import { TabMode, TabModeController } from './tab_mode_controller.ts';
+
+function open() {
+  const telemetry = new RecordedTelemetry();
+  const modes = new TabModeController();
+  const shell = new HomeShellState(telemetry, modes);
+  const discover = releaseAfterTest(new DiscoverTabModel(telemetry, modes));
+  shell.start();
+  discover.start();
+  return { modes, shell, discover, reported: () => telemetry.take().map(({ page }) => page) };
+}
+
+test('each tab that comes into view is reported, one pressed again is not', () => {
+  const { shell, discover, reported } = open();
+  expect(reported()).toEqual(['home/discover', 'discover/feed']);
+  for (const tab of [HomeTab.discover, HomeTab.me, HomeTab.me, HomeTab.discover]) shell.select(tab);
+  expect(reported()).toEqual(['home/me', 'home/discover']);
+  for (const page of [2, 2, 3, 0]) discover.pages.goTo(page);
+  expect(reported()).toEqual(['discover/voices', 'discover/items', 'discover/following']);
+});
+
+test('the layout is chosen for the feed alone, and the choice ends when the tab is come back to', () => {
+  const { modes, shell, discover } = open();
+  const press = () => {
+    modes.toggleLayoutChoice();
+    return modes.mode.value;
+  };
+  expect([press(), press(), press()]).toEqual([TabMode.choosingLayout, TabMode.feed, TabMode.choosingLayout]);
+  shell.select(HomeTab.messages);
+  shell.select(HomeTab.discover);
+  expect(modes.mode.value).toBe(TabMode.feed);
+  discover.pages.goTo(0);
+  expect(press()).toBe(TabMode.otherPage);
+  shell.select(HomeTab.me);
+  shell.select(HomeTab.discover);
+  expect(modes.mode.value).toBe(TabMode.otherPage);
+  discover.pages.goTo(1);
+  expect(modes.mode.value).toBe(TabMode.feed);
+});

@@ -1,0 +1,82 @@
+import { useEffect, useRef } from 'preact/hooks';
+import { AppStateStore } from '#account/chat/app_state_store.ts';
+import { Badge } from '#ui_kit/badge.tsx';
+import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
+import { HomeShellState, HomeTab } from './home_shell_state.ts';
+import './main_tab_bar.css';
+import { TabMode, TabModeController } from './tab_mode_controller.ts';
+import { texts } from './texts.ts';
+
+/** The bar below the tabs. The tab of the feed, pressed once more, offers the feed's layouts. */
+export function MainTabBar() {
+  const shell = useHolder(HomeShellState);
+  const modes = useHolder(TabModeController);
+  const bar = useRef<HTMLDivElement>(null);
+  useTabHints(bar);
+  const current = shell.currentTab.value;
+  const press = (tab: HomeTab) => {
+    if (tab !== current) shell.select(tab);
+    else if (tab === HomeTab.discover) modes.toggleLayoutChoice();
+  };
+  return (
+    <div ref={bar} class="main-tab-bar" role="tablist">
+      {HomeTab.members.map((tab) => (
+        <Pressable
+          key={tab.name}
+          class="main-tab"
+          role="tab"
+          selected={tab === current}
+          onPress={() => press(tab)}
+        >
+          {tab === HomeTab.discover ? <DiscoverLabel shown={tab === current} /> : texts[tab.name]}
+          {tab === HomeTab.messages && <UnreadBadge />}
+        </Pressable>
+      ))}
+    </div>
+  );
+}
+
+function DiscoverLabel({ shown }: { shown: boolean }) {
+  const { mode } = useHolder(TabModeController);
+  const face = shown ? mode.value : undefined;
+  return (
+    <Switcher show={face?.name ?? ''}>
+      <span class="main-tab-face">
+        {face === TabMode.choosingLayout ? texts.closeLayouts : texts.discover}
+        {face === TabMode.feed && <Icon name="layouts" size={16} />}
+      </span>
+    </Switcher>
+  );
+}
+
+function UnreadBadge() {
+  const count = useOptionalHolder(AppStateStore)?.unreadTotal.value ?? 0;
+  return (
+    <span class="main-tab-badge">
+      <Switcher show={count} how="scale">
+        <Badge count={count} />
+      </Switcher>
+    </span>
+  );
+}
+
+/** What a newcomer is told of the first two tabs. */
+function useTabHints(bar: { readonly current: HTMLElement | null }): void {
+  const guide = useHolder(FeatureGuide);
+  useEffect(() => {
+    const tab = (at: number) => () => bar.current?.children[at] ?? null;
+    const layouts = { element: tab(0), title: texts.layoutGuideTitle, hint: texts.layoutGuide };
+    const removals = [
+      guide.register(GuideStep.firstTab, layouts),
+      guide.register(GuideStep.secondTab, { element: tab(1), hint: texts.collectionsGuide }),
+    ];
+    void guide.show([GuideStep.firstTab, GuideStep.secondTab]);
+    return () => {
+      for (const remove of removals) remove();
+    };
+  }, [guide]);
+}

@@ -1,0 +1,14 @@
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import './popups.css';
+import { texts } from './texts.ts';
+
+/** Stands below the card or picture that it closes. */
+export function PopupCloseButton({ onPress }: { onPress: () => void }) {
+  return (
+    <Pressable class="popup-close" label={texts.close} onPress={onPress}>
+      <Icon name="close" size={16} color={colors.lightText} />
+    </Pressable>
+  );
+}

@@ -1,0 +1,130 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { WalletStore } from '#account/wallet_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatCompactCount } from '#core/time_formats.ts';
+import type { AccountRecord } from '#data/account_record.ts';
+import { RouteName } from '#data/route_name.ts';
+import { figureFont } from '#ui_kit/figures.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { CoinArt, LanternArt } from '#ui_kit/illustration.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useOpenLink } from '#ui_kit/open_link.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useCopyText } from '#ui_kit/use_copy_text.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { HillsArt } from './hills_art.tsx';
+import './profile_tab_page.css';
+import { texts } from './texts.ts';
+
+/** The signed-in person, and the ways to what is theirs. */
+export function ProfileTabPage() {
+  const account = useHolder(AccountStateStore).accountRecord.value;
+  const open = useOpenPage();
+  return (
+    <div class="profile-tab">
+      <header class="profile-header">
+        <Pressable class="profile-hills" label={texts.ownProfile} onPress={open(RouteName.ownProfile)}>
+          <HillsArt />
+        </Pressable>
+        <Pressable class="profile-settings" label={texts.settings} onPress={open(RouteName.settings)}>
+          <Icon name="settings" size={21} />
+        </Pressable>
+        {account && <Account account={account} />}
+      </header>
+      <div class="profile-to-come">
+        <LanternArt />
+        {texts.moreToCome}
+      </div>
+    </div>
+  );
+}
+
+function useOpenPage() {
+  const navigation = useNavigation();
+  return (route: RouteName) => () => void navigation.push(route);
+}
+
+function Account({ account }: { account: AccountRecord }) {
+  const open = useOpenPage();
+  const copyText = useCopyText();
+  const edit = open(RouteName.profileEdit);
+  return (
+    <div class="profile-account">
+      <div class="profile-person">
+        <UserAvatarView profile={account} size={100} onPress={edit} />
+        <div>
+          <Pressable class="profile-name" onPress={edit}>
+            <span>{account.displayName}</span>
+            {account.underReview && <span class="profile-review">{texts.underReview}</span>}
+          </Pressable>
+          <Pressable
+            class="profile-id"
+            label={fillText(texts.copyUserId, { id: account.id })}
+            onPress={() => copyText(account.id)}
+          >
+            <span style={{ fontFamily: figureFont }}>{fillText(texts.userId, { id: account.id })}</span>
+            <Icon name="copy" size={15} />
+          </Pressable>
+        </div>
+      </div>
+      <Counters account={account} />
+      <div class="profile-cards">
+        <Pressable onPress={open(RouteName.wallet)}>
+          <span class="profile-card-title">{texts.wallet}</span>
+          <Icon name="wallet" size={30} />
+        </Pressable>
+        <Pressable onPress={open(RouteName.topUp)}>
+          <span>
+            {texts.coins}
+            <Coins />
+          </span>
+          <CoinArt size={30} />
+        </Pressable>
+      </div>
+    </div>
+  );
+}
+
+/** Coming back from the lists of people, the numbers are asked for again. */
+function Counters({ account }: { account: AccountRecord }) {
+  const navigation = useNavigation();
+  const openLink = useOpenLink();
+  const store = useHolder(AccountStateStore);
+  const { profile } = useHolder(CurrentUserStore);
+  const openPeople = async (route: RouteName) => {
+    await navigation.push(route);
+    await store.refreshCurrentUser().catch(() => {});
+  };
+  const openLevel = () => openLink(profile.peek()?.levelUrl ?? '');
+  return (
+    <div class="profile-counters">
+      <Counter label={texts.level} count={account.level} onPress={openLevel} />
+      <Counter
+        label={texts.followed}
+        count={account.followingCount}
+        onPress={() => openPeople(RouteName.following)}
+      />
+      <Counter
+        label={texts.followers}
+        count={account.followerCount}
+        onPress={() => openPeople(RouteName.followers)}
+      />
+    </div>
+  );
+}
+
+function Counter({ label, count, onPress }: { label: string; count: number | null; onPress: () => void }) {
+  return (
+    <Pressable onPress={onPress}>
+      <b>{formatCompactCount(count ?? 0, { decimals: 2 })}</b>
+      {label}
+    </Pressable>
+  );
+}
+
+function Coins() {
+  const balance = useHolder(WalletStore).balance.value;
+  return <b class="profile-coins">{balance?.coins ?? texts.noCoins}</b>;
+}

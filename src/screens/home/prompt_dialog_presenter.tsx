@@ -1,0 +1,57 @@
+import { effect } from '@preact/signals-core';
+import { useEffect } from 'preact/hooks';
+import { AppUpdates } from '#account/app_updates.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { showUpdateNotice } from '#screens/settings/update_notice_view.tsx';
+import { SessionConfigStore } from '#telemetry/session_config_store.ts';
+import { ExternalLinks } from '#ui_kit/external_links.tsx';
+import type { Layer } from '#ui_kit/layers/layer.ts';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useHolderScope } from '#ui_kit/use_holder.tsx';
+import { BannerPopupView } from './banner_popup_view.tsx';
+import { type HomePopup, HomePopupQueue } from './home_popup_queue.ts';
+import { queueUpdatePopup, queueUserNoticePopup } from './home_popup_sources.ts';
+import { LinkNoticeDialog } from './link_notice_dialog.tsx';
+import { texts } from './texts.ts';
+
+/** Lays the home page's popups over everything, one at a time, and asks for those of the start. */
+export function PromptDialogPresenter() {
+  const holders = useHolderScope();
+  const home = useLayer();
+  useEffect(() => {
+    const queue: HomePopupQueue = holders.get(HomePopupQueue);
+    const { layers } = holders.get(Navigation);
+    const external = holders.get(ExternalLinks);
+
+    const show = (popup: HomePopup): Layer => {
+      switch (popup.kind) {
+        case 'appUpdate':
+          return showUpdateNotice(layers, external, popup.info);
+        case 'userNotice':
+          return layers.open(
+            'dialog',
+            (layer) => <BannerPopupView notice={popup.notice} close={() => layer.close()} />,
+            { label: popup.notice.title },
+          );
+        case 'linkNotice':
+          return layers.open(
+            'dialog',
+            (layer) => <LinkNoticeDialog link={popup.link} close={() => layer.close()} />,
+            { label: texts.noticeText },
+          );
+      }
+    };
+
+    void queueUpdatePopup(queue, holders.get(AppUpdates));
+    void queueUserNoticePopup(queue, holders.get(SessionConfigStore), holders.get(CurrentUserStore));
+    return effect(() => {
+      const popup = queue.current.value;
+      if (!popup || !home.open) return; // everything closes when the person signs out
+      const dialog = show(popup);
+      void dialog.result.then(() => queue.close(popup));
+      return () => dialog.close();
+    });
+  }, [holders, home]);
+  return null;
+}

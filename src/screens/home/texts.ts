@@ -1,0 +1,47 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({
+  discover: '发现',
+  collections: '合集',
+  messages: '消息',
+  me: '我的',
+  closeLayouts: '收起',
+
+  layoutGuideTitle: '再点一次“发现”',
+  layoutGuide: '可以换一种方式看推荐',
+  collectionsGuide: '一集接一集的故事在这里',
+
+  following: '关注',
+  feed: '推荐',
+  voices: '语音',
+  items: '作品',
+  live: '直播中',
+  search: '搜索',
+
+  pagerLayout: '上下滑动',
+  gridLayout: '双列',
+
+  stillToCome: '正在布置，过些日子再来看看',
+  followingToCome: '你关注的人开播或发布作品，会出现在这里',
+  feedToCome: '大家的新鲜事，会出现在这里',
+  voicesToCome: '想聊聊天的人，会在这里等你',
+  itemsToCome: '按主题整理的作品，会出现在这里',
+  collectionsToCome: '一集接一集的故事，会出现在这里',
+
+  settings: '设置',
+  ownProfile: '我的主页',
+  userId: 'ID：{id}',
+  copyUserId: '复制 ID {id}',
+  underReview: '审核中',
+  level: '等级',
+  followed: '关注',
+  followers: '粉丝',
+  wallet: '钱包',
+  coins: '金币',
+  noCoins: '-',
+  moreToCome: '更多功能正在布置，过些日子再来看看',
+
+  noticeText: '廊灯给你带来一则消息，要看看吗？',
+  openNotice: '去看看',
+  close: '关闭',
+});

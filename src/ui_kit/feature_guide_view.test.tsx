@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { HolderScope } from '#core/holder_scope.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { FeatureGuide, GuideStep } from './feature_guide.ts';
+import { FeatureGuideView } from './feature_guide_view.tsx';
+import { HolderProvider } from './use_holder.tsx';
+
+test('each hint leaves its view bright and points at it, until it is tapped', async () => {
+  const guide = releaseAfterTest(new FeatureGuide({ readInt: async () => null, write: async () => {} }));
+  const view = render(
+    <HolderProvider scope={releaseAfterTest(new HolderScope()).lend(FeatureGuide, guide)}>
+      <div style={{ position: 'absolute', inset: 0 }}>
+        <button type="button" style={{ position: 'absolute', left: 20, top: 90, width: 80, height: 40 }}>
+          上
+        </button>
+        <button type="button" style={{ position: 'absolute', right: 10, bottom: 0, width: 90, height: 48 }}>
+          下
+        </button>
+        <FeatureGuideView />
+      </div>
+      <button type="button">别的页面</button>
+    </HolderProvider>,
+  );
+  const boxOf = (name: string) =>
+    view.getByRole('button', { name, exact: true }).element().getBoundingClientRect();
+  const hints = [
+    [GuideStep.firstTab, '上'],
+    [GuideStep.secondTab, '下'],
+    [GuideStep.feedPreview, '别的页面'],
+  ] as const;
+  for (const [step, name] of hints) {
+    const element = view.getByRole('button', { name, exact: true }).element();
+    guide.register(step, { element: () => element, hint: `这是${name}` });
+  }
+  void guide.show(hints.map(([step]) => step));
+  for (const [name, side] of [
+    ['上', 'below'],
+    ['下', 'above'],
+  ] as const) {
+    const hint = view.getByRole('button', { name: `这是${name}` });
+    await expect.element(hint).toBeVisible();
+    const hole = document.querySelector('.feature-guide-hole')!.getBoundingClientRect();
+    const { left, top, width, height } = boxOf(name);
+    expect(hole).toMatchObject({ left, top, width, height });
+    const bubble = document.querySelector<HTMLElement>('.feature-guide-bubble')!;
+    await expect
+      .poll(() => {
+        const { top, bottom, left, right } = bubble.getBoundingClientRect();
+        return [side === 'below' ? top > hole.bottom : bottom < hole.top, left >= 0 && right <= 428];
+      })
+      .toEqual([true, true]);
+    await hint.click({ position: { x: 200, y: 500 } });
+  }
+  expect(guide.current.value).toEqual([GuideStep.feedPreview]);
+  await expect.element(view.getByText('这是别的页面')).not.toBeInTheDocument();
+});

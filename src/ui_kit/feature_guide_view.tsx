@@ -1,0 +1,75 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { FeatureGuide, type GuideAnchor } from './feature_guide.ts';
+import './feature_guide_view.css';
+import { screenMetrics } from './screen_metrics.ts';
+import { useHolder } from './use_holder.tsx';
+
+/**
+ * The hint on screen: everything but the view that it is about is dimmed, and a tap goes on. A page whose
+ * views have hints places it last in its own area; hints about another page's views do not appear there.
+ */
+export function FeatureGuideView() {
+  const guide = useHolder(FeatureGuide);
+  const [step] = guide.current.value;
+  const anchor = step && guide.anchorOf(step);
+  if (!anchor) return null;
+  return <Hint key={step.name} anchor={anchor} onSeen={() => guide.completeStep()} />;
+}
+
+interface Hole {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+  /** Where the bubble has room. */
+  readonly side: string;
+}
+
+function Hint({ anchor, onSeen }: { anchor: GuideAnchor; onSeen: () => void }) {
+  const cover = useRef<HTMLButtonElement>(null);
+  const [hole, setHole] = useState<Hole>();
+  const screen = screenMetrics.value;
+  useLayoutEffect(() => {
+    setHole(cover.current ? findHole(anchor, cover.current) : undefined);
+  }, [anchor, screen]);
+  useLayoutEffect(() => {
+    if (hole) cover.current?.focus({ preventScroll: true });
+  }, [hole !== undefined]);
+  return (
+    <button
+      ref={cover}
+      type="button"
+      class="feature-guide"
+      style={{ visibility: hole ? 'visible' : 'hidden' }}
+      onClick={onSeen}
+    >
+      {hole && (
+        <span
+          class="feature-guide-hole"
+          style={{ left: hole.left, top: hole.top, width: hole.width, height: hole.height }}
+        >
+          <span class={`feature-guide-bubble ${hole.side}`}>
+            {anchor.title && <b>{anchor.title}</b>}
+            {anchor.hint}
+          </span>
+        </span>
+      )}
+    </button>
+  );
+}
+
+function findHole(anchor: GuideAnchor, cover: HTMLElement): Hole | undefined {
+  const view = anchor.element();
+  if (!view || !cover.parentElement?.contains(view)) return undefined;
+  const area = cover.getBoundingClientRect();
+  const { left, top, width, height } = view.getBoundingClientRect();
+  const above = top + height / 2 > area.top + area.height / 2;
+  const leftwards = left + width / 2 > area.left + area.width / 2;
+  return {
+    left: left - area.left,
+    top: top - area.top,
+    width,
+    height,
+    side: `${above ? 'above' : 'below'} ${leftwards ? 'leftwards' : 'rightwards'}`,
+  };
+}
