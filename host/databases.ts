@@ -97,6 +97,7 @@ async function openFile(path: string, schema: DatabaseSchema): Promise<SqliteFil
 
 class SqliteFile {
   private readonly statements = new LruMap<string, Statement<SqlValue[], SqlRow>>(KEPT_STATEMENTS);
+  private latest: Statement<SqlValue[], SqlRow> | undefined;
   private running: Promise<void> | undefined;
 
   constructor(private readonly database: Database) {}
@@ -165,11 +166,10 @@ class SqliteFile {
   }
 
   private prepare(text: string): Statement<SqlValue[], SqlRow> {
-    let statement = this.statements.get(text);
-    if (!statement) {
-      statement = this.database.prepare<SqlValue[], SqlRow>(text);
-      this.statements.set(text, statement);
-    }
+    if (text === this.latest?.source) return this.latest; // many rows in a row
+    const statement = this.statements.get(text) ?? this.database.prepare<SqlValue[], SqlRow>(text);
+    this.statements.set(text, statement);
+    this.latest = statement;
     return statement;
   }
 }

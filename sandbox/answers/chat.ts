@@ -1,6 +1,7 @@
 import { BLOCKED_CODE, chatRequests as wire } from '#account/chat/wire.ts';
 import { conversationWire, messageWire } from '#data/chat/wire.ts';
 import { pushKinds } from '#realtime/pushed_messages.ts';
+import { pushWire } from '#realtime/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { openEnvelope } from '../gateway/open_envelope.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
@@ -31,7 +32,7 @@ export const chatAnswers: AnswersOf = ({ world: { people, chats }, pushes, deplo
   chats.sent.listen((message) => {
     pushes.emit({
       personId: message.to.id,
-      message: { kind: pushKinds.chatMessage, [wire.message]: messageJson(message) },
+      message: { [pushWire.kind]: pushKinds.chatMessage, [wire.message]: messageJson(message) },
     });
   });
 

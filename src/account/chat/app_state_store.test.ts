@@ -1,9 +1,10 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { AccountRecord } from '#data/account_record.ts';
 import { readAppConfig } from '#data/app_config.ts';
+import { ChatDatabase } from '#data/chat/chat_database.ts';
 import { MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
 import { newUserProfile, readUserProfileList, type UserProfile } from '#data/user_profile.ts';
 import { SqliteDatabases } from '#host/databases.ts';
@@ -12,6 +13,7 @@ import type { LifecycleState, NetworkKind } from '#platform/platform.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
 import type { Conversation } from '#sandbox/world/chats.ts';
 import type { Person } from '#sandbox/world/people.ts';
+import { seededRandom } from '#sandbox/world/random.ts';
 import { unreachable } from '#testing/fake_gateway.ts';
 import { FakePushes } from '#testing/fake_pushes.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
@@ -377,3 +379,85 @@ test('a gift that was given elsewhere leaves a line in the conversation', async 
   expect(parseRouteLink(kind, content)).toMatchObject({ kind: MessageBodyKind.notice, text: '玫瑰' });
   expect([status.name, store.unreadTotal.value]).toEqual(['sent', 0]);
 });
+
+test('pushed messages that come close together are stored in one go', async () => {
+  const { store } = new Device(me);
+  await eventually(() => store.conversations.value.length).toBeGreaterThan(0);
+  const storing = vi.spyOn(ChatDatabase.prototype, 'storeChatMessages');
+  onTestFinished(() => storing.mockRestore());
+  const senders = sandbox.world.people.all.slice(30, 40);
+  for (const sender of [...senders, ...senders]) sandbox.world.chats.send(sender, me, '大家好');
+  const unreadOf = () => store.conversations.value.slice(0, 10).map(({ unreadCount }) => unreadCount);
+  await eventually(unreadOf).toEqual(senders.map(() => 2));
+  const ofPushes = storing.mock.calls.filter(([, page]) => !page);
+  expect(ofPushes.map(([messages]) => messages.length)).toEqual([20]);
+});
+
+const RUNS = 6;
+
+test.each(Array.from({ length: RUNS }, () => Math.floor(Math.random() * 1e6)))(
+  'whatever is lost on the way, in the end device and service have the same messages (seed %i)',
+  { timeout: 30_000 },
+  async (seed) => {
+    const random = seededRandom(seed);
+    const below = (limit: number) => Math.floor(random() * limit);
+    const device = new Device(me);
+    const { chats, people } = sandbox.world;
+    const peers = people.all.slice(30, 33);
+    const shown = new Set<string>();
+    let count = 0;
+    const pause = () => new Promise((resolve) => setTimeout(resolve, below(12)));
+    const steps: ((peer: Person) => unknown)[] = [
+      (peer) => Array.from({ length: 1 + below(4) }, () => chats.send(peer, me, '来信')),
+      (peer) => chats.send(me, peer, '来自另一台设备'),
+      (peer) => chats.markRead(me, peer),
+      () => device.goOffline(),
+      () => device.goOnline(),
+      () => (device.losesPushes = below(2) === 0),
+      () => (device.losesReplies = below(2) === 0),
+      () => device.stop(),
+      (peer) => {
+        const conversation = device.store.openConversation(peer.aliasId);
+        conversation.start();
+        const hide = conversation.show();
+        setTimeout(hide, below(20));
+      },
+      ...[1, 2].map(() => (peer: Person) => {
+        const text = `第${++count}句`;
+        const sending = device.store.openConversation(peer.aliasId).sendText(text);
+        return sending.then(
+          () => shown.add(text),
+          (error) => error instanceof NothingSentError || shown.add(text),
+        );
+      }),
+    ];
+    for (let step = 0; step < 120; step++) {
+      void steps[below(steps.length)]!(peers[below(peers.length)]!);
+      await pause();
+    }
+
+    device.losesPushes = false;
+    device.losesReplies = false;
+    device.goOnline();
+    for (const peer of peers) {
+      const conversation = device.store.openConversation(peer.aliasId);
+      conversation.start();
+      const settled = () => {
+        const { loading, messages } = conversation.history.value;
+        return !loading && messages.every(({ status }) => status.name !== 'sending');
+      };
+      await eventually(settled).toBe(true);
+      for (const message of conversation.history.value.messages)
+        await conversation.resendFailedMessage(message);
+      const side = chats.conversation(me, peer);
+      const idsHere = () => conversation.history.value.messages.map(({ serverId }) => serverId).sort();
+      await eventually(idsHere).toEqual(side.messages.map(({ id }) => id));
+      const hide = conversation.show();
+      await eventually(() => chats.unreadCount(side)).toBe(0);
+      hide();
+    }
+    const arrived = peers.flatMap((peer) => textsInWorld(peer, me)).filter((text) => text.startsWith('第'));
+    expect(arrived.length).toBe(new Set(arrived).size);
+    expect(arrived).toEqual(expect.arrayContaining([...shown]));
+  },
+);

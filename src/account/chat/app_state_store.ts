@@ -118,7 +118,7 @@ export class AppStateStore {
         requests: this.requests,
         session,
         telemetry,
-        onSettled: (message) => this.mergeIntoConversations([message]),
+        onSettled: (message) => this.settle(message),
       }),
       selfChatId: this.selfChatId,
       lifecycle,
@@ -242,6 +242,14 @@ export class AppStateStore {
     this.syncConversations().catch(() => {});
     for (const [peerId, conversation] of this.holders) {
       if (!this.releasedHolders.has(peerId)) void conversation.refresh();
+    }
+  }
+
+  private settle(message: ChatMessage): void {
+    this.mergeIntoConversations([message]);
+    // Perhaps only the answer was lost: then the message is among those that the service brings.
+    if (message.status === ChatMessageStatus.failed) {
+      this.loads.loadOncePerKey(message.peerId).catch(() => {});
     }
   }
 

@@ -190,6 +190,7 @@ test('whatever happens, unread counts and last messages equal a full recount', a
       ]),
     async (peerId) => below(5) === 0 && (await chats.deleteConversation(peerId)),
   ];
+  await chats.loadConversationRows(); // makes the file
   const stored = file();
   for (let step = 0; step < 600; step++) {
     await pick(steps)(pick(peers));
@@ -237,9 +238,14 @@ test.each([1, 2, 3, 4, 5, 6])(
             name: string;
           }[]
         ).sort((one, other) => one.name.localeCompare(other.name)),
-        file.prepare('select name from pragma_index_list(?) order by name').all(table),
+        file
+          .prepare("select name, sql from sqlite_master where type = 'index' and tbl_name = ? order by name")
+          .all(table),
       ]);
     const shape = shapeOf();
+    file.exec(
+      'drop index messages_unread; create index messages_unread on messages (owner, peer_id) where read = 0',
+    );
     for (const [since, table, columns] of added) {
       if (since > version)
         for (const column of columns) file.exec(`alter table ${table} drop column ${column}`);

@@ -62,6 +62,7 @@ export const chatSchema: DatabaseSchema = {
     if (fromVersion < 7) {
       await add('messages', 'removed integer not null default 0');
       await add('conversations', 'peer_profile text');
+      await executor.execute('drop index if exists messages_unread');
     }
     await createIndices(executor);
     if (fromVersion < 6) await purgeControlEntries(executor);
@@ -72,7 +73,8 @@ const createIndices = (executor: SqlExecutor) =>
   executor.execute(`
     create index if not exists messages_in_order on messages (owner, peer_id, time);
     create unique index if not exists messages_of_service on messages (owner, server_id);
-    create index if not exists messages_unread on messages (owner, peer_id) where read = 0;
+    create index if not exists messages_unread on messages (owner, peer_id)
+      where read = 0 and removed = 0;
     create index if not exists messages_unconfirmed on messages (owner, peer_id) where server_id is null;
   `);
 

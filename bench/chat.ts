@@ -1,0 +1,125 @@
+import { join } from 'node:path';
+import SqliteDatabase from 'better-sqlite3';
+import { CHAT_FILE, ChatDatabase, PAGE_ROWS } from '#data/chat/chat_database.ts';
+import {
+  type ChatMessage,
+  ChatMessageStatus,
+  chatMessageToRow,
+  composeChatMessage,
+  messageColumns,
+} from '#data/chat/chat_message.ts';
+import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { connectToHost } from '#testing/connect_to_host.ts';
+import { buildHostProgram } from '#testing/host_program.ts';
+
+/*
+ * Private messages on their whole way between page and file, with page and host a process each, as in
+ * use. Storing is compared with bare prepared inserts of the same rows into a copy of the same file.
+ */
+
+const OWNER = '10001';
+const CONVERSATIONS = 200;
+const MESSAGES = 100_000;
+const ROUNDS = 21;
+const PAGES_A_ROUND = 100;
+/** As many conversations as the application loads at once. */
+const SIDE_BY_SIDE = 2;
+
+const host = await buildHostProgram();
+const dataDir = join(host.folder, 'data');
+const { program, address } = await host.startReady(dataDir);
+const { database } = await connectToHost(address);
+const chats = new ChatDatabase(database, OWNER);
+
+const peers = Array.from({ length: CONVERSATIONS }, (_, at) => String(80_000_000 + at * 7919));
+let lastId = 0;
+await store(nextPages(MESSAGES / PAGE_ROWS));
+console.log(`${CONVERSATIONS} conversations, ${lastId} messages`);
+
+const firstPages = await timesOf(peers.map((peerId) => () => chats.loadMessagePage(peerId)));
+console.log(`first page of a conversation: ${median(firstPages).toFixed(2)} ms`);
+const lists = await timesOf(Array.from({ length: 20 }, () => () => chats.loadConversationRows()));
+console.log(`conversation list: ${median(lists).toFixed(2)} ms`);
+await compareStoring();
+
+program.kill();
+await host.release();
+process.exit(0);
+
+async function compareStoring(): Promise<void> {
+  const file = new SqliteDatabase(join(dataDir, 'databases', CHAT_FILE), { readonly: true });
+  const copy = join(host.folder, 'copy.db');
+  file.prepare('vacuum into ?').run(copy);
+  file.close();
+  const bare = new SqliteDatabase(copy);
+  bare.pragma('journal_mode = wal');
+  bare.pragma('synchronous = normal');
+  const places = messageColumns.map(() => '?');
+  const insert = bare.prepare(`insert into messages (${messageColumns}) values (${places})`);
+  const insertPage = bare.transaction((rows: unknown[][]) => {
+    for (const row of rows) insert.run(row);
+  });
+
+  const times = { bare: [] as number[], stored: [] as number[] };
+  for (let round = 0; round < ROUNDS; round++) {
+    const pages = nextPages(PAGES_A_ROUND);
+    const rows = pages.map((page) => page.map((message) => chatMessageToRow(message, OWNER)));
+    const insertAll = async () => rows.forEach((page) => void insertPage(page));
+    times.bare.push(...(await timesOf([insertAll])));
+    times.stored.push(...(await timesOf([() => store(pages)])));
+  }
+  const [bareMs, storedMs] = [median(times.bare), median(times.stored)];
+  const rate = (ms: number) => Math.round((PAGES_A_ROUND * PAGE_ROWS) / ms);
+  const share = ((100 * bareMs) / storedMs).toFixed(0);
+  console.log(`pages of ${PAGE_ROWS}: ${rate(storedMs)} messages a ms, bare ${rate(bareMs)}: ${share} %`);
+}
+
+async function store(pages: ChatMessage[][]): Promise<void> {
+  const left = [...pages];
+  const storeNext = async () => {
+    for (let page = left.shift(); page; page = left.shift()) {
+      const { peerId, serverId } = page.at(-1)!;
+      await chats.storeChatMessages(page, { peerId, cursor: serverId! });
+    }
+  };
+  await Promise.all(Array.from({ length: SIDE_BY_SIDE }, storeNext));
+}
+
+/** A page for one conversation after the other. */
+function nextPages(count: number): ChatMessage[][] {
+  return Array.from({ length: count }, (_, at) =>
+    Array.from({ length: PAGE_ROWS }, () => nextMessage(peers[at % CONVERSATIONS]!)),
+  );
+}
+
+function nextMessage(peerId: string): ChatMessage {
+  const serverId = ++lastId;
+  const read = serverId % 2 === 0;
+  const content = `今天有新豆子，埃塞的，花香很明显 ${serverId}`;
+  const time = 1_700_000_000_000 + serverId * 1000;
+  const { text } = MessageBodyKind;
+  const { sent: status } = ChatMessageStatus;
+  const message = composeChatMessage({
+    senderId: read ? OWNER : peerId,
+    peerId,
+    kind: text,
+    content,
+    time,
+    status,
+  });
+  return { ...message, serverId, messageKey: `server_${serverId}`, read };
+}
+
+async function timesOf(steps: readonly (() => Promise<unknown>)[]): Promise<number[]> {
+  const times: number[] = [];
+  for (const step of steps) {
+    const since = performance.now();
+    await step();
+    times.push(performance.now() - since);
+  }
+  return times;
+}
+
+function median(values: readonly number[]): number {
+  return [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)]!;
+}
