@@ -1,15 +1,18 @@
 import { computed } from '@preact/signals-core';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppSessionNotifier } from '#account/app_session.ts';
+import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/profile_cache.ts';
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { WalletStore } from '#account/wallet_store.ts';
-import type { HolderScope } from '#core/holder_scope.ts';
+import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
+import { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
 import { PushedMessages } from '#realtime/pushed_messages.ts';
 import { RealtimeConnectionHolder } from '#realtime/realtime_connection_holder.ts';
@@ -52,5 +55,29 @@ export function provideAccountHolders(holders: HolderScope): void {
     )
     .provide(WalletStore, () => new WalletStore(session, gateway, holders.get(Telemetry), restored))
     .provide(ProfileCache, () => new ProfileCache(session, gateway, holders.get(Relations)))
-    .provide(RemovableListState, () => new RemovableListState(session, gateway));
+    .provide(RemovableListState, () => new RemovableListState(session, gateway))
+    .provideNow(KeyedHolderScope, () => {
+      const signedIn = computed(() => session.userId ?? undefined);
+      return new KeyedHolderScope(signedIn, (userId) => signedInHolders(holders, userId));
+    });
+}
+
+/** What one person has for as long as they are signed in. */
+function signedInHolders(holders: HolderScope, userId: string): HolderScope {
+  return new HolderScope(holders).provideNow(
+    AppStateStore,
+    () =>
+      new AppStateStore({
+        userId,
+        session: holders.get(AppSessionNotifier),
+        account: holders.get(AccountStateStore),
+        profiles: holders.get(ProfileCache),
+        gateway: holders.get(Gateway),
+        envelopeKeys: holders.get(AppConfig).envelope,
+        pushes: holders.get(PushedMessages),
+        telemetry: holders.get(Telemetry),
+        platform: holders.get(Platform),
+        serverTime: holders.get(NtpTimeService).currentServerTime,
+      }),
+  );
 }

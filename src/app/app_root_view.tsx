@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/app_session.ts';
-import type { HolderScope } from '#core/holder_scope.ts';
+import { type HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
@@ -13,12 +13,13 @@ import { ApplicationHooks } from './application_hooks.ts';
 export function AppRootView({ holders }: { holders: HolderScope }) {
   const departures = useDepartures(holders.get(AppSessionNotifier).userId);
   const navigation = holders.get(Navigation);
+  const account = holders.get(KeyedHolderScope).current.value;
   useEffect(() => {
     const hooks = new ApplicationHooks(holders);
     return () => hooks.release();
   }, [holders]);
   return (
-    <HolderProvider key={departures} scope={holders}>
+    <HolderProvider key={departures} scope={account ?? holders}>
       <LayerHost layers={navigation.layers} />
     </HolderProvider>
   );

@@ -2,7 +2,7 @@ import { AppSessionNotifier } from '#account/app_session.ts';
 import { AppUpdates } from '#account/app_updates.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import { HolderScope } from '#core/holder_scope.ts';
-import type { AppConfig } from '#data/app_config.ts';
+import { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
@@ -30,7 +30,7 @@ import { signInRedirect } from './sign_in_redirect.ts';
 
 /** What lives as long as the application, each made at its first use unless it has work from the start. */
 export function applicationHolders(config: AppConfig, platform: Platform): HolderScope {
-  const holders = new HolderScope().lend(Platform, platform);
+  const holders = new HolderScope().lend(Platform, platform).lend(AppConfig, config);
   holders
     .provide(SettingsStore, () => new SettingsStore(platform.settings))
     .provide(NativeTextReceiver, () => new NativeTextReceiver(window, location.origin))

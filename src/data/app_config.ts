@@ -79,22 +79,22 @@ export interface LogServiceSettings {
  * Everything that differs between deployments: addresses, keys and ids. It is read from one file and
  * never changes while the application runs. A wrong entry is refused by its full name.
  */
-export interface AppConfig {
+export abstract class AppConfig {
   /** Marks this application's records at the log service. */
-  readonly appTag: string;
+  abstract readonly appTag: string;
   /** Plain http and hosts without a certificate are allowed: for the sandbox and test servers only. */
-  readonly development: boolean;
-  readonly services: Readonly<Record<string, ServerEntry>>;
-  readonly signing: GatewaySigning;
-  readonly envelope: EnvelopeKeys;
-  readonly resolver: ResolverSettings;
+  abstract readonly development: boolean;
+  abstract readonly services: Readonly<Record<string, ServerEntry>>;
+  abstract readonly signing: GatewaySigning;
+  abstract readonly envelope: EnvelopeKeys;
+  abstract readonly resolver: ResolverSettings;
   /** `host:port` of the time servers, the first answer counts. */
-  readonly timeServers: readonly string[];
-  readonly logService: LogServiceSettings;
+  abstract readonly timeServers: readonly string[];
+  abstract readonly logService: LogServiceSettings;
   /** Hosts whose pages may be given the session's values. */
-  readonly ownWebHosts: readonly string[];
+  abstract readonly ownWebHosts: readonly string[];
   /** What a person accepts before signing in, as web addresses. */
-  readonly agreements: { readonly terms: string; readonly privacy: string };
+  abstract readonly agreements: { readonly terms: string; readonly privacy: string };
 }
 
 /** The services that the application cannot do without. */
