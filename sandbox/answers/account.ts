@@ -1,7 +1,7 @@
 import { accountRequests as wire } from '#account/wire.ts';
 import { accountWire, catalogueWire, currentUserWire, giftWire, profileWire } from '#data/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
-import { webPageUrls } from '../web_pages/addresses.ts';
+import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
 import { profilePageJson } from './profile_json.ts';
@@ -45,6 +45,11 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
     [currentUserWire.calls]: { [currentUserWire.offered]: true },
     [currentUserWire.callAppId]: 'porchlight-sandbox',
     [currentUserWire.offeredGiftId]: world.rooms.gifts[0]?.id,
+    [currentUserWire.popupNotice]: world.invitation && {
+      [currentUserWire.imageUrl]: world.invitation.pictureUrl,
+      [currentUserWire.linkUrl]: webPageUrl(deployment, world.invitation.page),
+      [currentUserWire.title]: world.invitation.title,
+    },
   }),
 
   [wire.cataloguePath]({ params }) {

@@ -19,8 +19,9 @@ test('every picture and video of the world is there', () => {
     ...rooms.all.map(({ cover }) => cover.url),
     ...rooms.gifts.map(({ iconUrl }) => iconUrl),
     media.newcomerUrl,
+    media.noticeUrl('lantern_fair'),
   ];
-  const there = ['avatars', 'gifts', 'hosts', 'photos', 'videos'].flatMap((folder) =>
+  const there = ['avatars', 'gifts', 'hosts', 'notices', 'photos', 'videos'].flatMap((folder) =>
     readdirSync(file(folder)).map((name) => `${folder}/${name}`),
   );
   expect(new Set(urls.map((url) => url.split('/media/')[1]))).toEqual(new Set(there));

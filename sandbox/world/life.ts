@@ -7,10 +7,17 @@ import type { World } from './world.ts';
 
 /**
  * Lets the world go on by itself until the returned scope is released: people come to rooms, talk, send
- * gifts and leave, and answer private messages. Nobody who is `present` (signed in) acts by themselves.
+ * gifts and leave, answer private messages, and everybody is invited to a fair. Nobody who is `present`
+ * (signed in) acts by themselves.
  */
-export function startLife({ people, rooms, chats }: World, present: (person: Person) => boolean): Scope {
+export function startLife(world: World, present: (person: Person) => boolean): Scope {
+  const { people, rooms, chats } = world;
   const scope = new Scope();
+  world.invitation = {
+    title: '桂月灯会',
+    pictureUrl: world.media.noticeUrl('lantern_fair'),
+    page: 'activity',
+  };
   const random = seededRandom(31);
   const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]!;
 

@@ -47,6 +47,11 @@ export class MediaLibrary {
     return `${this.url}/avatars/newcomer.webp`;
   }
 
+  /** A picture with an invitation written on it. */
+  noticeUrl(name: string): string {
+    return `${this.url}/notices/${name}.webp`;
+  }
+
   giftUrl(name: string): string {
     return `${this.url}/gifts/${name}.webp`;
   }

@@ -11,6 +11,7 @@ import { newcomer, person, pets, portrait } from './avatars.mjs';
 import { gifts } from './gifts.mjs';
 import { at, blur } from './kit.mjs';
 import { nature } from './nature.mjs';
+import { notices } from './notices.mjs';
 import { things } from './things.mjs';
 import { town } from './town.mjs';
 
@@ -89,6 +90,10 @@ for (const [number, place] of Object.entries(manifest.hosts.behind).map(([key, v
 for (const name of manifest.gifts) {
   if (isWanted(`gifts/${name}`))
     save(`gifts/${name}.webp`, await show(192, 192, gifts[name]().join(''), [200, 200]), 86);
+}
+
+for (const name of manifest.notices) {
+  if (isWanted(`notices/${name}`)) save(`notices/${name}.webp`, await show(720, 720, notices[name]()), 82);
 }
 
 /** Which view moves in each video, and how wide it is drawn: less brings it nearer. */

@@ -11,7 +11,7 @@ import { HomeShellState, HomeTab } from './home_shell_state.ts';
 const tabPages: Record<HomeTab['name'], () => Promise<ComponentType>> = {
   discover: async () => DiscoverPage,
   collections: async () => (await import('./collections_page.tsx')).CollectionsPage,
-  messages: async () => (await import('./messages_page.tsx')).MessagesPage,
+  messages: async () => (await import('#screens/inbox/inbox_tab.tsx')).InboxTab,
   me: async () => (await import('./profile_tab_page.tsx')).ProfileTabPage,
 };
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
+import { InboxStore } from '#account/inbox_store.ts';
 import { Badge } from '#ui_kit/badge.tsx';
 import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -33,9 +34,9 @@ export function MainTabBar() {
           onPress={() => press(tab)}
         >
           {tab === HomeTab.discover ? <DiscoverLabel shown={tab === current} /> : texts[tab.name]}
-          {tab === HomeTab.messages && <UnreadBadge />}
         </Pressable>
       ))}
+      <UnreadBadge />
     </div>
   );
 }
@@ -53,8 +54,10 @@ function DiscoverLabel({ shown }: { shown: boolean }) {
   );
 }
 
+/** Over the tab of the messages, which keeps its name. */
 function UnreadBadge() {
-  const count = useOptionalHolder(AppStateStore)?.unreadTotal.value ?? 0;
+  const chats = useOptionalHolder(AppStateStore)?.unreadTotal.value ?? 0;
+  const count = chats + useHolder(InboxStore).unreadTotal.value;
   return (
     <span class="main-tab-badge">
       <Switcher show={count} how="scale">
