@@ -1,11 +1,15 @@
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, expect, inject } from 'vitest';
+import { SettingKey } from '#data/settings_store.ts';
 import { type Host, startHost } from '#host/host.ts';
 import { findInvalidEvents, findLeaks } from '#sandbox/log_service/find_leaks.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts as settingsTexts } from '#screens/settings/texts.ts';
+import { texts as signInTexts } from '#screens/sign_in/texts.ts';
 
 /** Failed journeys leave a picture of each page here. */
 const PICTURES = 'dist/failed_journeys';
@@ -52,9 +56,14 @@ export class Application {
     ];
   }
 
-  /** Someone with a phone of their own, who opens the application for the first time. */
-  async person(): Promise<Person> {
+  /**
+   * Someone with a phone of their own, who opens the application for the first time. The hints for newcomers
+   * lie over the pages that they are about, so they count as seen unless a journey is about them.
+   */
+  async person({ seesHints = false } = {}): Promise<Person> {
     const dataDir = await mkdtemp(join(tmpdir(), 'porchlight-'));
+    const seen = { [SettingKey.shownTours.key]: -1 };
+    if (!seesHints) await writeFile(join(dataDir, 'settings.json'), JSON.stringify(seen));
     const host = await startHost({
       config: this.sandbox.deployment,
       dataDir,
@@ -120,6 +129,23 @@ export class Person {
     await target.filter({ visible: true }).last().tap();
   }
 
+  /** Signs in with a password, from the first page of whoever is not signed in. */
+  async signsIn(phone = '13800000001', password = 'lantern1'): Promise<void> {
+    await this.taps(signInTexts.agreement);
+    await this.taps(signInTexts.passwordTitle);
+    await this.writes(signInTexts.accountHint, phone);
+    await this.writes(signInTexts.passwordHint, password);
+    await this.taps(signInTexts.signIn);
+    const button = this.page.getByRole('button', { name: signInTexts.signIn, exact: true });
+    await button.first().waitFor({ state: 'detached' });
+  }
+
+  async opensSettings(): Promise<void> {
+    await this.taps(homeTexts.me);
+    await this.taps(homeTexts.settings);
+    await this.sees(settingsTexts.signOut);
+  }
+
   /** Writes into the field of this label or placeholder. */
   async writes(field: string, text: string): Promise<void> {
     const { page } = this;
@@ -136,6 +162,15 @@ export class Person {
   /** Closes the application and opens it again; what it has stored is still there. */
   async reopens(): Promise<void> {
     await this.page.goto(this.host.address);
+  }
+
+  /** Everything that the application has written on the device, as it stands in the files. */
+  async stored(): Promise<string> {
+    const entries = await readdir(this.dataDir, { recursive: true, withFileTypes: true });
+    const files = entries
+      .filter((entry) => entry.isFile())
+      .map(({ parentPath, name }) => join(parentPath, name));
+    return (await Promise.all(files.map((file) => readFile(file, 'utf8')))).join();
   }
 
   async release(): Promise<void> {

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { readAppConfig } from '#data/app_config.ts';
+import { DeepLinks } from '#ui_kit/deep_links.ts';
 import { type Sandbox, startSandbox } from '../sandbox.ts';
 import { webPageUrl, webPageUrls } from './addresses.ts';
 
@@ -9,6 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => sandbox.release());
 
+const links = new DeepLinks({ push: async () => undefined }, async () => {});
 const link = /(?:href|src)="([^"]+)"/g;
 
 test('every page that is named anywhere is there, and so is all that it links to', async () => {
@@ -21,7 +23,7 @@ test('every page that is named anywhere is there, and so is all that it links to
     for (const [, target] of (await answer.text()).matchAll(link)) {
       const { href, protocol } = new URL(target!, url);
       if (protocol === 'http:') wanted.add(href);
-      else expect(href).toBe('page://topUp');
+      else expect(links.openIfOwn(new URL(href)), href).toBe(true);
     }
   }
   expect(wanted.size).toBeGreaterThan(15);

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest';
+import { sessionRequests } from '#account/wire.ts';
+import { texts } from '#screens/settings/texts.ts';
+import { texts as signIn } from '#screens/sign_in/texts.ts';
+import { texts as common } from '#ui_kit/texts.ts';
+import { startApplication } from './application.ts';
+
+test('settings are still there after a restart, and a newer version is told of', async () => {
+  const application = await startApplication();
+  const person = await application.person();
+  const autoplay = person.page.getByRole('switch', { name: texts.autoplayOnWifi });
+  await person.signsIn();
+  await person.opensSettings();
+  await person.taps(texts.playback);
+  await person.taps(texts.autoplayOnWifi);
+  await expect.poll(() => autoplay.getAttribute('aria-checked')).toBe('false');
+  await expect.poll(() => person.stored()).toContain('settings_record');
+
+  await person.reopens();
+  await person.opensSettings();
+  await person.taps(texts.playback);
+  await expect.poll(() => autoplay.getAttribute('aria-checked')).toBe('false');
+  await person.goesBack();
+
+  application.sandbox.world.release = { version: '1.1.0', notes: '更快，也更稳', forced: false };
+  await person.taps(texts.checkUpdate);
+  await person.sees('更快，也更稳');
+  await person.taps(texts.later);
+  await person.sees('v1.1.0');
+});
+
+test('signing out asks first, and then nothing of the person is left', async () => {
+  const application = await startApplication();
+  const { sessions } = application.sandbox;
+  const person = await application.person();
+  await person.signsIn();
+  await person.opensSettings();
+  await person.taps(texts.signOut);
+  await person.taps(common.cancel);
+  await person.doesNotSee(texts.signOutQuestion);
+  await person.taps(texts.signOut);
+  await person.sees(texts.signOutQuestion);
+  await person.taps(texts.signOut);
+  await person.sees(signIn.hint);
+  const [token] = sessions.issued;
+  expect([sessions.personOf(token!), (await person.stored()).includes(token!)]).toEqual([undefined, false]);
+  await person.reopens();
+  await person.sees(signIn.hint);
+});
+
+test('an account is closed after two consents, on a small phone too', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const account = world.accounts.find('13800000001')!;
+  const person = await application.person();
+  await person.page.setViewportSize({ width: 360, height: 640 });
+  await person.signsIn();
+  await expect.poll(() => person.stored()).toContain(account.phone);
+  await person.opensSettings();
+  await person.taps(texts.closeAccount);
+  await person.taps(texts.consentStart + texts.accountTerms);
+  await person.taps(texts.confirm);
+  await person.sees(account.person.name);
+  await person.goesBack();
+  await person.sees(texts.signOut); // not the notice again
+  await person.taps(texts.closeAccount);
+  await person.taps(texts.consentStart + texts.accountTerms);
+  await person.taps(texts.confirm);
+
+  switches.refuse(sessionRequests.closePath, 20200, '还有未完成的订单', 1);
+  await person.taps(texts.consentFull);
+  await person.taps(texts.confirm);
+  await person.sees('还有未完成的订单');
+  expect(account.closing).toBe(false);
+  await person.page.waitForTimeout(300); // taps in quick succession count as one
+  await person.taps(texts.confirm);
+  await person.sees(texts.closed);
+  await person.sees(signIn.hint);
+  expect(account.closing).toBe(true);
+  await expect.poll(() => person.stored()).not.toContain(account.phone);
+});

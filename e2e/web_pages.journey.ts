@@ -1,0 +1,96 @@
+import type { FrameLocator } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { pageTitles } from '#app/texts.ts';
+import { texts as settings } from '#screens/settings/texts.ts';
+import { texts as signIn } from '#screens/sign_in/texts.ts';
+import { texts as web } from '#screens/web/texts.ts';
+import { texts } from '#ui_kit/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+const frameOf = ({ page }: Person): FrameLocator => page.frameLocator('iframe >> visible=true');
+
+/** The page's title, in the bar above it. */
+const title = ({ page }: Person, name: string) =>
+  page.getByRole('heading', { name, exact: true }).filter({ visible: true }).waitFor();
+
+test('a newcomer reads what there is to agree to, and finds the way back from anywhere', async () => {
+  const application = await startApplication();
+  const newcomer = await application.person();
+  await newcomer.taps(signIn.terms);
+  await title(newcomer, '用户协议');
+  await frameOf(newcomer).getByRole('link', { name: '《隐私政策》' }).tap();
+  await title(newcomer, '隐私政策');
+  await newcomer.goesBack();
+  await title(newcomer, '用户协议');
+  await newcomer.goesBack();
+  await newcomer.sees(signIn.hint);
+
+  // Closed from further inside, it leaves nothing behind that Back would go through.
+  await newcomer.taps(signIn.terms);
+  await frameOf(newcomer).getByRole('link', { name: '《隐私政策》' }).tap();
+  await title(newcomer, '隐私政策');
+  await newcomer.taps(web.close);
+  await newcomer.sees(signIn.hint);
+  await newcomer.taps(signIn.privacy);
+  await title(newcomer, '隐私政策');
+  await newcomer.goesBack();
+  await newcomer.sees(signIn.hint);
+});
+
+test("the service's own pages know who asks, and go through the application", async () => {
+  const application = await startApplication();
+  const { world, sessions } = application.sandbox;
+  const person = await application.person();
+  const lin = world.accounts.find('13800000001')!.person;
+  lin.coins = 100;
+  await person.signsIn();
+  await person.opensSettings();
+  await person.taps(settings.help);
+  const help = frameOf(person);
+  await help.getByText('林晚晴，有什么可以帮您？').waitFor();
+  await help.getByRole('textbox').fill('灯不亮了');
+  await help.getByRole('button', { name: '提交' }).tap();
+  await help.getByText('收到了').waitFor();
+  expect(world.feedback).toEqual([{ userId: lin.id, text: '灯不亮了' }]);
+  await help.getByText('充值没有到账').tap();
+  await help.getByRole('link', { name: '打开充值页面' }).tap();
+  await title(person, pageTitles.topUp);
+  await person.goesBack();
+
+  await help.getByRole('link', { name: '廊灯商城' }).tap();
+  await title(person, '廊灯商城');
+  const shop = frameOf(person);
+  await shop.getByText('您有 100 金币').waitFor();
+  await shop.getByRole('button', { name: /听雨/ }).tap();
+  await person.goesBack(); // closes what is open inside the page, and nothing else
+  await shop.getByRole('dialog').waitFor({ state: 'hidden' });
+  await shop.getByRole('button', { name: /听雨/ }).tap();
+  await shop.getByRole('button', { name: '用 88 金币买下' }).tap();
+  await shop.getByText('您有 12 金币').waitFor();
+  expect(world.labels.wornBy(lin)?.text).toBe('听雨');
+  const addresses = person.page.frames().map((frame) => frame.url());
+  expect(addresses.filter((url) => [...sessions.issued].some((token) => url.includes(token)))).toEqual([]);
+  await person.taps(web.close);
+  await title(person, web.help);
+});
+
+test('a page that cannot be had says so, and can be tried again', async () => {
+  const application = await startApplication();
+  const newcomer = await application.person();
+  await newcomer.taps(signIn.terms);
+  await title(newcomer, '用户协议');
+  const [, terms] = newcomer.page.frames();
+  await terms!.evaluate(() => {
+    const link = Object.assign(document.createElement('a'), {
+      href: 'https://127.0.0.1:1/',
+      textContent: '别处',
+    });
+    document.body.append(link);
+    link.click();
+  });
+  await newcomer.sees(texts.pageUnreachable);
+  await newcomer.taps(texts.reload);
+  await newcomer.sees(texts.pageUnreachable);
+  await newcomer.goesBack();
+  await title(newcomer, '用户协议');
+});
