@@ -1,9 +1,10 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/app_session.ts';
-import { type HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
+import type { HolderScope } from '#core/holder_scope.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { AccountGate } from './account_gate.ts';
 import { ApplicationHooks } from './application_hooks.ts';
 
 /**
@@ -13,7 +14,7 @@ import { ApplicationHooks } from './application_hooks.ts';
 export function AppRootView({ holders }: { holders: HolderScope }) {
   const departures = useDepartures(holders.get(AppSessionNotifier).userId);
   const navigation = holders.get(Navigation);
-  const account = holders.get(KeyedHolderScope).current.value;
+  const account = holders.get(AccountGate).present.value;
   useEffect(() => {
     const hooks = new ApplicationHooks(holders);
     return () => hooks.release();

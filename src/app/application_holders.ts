@@ -24,7 +24,7 @@ import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { LinkOpener } from '#ui_kit/open_link.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { WebPageServices } from '#ui_kit/web_page/web_page_services.ts';
-import { provideAccountHolders } from './account_holders.ts';
+import { AccountGate } from './account_gate.ts';
 import { routeTable } from './route_table.tsx';
 import { signInRedirect } from './sign_in_redirect.ts';
 
@@ -129,7 +129,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     .provide(
       LinkOpener,
       () => new LinkOpener(config, holders.get(Navigation), holders.get(DeepLinks).openIfOwn),
-    );
-  provideAccountHolders(holders);
+    )
+    .provide(AccountGate, () => new AccountGate(holders));
   return holders;
 }

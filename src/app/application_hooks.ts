@@ -8,6 +8,7 @@ import { afterFrame } from '#ui_kit/after_frame.ts';
 import { LayerHistory } from '#ui_kit/layers/layer_history.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
+import { AccountGate } from './account_gate.ts';
 
 /** What begins with the application's first frame, and what follows it from then on. */
 export class ApplicationHooks {
@@ -38,11 +39,15 @@ export class ApplicationHooks {
   private followSession(): void {
     const session = this.holders.get(AppSessionNotifier);
     const navigation = this.holders.get(Navigation);
+    const account = this.holders.get(AccountGate);
     let last = session.userId;
     this.scope.own(
       effect(() => {
-        if (session.userId !== last) navigation.goToFirstRoute();
-        last = session.userId;
+        const { userId } = session;
+        if (userId === last) return;
+        last = userId;
+        if (userId === null) return navigation.goToFirstRoute();
+        void account.open().then(() => session.userId === userId && navigation.goToFirstRoute());
       }),
     );
   }

@@ -5,6 +5,7 @@ import { readBoot } from '#platform/boot.ts';
 import { PagePlatform } from '#platform/page_platform.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { openStage } from '#ui_kit/screen_metrics.ts';
+import { AccountGate } from './account_gate.ts';
 import { AppRootView } from './app_root_view.tsx';
 import { applicationHolders } from './application_holders.ts';
 
@@ -14,7 +15,9 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   const config = readAppConfig(boot.config);
   openStage(stage);
   const holders = applicationHolders(config, new PagePlatform(boot));
-  await holders.get(AppSessionNotifier).restoreSession();
+  const session = holders.get(AppSessionNotifier);
+  await session.restoreSession();
+  if (session.userId !== null) await holders.get(AccountGate).open();
   holders.get(Navigation).goToFirstRoute();
   render(<AppRootView holders={holders} />, stage);
 }
