@@ -5,19 +5,19 @@ import { Center } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { colors } from '#ui_kit/theme.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
 import { texts } from './texts.ts';
 
 /** Any web page, with its own title above it. */
 export function WebPageScreen({ address }: { address: URL }) {
   const layer = useLayer();
-  const account = useHolder(AccountStateStore);
+  const account = useOptionalHolder(AccountStateStore); // none before the sign-in, where the terms are read
   const page = useWebPage({
     address,
     givesToken: true,
     onClose: () => layer.close(),
-    onChanged: () => void account.refreshCurrentUser().catch(() => {}), // the next start shows it too
+    onChanged: () => void account?.refreshCurrentUser().catch(() => {}), // the next start shows it too
   });
   return (
     <PageFrame
