@@ -35,19 +35,24 @@ beforeEach(() => {
 });
 afterEach(() => cache.release());
 
-test('the same people asked for at once are one request, and later none', async () => {
+test('people looked up at once are one request, whoever asks, and later none', async () => {
   const first = cache.fetchUserProfilesByIds(['chat9', 'chat7']);
-  const second = cache.fetchUserProfilesByIds(['chat7', '', 'chat9', 'chat7']);
-  expect(second).toBe(first);
-  expect([...(await first).keys()].sort()).toEqual(['chat7', 'chat9']);
-  const found = await cache.fetchUserProfilesByIds(['chat9', 'chat8', 'chat404']);
-  expect([...found.keys()].sort()).toEqual(['chat8', 'chat9']);
+  const second = cache.fetchUserProfilesByIds(['chat7', '', 'chat8', 'chat7', 'chat404']);
+  await Promise.resolve();
+  const third = cache.fetchUserProfilesByIds(['chat9', 'chat6']);
+  const found = (await Promise.all([first, second, third])).map((people) => [...people.keys()].sort());
+  expect(found).toEqual([
+    ['chat7', 'chat9'],
+    ['chat7', 'chat8'],
+    ['chat6', 'chat9'],
+  ]);
+  await cache.fetchUserProfilesByIds(['chat9', 'chat6']);
   await cache.fetchUserProfilesByIds([]);
   expect(gateway.paramsOf(wire.profilesPath)).toEqual([
-    { [wire.aliasIds]: 'chat7,chat9' },
-    { [wire.aliasIds]: 'chat404,chat8' },
+    { [wire.aliasIds]: 'chat9,chat7,chat8,chat404' },
+    { [wire.aliasIds]: 'chat6' },
   ]);
-  expect(told).toEqual(['7', '9', '8']);
+  expect(told).toEqual(['9', '7', '8', '6']);
 });
 
 test('a failed look-up is forgotten', async () => {

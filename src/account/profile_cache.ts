@@ -7,21 +7,27 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { type ProfileViewData, readProfileViewData } from '#data/profile_details.ts';
 import { copyUserProfile, readUserProfileList, type UserProfile } from '#data/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
-import { followSession, type Session, type SessionFollower } from './follow_session.ts';
+import { followSession, type Session, type SessionFollower, type SignedIn } from './follow_session.ts';
 import type { Relations } from './relations.ts';
 import { accountRequests as wire } from './wire.ts';
 
 const KEPT_PROFILES = 100;
 
-/** The profiles seen last, by id and by alias id. Whoever asks for the same people at once shares one request. */
+type Found = ReadonlyMap<string, UserProfile>;
+
+/** The profiles seen last, by id and by alias id. Look-ups that begin together share one request. */
 export class ProfileCache {
   private readonly scope = new Scope();
-  private readonly profiles = new LruMap<string, UserProfile>(KEPT_PROFILES);
   private readonly idsByAlias = new Map<string, string>();
+  private readonly profiles = new LruMap<string, UserProfile>(KEPT_PROFILES, (_, { aliasId }) => {
+    if (aliasId) this.idsByAlias.delete(aliasId);
+  });
   private readonly revision = new ValueHolder(0);
   private readonly changed = new Emitter<UserProfile>();
   private readonly pendingProfiles = new Map<string, Promise<ProfileViewData>>();
-  private readonly pendingLookups = new Map<string, Promise<ReadonlyMap<string, UserProfile>>>();
+  private readonly pendingLookups = new Map<string, Promise<UserProfile | undefined>>();
+  /** What the next request will ask for. */
+  private nextLookup: { readonly aliasIds: string[]; readonly found: Promise<Found> } | undefined;
   private readonly follower: SessionFollower;
 
   /** Each profile that arrives or changes, whoever is signed in. */
@@ -73,9 +79,16 @@ export class ProfileCache {
   }
 
   /** The people whom the alias ids name. Those whom nobody knows are missing from the answer. */
-  fetchUserProfilesByIds(aliasIds: Iterable<string>): Promise<ReadonlyMap<string, UserProfile>> {
-    const distinct = [...new Set(aliasIds)].filter(Boolean).sort();
-    return joinPending(this.pendingLookups, distinct.join(), () => this.resolveUserProfiles(distinct));
+  async fetchUserProfilesByIds(aliasIds: Iterable<string>): Promise<Found> {
+    const found = new Map<string, UserProfile>();
+    const distinct = [...new Set(aliasIds)].filter(Boolean);
+    await Promise.all(
+      distinct.map(async (aliasId) => {
+        const profile = this.findByAlias(aliasId) ?? (await this.lookUp(aliasId));
+        if (profile) found.set(aliasId, profile);
+      }),
+    );
+    return found;
   }
 
   release(): void {
@@ -92,27 +105,32 @@ export class ProfileCache {
     return viewData;
   }
 
-  private async resolveUserProfiles(aliasIds: readonly string[]): Promise<ReadonlyMap<string, UserProfile>> {
-    const found = new Map<string, UserProfile>();
-    const missing: string[] = [];
-    for (const aliasId of aliasIds) {
-      const profile = this.findByAlias(aliasId);
-      if (profile) found.set(aliasId, profile);
-      else missing.push(aliasId);
-    }
-    if (missing.length === 0) return found;
+  private lookUp(aliasId: string): Promise<UserProfile | undefined> {
+    return joinPending(this.pendingLookups, aliasId, async () => {
+      this.nextLookup ??= this.beginLookup();
+      this.nextLookup.aliasIds.push(aliasId);
+      return (await this.nextLookup.found).get(aliasId);
+    });
+  }
 
+  private beginLookup() {
+    const aliasIds: string[] = [];
     const { signedIn } = this.follower;
-    const params = { [wire.aliasIds]: missing.join() };
+    const requestAll = () => {
+      this.nextLookup = undefined;
+      return this.requestUserProfiles(aliasIds, signedIn);
+    };
+    return { aliasIds, found: Promise.resolve().then(requestAll) };
+  }
+
+  private async requestUserProfiles(aliasIds: readonly string[], signedIn: SignedIn | null): Promise<Found> {
+    const params = { [wire.aliasIds]: aliasIds.join() };
     const call = { kind: 'signed', path: wire.profilesPath, params, repeatable: true } as const;
     const received = await this.gateway.request({ ...call, signal: signedIn?.signal }, readUserProfileList);
     batch(() => {
-      for (const profile of received) {
-        if (signedIn?.current) this.cacheUserProfile(profile);
-        if (profile.aliasId) found.set(profile.aliasId, profile);
-      }
+      for (const profile of received) if (signedIn?.current) this.cacheUserProfile(profile);
     });
-    return found;
+    return new Map(received.flatMap((profile) => (profile.aliasId ? [[profile.aliasId, profile]] : [])));
   }
 
   private clear(): void {
@@ -120,6 +138,7 @@ export class ProfileCache {
     this.idsByAlias.clear();
     this.pendingProfiles.clear();
     this.pendingLookups.clear();
+    this.nextLookup = undefined;
     this.revision.update((count) => count + 1);
   }
 }
