@@ -1,6 +1,7 @@
 import type { AnswersOf } from '../gateway/answers.ts';
 import { accountAnswers } from './account.ts';
 import { chatAnswers } from './chat.ts';
+import { inboxAnswers } from './inbox.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
 import { realtimeAnswers } from './realtime.ts';
@@ -14,6 +15,7 @@ import { walletAnswers } from './wallet.ts';
 export const allAnswers: readonly AnswersOf[] = [
   accountAnswers,
   chatAnswers,
+  inboxAnswers,
   itemAnswers,
   peopleAnswers,
   realtimeAnswers,

@@ -11,7 +11,7 @@ afterAll(() => sandbox.release());
 const file = (name: string) => new URL(`files/${name}`, import.meta.url);
 
 test('every picture and video of the world is there', () => {
-  const { media, people, posts, rooms } = sandbox.world;
+  const { media, notices, people, posts, rooms } = sandbox.world;
   const urls = [
     ...media.photoNames.map((name) => media.photo(name).url),
     ...media.videoNames.map((name) => media.video(name)).flatMap(({ url, cover }) => [url, cover.url]),
@@ -20,8 +20,9 @@ test('every picture and video of the world is there', () => {
     ...rooms.gifts.map(({ iconUrl }) => iconUrl),
     media.newcomerUrl,
     media.noticeUrl('lantern_fair'),
+    ...notices.senders.map(({ iconUrl }) => iconUrl),
   ];
-  const there = ['avatars', 'gifts', 'hosts', 'notices', 'photos', 'videos'].flatMap((folder) =>
+  const there = ['avatars', 'gifts', 'hosts', 'notices', 'photos', 'senders', 'videos'].flatMap((folder) =>
     readdirSync(file(folder)).map((name) => `${folder}/${name}`),
   );
   expect(new Set(urls.map((url) => url.split('/media/')[1]))).toEqual(new Set(there));

@@ -52,6 +52,11 @@ export class MediaLibrary {
     return `${this.url}/notices/${name}.webp`;
   }
 
+  /** The sign of someone who sends notices. */
+  senderUrl(name: string): string {
+    return `${this.url}/senders/${name}.webp`;
+  }
+
   giftUrl(name: string): string {
     return `${this.url}/gifts/${name}.webp`;
   }

@@ -2,6 +2,7 @@ import { Accounts } from './accounts.ts';
 import { Chats } from './chats.ts';
 import { Labels } from './labels.ts';
 import { MediaLibrary } from './media_library.ts';
+import { Notices } from './notices.ts';
 import { People } from './people.ts';
 import { Posts } from './posts.ts';
 import { Rooms } from './rooms.ts';
@@ -17,6 +18,7 @@ export class World {
   readonly posts: Posts;
   readonly rooms: Rooms;
   readonly chats: Chats;
+  readonly notices: Notices;
   readonly labels = new Labels();
   /** What people wrote on the help page. */
   readonly feedback: { userId: string; text: string }[] = [];
@@ -33,5 +35,6 @@ export class World {
     this.posts = new Posts(this.people, this.media);
     this.rooms = new Rooms(this.people, this.media);
     this.chats = new Chats(this.people);
+    this.notices = new Notices(this.media);
   }
 }

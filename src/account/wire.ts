@@ -83,6 +83,9 @@ export const walletWire = textTable({
   coins: 'coins',
   secondBalance: 'secondBalance',
   productsPath: 'wallet/products',
+/** The senders of notices. One of them is in `data/wire.ts`. */
+export const inboxRequests = textTable({ entriesPath: 'inbox/entries', entries: 'entries' });
+
   userId: 'userId',
   products: 'products',
   priceCents: 'priceCents',

@@ -4,6 +4,7 @@ import { AppSessionNotifier } from '#account/app_session.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { InboxStore } from '#account/inbox_store.ts';
 import { ProfileCache } from '#account/profile_cache.ts';
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
@@ -22,7 +23,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 
 /**
  * What belongs to the signed-in person. The objects outlive a sign-out; what they hold does not. The
- * first three begin to load at the sign-in, before anyone asks for them.
+ * first four begin to load at the sign-in, before anyone asks for them.
  */
 export function provideAccountHolders(holders: HolderScope): void {
   const session = holders.get(AppSessionNotifier);
@@ -36,6 +37,7 @@ export function provideAccountHolders(holders: HolderScope): void {
     .provideNow(CurrentUserStore, () => new CurrentUserStore(session, gateway, restored))
     .provideNow(MaterialCatalogStore, () => new MaterialCatalogStore(session, gateway, restored))
     .provide(RealtimeLog, () => new RealtimeLog(holders.get(Telemetry)))
+    .provideNow(InboxStore, () => new InboxStore(session, gateway, restored))
     .provideNow(RealtimeConnectionHolder, () => {
       const { webSocket } = holders.get(Platform);
       return new RealtimeConnectionHolder(session.session, {

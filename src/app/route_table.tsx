@@ -1,6 +1,6 @@
 import type { ComponentType } from 'preact';
-import { decodeJsonMap, optionalText } from '#core/json.ts';
-import { RouteName } from '#data/route_name.ts';
+import { asIntOrNull, asTextOrNull, decodeJsonMap, optionalText } from '#core/json.ts';
+import { iconUrlKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
 import { webPageAddressKey } from '#ui_kit/open_link.ts';
@@ -32,6 +32,15 @@ function readWebAddress(args: unknown): URL {
   throw new TypeError('a web page is opened with its address');
 }
 
+function readSenderArguments(args: unknown) {
+  const map = decodeJsonMap(args);
+  return {
+    senderId: asIntOrNull(map[senderIdKey]) ?? 0,
+    title: asTextOrNull(map[titleKey]) ?? undefined,
+    iconUrl: asTextOrNull(map[iconUrlKey]),
+  };
+}
+
 /** Which page each route shows, with what it is opened, and how it comes. */
 export const routeTable: RouteTable = {
   home: plainPage(async () => (await import('#screens/home/home_page.tsx')).HomePage),
@@ -51,7 +60,12 @@ export const routeTable: RouteTable = {
     under: RouteName.signIn,
   },
   liveRoom: future('liveRoom'),
-  senderMessages: future('senderMessages'),
+  senderMessages: {
+    screen: async () => {
+      const { SenderMessagesPage } = await import('#screens/inbox/sender_messages_page.tsx');
+      return (args) => <SenderMessagesPage {...readSenderArguments(args)} />;
+    },
+  },
   chat: future('chat'),
   imageCrop: future('imageCrop'),
   itemEditor: future('itemEditor'),

@@ -11,7 +11,6 @@ export const pageTitles = textTable({
   followStart: '关注感兴趣的人',
   otherSignIn: '其他方式登录',
   liveRoom: '直播间',
-  senderMessages: '消息',
   chat: '聊天',
   imageCrop: '裁剪图片',
   itemEditor: '编辑作品',

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import {
   formatCompactCount,
+  formatElapsedTime,
   formatLargeCount,
   formatRelativeTime,
   formatSecondsAsClock,
@@ -21,6 +22,25 @@ test.each([
   ['last year', new Date(2025, 11, 31, 8).getTime(), '2025年12月31日 08:00'],
 ])('tells a time: %s', (_, time, expected) => {
   expect(formatRelativeTime(time, { withTime: true, now })).toBe(expected);
+});
+
+test('tells how long ago a time was', () => {
+  const [minute, hour, day] = [60, 3600, 86_400];
+  const seconds = [0, 2.9, 3, 59, minute, hour, 29 * day, 30 * day, 364 * day, 365 * day, 800 * day];
+  expect(seconds.map((count) => formatElapsedTime(now - count * 1000, now))).toEqual([
+    '刚刚',
+    '刚刚',
+    '3秒前',
+    '59秒前',
+    '1分钟前',
+    '1小时前',
+    '29天前',
+    '1个月前',
+    '12个月前',
+    '1年前',
+    '2年前',
+  ]);
+  expect(formatElapsedTime(now + 60_000, now)).toBe('2026/03/30 15:05');
 });
 
 test('writes counts short', () => {

@@ -3,6 +3,13 @@ import { textTable } from './text_table.ts';
 const texts = textTable({
   yesterday: '昨天',
   weekday: '星期',
+  justNow: '刚刚',
+  secondsAgo: '秒前',
+  minutesAgo: '分钟前',
+  hoursAgo: '小时前',
+  daysAgo: '天前',
+  monthsAgo: '个月前',
+  yearsAgo: '年前',
   thousand: 'k',
   thousandWord: '千',
   tenThousand: 'w',
@@ -51,6 +58,26 @@ export function formatRelativeTime(time: number, { withTime = false, now = Date.
   if (days >= 2 && days <= 6) return texts.weekday + WEEKDAYS[date.getDay()] + suffix;
   const sameYear = date.getFullYear() === today.getFullYear();
   return formatTimestamp(time, sameYear ? patterns.sameYear : patterns.otherYear) + suffix;
+}
+
+const JUST_NOW_S = 3;
+
+/** From the largest unit on, in seconds. */
+const elapsedUnits = [
+  [365 * 86_400, texts.yearsAgo],
+  [30 * 86_400, texts.monthsAgo],
+  [86_400, texts.daysAgo],
+  [3600, texts.hoursAgo],
+  [60, texts.minutesAgo],
+] as const;
+
+/** How long ago a time in milliseconds was, in one unit; the date for one that is still to come. */
+export function formatElapsedTime(time: number, now = Date.now()): string {
+  const seconds = Math.trunc((now - time) / 1000);
+  if (seconds < 0) return formatTimestamp(time);
+  if (seconds < JUST_NOW_S) return texts.justNow;
+  const [length, text] = elapsedUnits.find(([unit]) => seconds >= unit) ?? [1, texts.secondsAgo];
+  return Math.floor(seconds / length) + text;
 }
 
 /** Days counted by the calendar: one with 23 or 25 hours is one day too. */

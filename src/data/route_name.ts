@@ -58,3 +58,7 @@ export const userIdKey = 'userId';
 export const peerIdKey = 'peerId';
 /** The item that a call is about. */
 export const itemIdKey = 'itemId';
+/** A sender of notices: the id, and what is known of it from the inbox. */
+export const senderIdKey = 'senderId';
+export const titleKey = 'title';
+export const iconUrlKey = 'iconUrl';

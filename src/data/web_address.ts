@@ -2,6 +2,9 @@ import type { AppConfig } from './app_config.ts';
 
 type Deployment = Pick<AppConfig, 'development' | 'ownWebHosts'>;
 
+/** Finds an address of the web in a text. It ends before a space or whatever closes the sentence around it. */
+export const addressInText = /https?:\/\/[^\s<>"'，。！？；：、（）《》“”【】]+/i;
+
 /** May be shown at all. Plain http is for the servers of a development deployment alone. */
 export function isWebAddress({ development, ownWebHosts }: Deployment, { protocol, host }: URL): boolean {
   if (protocol === 'https:') return true;

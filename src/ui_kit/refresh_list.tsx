@@ -256,7 +256,12 @@ function Sign({ phase: current }: { phase: ReadonlySignal<RefreshPhase> }) {
 // The list compares these by identity: made anew they would build the whole list anew.
 const parts: Pick<Components<unknown, Surroundings>, 'Header' | 'Footer' | 'EmptyPlaceholder'> = {
   Header: ({ context }) => <>{context.header}</>,
-  Footer: ({ context }) => <End {...context} />,
+  Footer: ({ context }) => (
+    <>
+      <End {...context} />
+      <div class="list-foot" />
+    </>
+  ),
   EmptyPlaceholder: ({ context }) => <Instead {...context} />,
 };
 

@@ -12,6 +12,7 @@ import { gifts } from './gifts.mjs';
 import { at, blur } from './kit.mjs';
 import { nature } from './nature.mjs';
 import { notices } from './notices.mjs';
+import { senders } from './senders.mjs';
 import { things } from './things.mjs';
 import { town } from './town.mjs';
 
@@ -94,6 +95,12 @@ for (const name of manifest.gifts) {
 
 for (const name of manifest.notices) {
   if (isWanted(`notices/${name}`)) save(`notices/${name}.webp`, await show(720, 720, notices[name]()), 82);
+}
+
+for (const name of manifest.senders) {
+  if (isWanted(`senders/${name}`)) {
+    save(`senders/${name}.webp`, await show(144, 144, senders[name](), [200, 200]), 84);
+  }
 }
 
 /** Which view moves in each video, and how wide it is drawn: less brings it nearer. */

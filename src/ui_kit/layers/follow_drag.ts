@@ -1,6 +1,8 @@
 export interface Drag {
   /** Right or down. */
   readonly axis: 'x' | 'y';
+  /** Also to the left or up: the distance is below 0 then. */
+  readonly bothWays?: boolean;
   /** Whether a finger put down here may begin one. */
   canBegin(event: PointerEvent): boolean;
   moved(distance: number): void;
@@ -22,6 +24,7 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
     if (!start) return 0;
     return along === 'x' ? event.clientX - start.clientX : event.clientY - start.clientY;
   };
+  const allowed = (distance: number) => (drag.bothWays ? distance : Math.max(0, distance));
 
   const down = (event: PointerEvent) => {
     start = event.isPrimary && event.button === 0 && drag.canBegin(event) ? event : undefined;
@@ -32,7 +35,7 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
     if (owner !== drag) {
       const aside = Math.abs(moved(event, drag.axis === 'x' ? 'y' : 'x'));
       if (Math.abs(distance) < SLOP && aside < SLOP) return;
-      if (owner || distance <= aside || scrollsItself(start, element, drag.axis)) {
+      if (owner || Math.abs(allowed(distance)) <= aside || scrollsItself(start, element, drag.axis)) {
         start = undefined;
         return;
       }
@@ -42,13 +45,13 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
     }
     const passed = event.timeStamp - last.time;
     if (passed > 0) last = { at: distance, time: event.timeStamp, speed: (distance - last.at) / passed };
-    drag.moved(Math.max(0, distance));
+    drag.moved(allowed(distance));
   };
   const end = (event: PointerEvent) => {
     if (owner === drag) {
       owner = undefined;
       const held = event.timeStamp - last.time > 80;
-      if (event.type === 'pointerup') drag.ended(Math.max(0, moved(event, drag.axis)), held ? 0 : last.speed);
+      if (event.type === 'pointerup') drag.ended(allowed(moved(event, drag.axis)), held ? 0 : last.speed);
       else drag.ended(0, 0);
     }
     start = undefined;

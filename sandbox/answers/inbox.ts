@@ -1,0 +1,74 @@
+import { inboxRequests } from '#account/wire.ts';
+import { InboxEntryKind } from '#data/inbox_entry.ts';
+import { inboxEntryWire as entryWire } from '#data/wire.ts';
+import { pageWire } from '#net/request_page.ts';
+import { senderMessageWire as wire } from '#screens/inbox/wire.ts';
+import { type AnswersOf, pageOf } from '../gateway/answers.ts';
+import { refuse } from '../gateway/refusal.ts';
+import { webPageUrl } from '../web_pages/addresses.ts';
+import type { Notice } from '../world/notices.ts';
+
+const entryKinds = { messages: InboxEntryKind.sender.code, help: InboxEntryKind.help.code };
+
+export const inboxAnswers: AnswersOf = ({ world: { notices, media }, deployment }) => {
+  /** The same content goes by other numbers in the list of senders and among one's messages. */
+  const describe = ({ content }: Notice) => {
+    if ('page' in content) {
+      const { title, text, page } = content;
+      const link = webPageUrl(deployment, page);
+      const body = { [wire.title]: title, [wire.text]: text, [wire.link]: link };
+      return { previewKind: 5, kind: 2, body };
+    }
+    if ('text' in content) return { previewKind: 0, kind: 1, body: { [wire.text]: content.text } };
+    if ('photo' in content) {
+      const { url, width, height } = media.photo(content.photo);
+      return {
+        previewKind: 1,
+        kind: 3,
+        body: { [wire.url]: url, [wire.width]: width, [wire.height]: height },
+      };
+    }
+    if ('video' in content) {
+      const { url, cover } = media.video(content.video);
+      return { previewKind: 7, kind: 4, body: { [wire.url]: url, [wire.coverUrl]: cover.url } };
+    }
+    return { previewKind: 90, kind: -1, body: {} };
+  };
+
+  return {
+    [inboxRequests.entriesPath]: ({ person }) => ({
+      [inboxRequests.entries]: notices.senders.map((sender) => {
+        const latest = sender.notices.at(-1)!;
+        const { previewKind, body } = describe(latest);
+        const unread = notices.unreadCount(person, sender);
+        return {
+          [entryWire.id]: sender.id,
+          [entryWire.kind]: entryKinds[sender.leadsTo],
+          [entryWire.title]: sender.title,
+          [entryWire.iconUrl]: sender.iconUrl,
+          [entryWire.time]: latest.at.toISOString(),
+          [entryWire.latest]: { [entryWire.kind]: previewKind, [entryWire.content]: body },
+          [entryWire.messageCount]: sender.notices.length,
+          [entryWire.newCount]: unread,
+          [entryWire.unreadCount]: unread,
+        };
+      }),
+    }),
+
+    [wire.path]({ params, person }) {
+      const sender = notices.senders.find(({ id }) => id === params.int(wire.senderId));
+      if (!sender) throw refuse(404, '找不到这个发送者');
+      notices.markRead(person, sender);
+      const position = params.int(pageWire.position);
+      const { items, next } = pageOf(sender.notices.toReversed(), position, params.int(pageWire.size));
+      return {
+        [pageWire.next]: next,
+        [pageWire.items]: items.map((notice) => {
+          const { kind, body } = describe(notice);
+          const sentAt = Math.floor(notice.at.getTime() / 1000);
+          return { [wire.id]: notice.id, [wire.kind]: kind, [wire.time]: sentAt, ...body };
+        }),
+      };
+    },
+  };
+};

@@ -1,0 +1,70 @@
+import type { PhotoName, VideoName } from '../media_library.ts';
+
+/** One message of a sender, in one of its forms. */
+export type NoticeContent =
+  | { readonly text: string }
+  | { readonly title: string; readonly text: string; readonly page: string }
+  | { readonly photo: PhotoName }
+  | { readonly video: VideoName }
+  /** Of a kind that no version of the application knows. */
+  | { readonly future: string };
+
+export interface SeededSender {
+  readonly title: string;
+  /** Its picture in `media/`. */
+  readonly sign: string;
+  /** What is opened: its messages, or the page for questions. */
+  readonly leadsTo: 'messages' | 'help';
+  /** The latest last. */
+  readonly notices: readonly NoticeContent[];
+  readonly minutesAgo: number;
+  /** Minutes from one to the next. */
+  readonly every: number;
+  readonly unread: number;
+}
+
+const places = ['湖边长椅', '灯笼巷口', '老码头', '山顶凉亭', '旧书店二楼', '河堤', '天台花园', '钟楼下'];
+const doings = ['一起看日落', '交换旧书', '吃热汤面', '听民谣', '放风筝', '拍夜景'];
+
+export const seededSenders: readonly SeededSender[] = [
+  {
+    title: '活动中心',
+    sign: 'events',
+    leadsTo: 'messages',
+    minutesAgo: 12,
+    every: 1500,
+    unread: 3,
+    notices: [
+      { text: '欢迎来到廊灯。这里会告诉你附近正在发生什么。' },
+      { video: 'lanterns' },
+      { future: '抽奖转盘' },
+      { photo: 'fireworks' },
+      { text: '灯会的路线图在这里：https://porchlight.example/map ，记得带一把伞。' },
+      {
+        title: '桂月灯会',
+        text: '月亮圆的那几天，廊下每晚都点灯。猜灯谜、放河灯、喝桂花酒，带上想一起走的人。',
+        page: 'activity',
+      },
+    ],
+  },
+  {
+    title: '廊下小报',
+    sign: 'bulletin',
+    leadsTo: 'messages',
+    minutesAgo: 190,
+    every: 1440,
+    unread: 0,
+    notices: Array.from({ length: 46 }, (_, day) => ({
+      text: `今晚七点，${places[day % places.length]}，${doings[day % doings.length]}。第${day + 1}期`,
+    })),
+  },
+  {
+    title: '帮助与反馈',
+    sign: 'help',
+    leadsTo: 'help',
+    minutesAgo: 4300,
+    every: 1,
+    unread: 0,
+    notices: [{ text: '有问题？我们都在' }],
+  },
+];

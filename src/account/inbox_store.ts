@@ -1,0 +1,44 @@
+import { computed } from '@preact/signals-core';
+import type { Events } from '#core/emitter.ts';
+import { decodeJsonMap, readJsonList } from '#core/json.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { type InboxEntry, InboxEntryKind, readInboxEntry } from '#data/inbox_entry.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { Session } from './follow_session.ts';
+import { SessionRecord } from './session_record.ts';
+import { inboxRequests as wire } from './wire.ts';
+
+/** Who sends notices to the signed-in person, each with its latest one. */
+export class InboxStore {
+  private readonly record: SessionRecord<readonly InboxEntry[]>;
+
+  readonly entries: ReadonlySignal<readonly InboxEntry[]> = computed(() => this.record.value.value ?? []);
+
+  readonly unreadTotal = computed(() =>
+    this.entries.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
+  );
+
+  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+    const call = { kind: 'signed', path: wire.entriesPath, repeatable: true } as const;
+    const readEntries = (data: unknown) => readJsonList(decodeJsonMap(data)[wire.entries], readInboxEntry);
+    const fetchInboxEntries = (signal: AbortSignal) => gateway.request({ ...call, signal }, readEntries);
+    this.record = new SessionRecord<readonly InboxEntry[]>(session, fetchInboxEntries, { restored });
+  }
+
+  /** A failure leaves what is here. */
+  refreshInboxEntries(): Promise<void> {
+    return this.record.refresh();
+  }
+
+  /** The sender's messages have been seen. */
+  clearUnreadFor(senderId: number): void {
+    const isSeen = ({ id, kind }: InboxEntry) => id === senderId && kind === InboxEntryKind.sender;
+    this.record.update((entries) =>
+      entries.map((entry) => (isSeen(entry) ? { ...entry, unreadCount: 0 } : entry)),
+    );
+  }
+
+  release(): void {
+    this.record.release();
+  }
+}

@@ -1,0 +1,176 @@
+import { useSignalEffect } from '@preact/signals';
+import { useCallback, useEffect, useRef } from 'preact/hooks';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { AppStateStore } from '#account/chat/app_state_store.ts';
+import { InboxStore } from '#account/inbox_store.ts';
+import { fillText } from '#core/text_table.ts';
+import type { ConversationRow } from '#data/chat/conversation.ts';
+import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
+import { iconUrlKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { failureText, useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
+import { InboxController } from './inbox_controller.ts';
+import { ConversationRowView, InboxEntryRow } from './inbox_rows.tsx';
+import { InboxSkeleton } from './inbox_skeleton.tsx';
+import { RowGlide, rowKeyAttribute } from './row_glide.ts';
+import { SwipeRevealRow } from './swipe_reveal_row.tsx';
+import { texts } from './texts.ts';
+
+export interface InboxListProps {
+  /** With the senders of notices above the conversations, and a heading for both. */
+  notices?: boolean;
+  /** Opens a conversation; done when its page has closed. */
+  open: (peerId: string) => Promise<unknown>;
+}
+
+/** The conversations of the signed-in person, the latest first. */
+export function InboxList({ notices = false, open }: InboxListProps) {
+  const layers = useLayers();
+  const account = useHolder(AccountStateStore);
+  const inbox = useHolder(InboxStore);
+  const chats = useOptionalHolder(AppStateStore);
+  const controller = useController(
+    () =>
+      new InboxController({
+        account,
+        inbox,
+        chats,
+        open,
+        onFailure: (error) => layers.toast(failureText(error)),
+      }),
+    [chats],
+  );
+  const frame = useRef<HTMLDivElement>(null);
+  useGlidingRows(frame, controller);
+  const entries = notices ? inbox.entries.value : [];
+  const hasConversations = controller.conversations.value.length > 0;
+  const renderRow = useCallback(
+    (conversation: ConversationRow) => <SwipedRow conversation={conversation} controller={controller} />,
+    [controller],
+  );
+  return (
+    <div
+      ref={frame}
+      style={{ height: '100%' }}
+      onPointerDown={(event) => {
+        controller.touch();
+        if (!(event.target as Element).closest('.swipe-row')) controller.reveal(null);
+      }}
+      onPointerUp={() => controller.letGo()}
+      onPointerCancel={() => controller.letGo()}
+    >
+      <RefreshList
+        list={controller}
+        refreshFirst={false} // the controller asks by itself, without a word when that fails
+        keyOf={({ peerId }) => peerId}
+        renderItem={renderRow}
+        header={notices && <Headings entries={entries} hasConversations={hasConversations} />}
+        loading={<InboxSkeleton />}
+        empty={entries.length === 0 && <EmptyStateView message={texts.noMessages} />}
+      />
+    </div>
+  );
+}
+
+function useGlidingRows(frame: { readonly current: HTMLElement | null }, controller: InboxController): void {
+  const glide = useRef<RowGlide>(undefined);
+  useEffect(() => {
+    if (!frame.current) return;
+    const rows = new RowGlide(frame.current);
+    glide.current = rows;
+    return () => rows.release();
+  }, []);
+  useSignalEffect(() => glide.current?.changing(controller.conversations.value[0]?.peerId));
+}
+
+function Headings({
+  entries,
+  hasConversations,
+}: {
+  entries: readonly InboxEntry[];
+  hasConversations: boolean;
+}) {
+  const openEntry = useOpenInboxEntry();
+  return (
+    <>
+      {entries.length > 0 && <div class="inbox-heading">{texts.notices}</div>}
+      {entries.map((entry) => (
+        <InboxEntryRow key={entry.id} entry={entry} onPress={() => openEntry(entry)} />
+      ))}
+      {hasConversations && <div class="inbox-heading">{texts.conversations}</div>}
+    </>
+  );
+}
+
+/** Some entries only tell something: there is nothing to open. */
+function useOpenInboxEntry() {
+  const navigation = useNavigation();
+  return ({ kind, id, title, iconUrl }: InboxEntry) => {
+    if (kind === InboxEntryKind.sender) {
+      const sender = { [senderIdKey]: id, [titleKey]: title, [iconUrlKey]: iconUrl };
+      void navigation.push(RouteName.senderMessages, sender);
+    } else if (kind === InboxEntryKind.help) void navigation.push(RouteName.help);
+  };
+}
+
+interface SwipedRowProps {
+  conversation: ConversationRow;
+  controller: InboxController;
+}
+
+function SwipedRow({ conversation, controller }: SwipedRowProps) {
+  const { peerId } = conversation;
+  const peer = useOptionalHolder(AppStateStore)?.findPeer(peerId);
+  const confirmAndDelete = useConfirmAndDelete(controller);
+  const name = peer?.displayName ?? '';
+  const open = controller.revealedPeer.value === peerId;
+  return (
+    <div {...{ [rowKeyAttribute]: peerId }} style={{ position: 'relative' }}>
+      <SwipeRevealRow
+        open={open}
+        onGrab={() => open || controller.reveal(null)}
+        onOpenChange={(opens) => controller.reveal(opens ? peerId : null)}
+        action={texts.delete}
+        actionLabel={questionFor(name)}
+        onAction={() => confirmAndDelete(peerId, name)}
+      >
+        <ConversationRowView
+          conversation={conversation}
+          peer={peer}
+          open={controller.openPeer.value === peerId}
+          onPress={() => void controller.openConversation(peerId)}
+        />
+      </SwipeRevealRow>
+    </div>
+  );
+}
+
+const questionFor = (name: string) => (name ? fillText(texts.deleteQuestion, { name }) : texts.deleteUnnamed);
+
+function useConfirmAndDelete(controller: InboxController) {
+  const layers = useLayers();
+  const runAction = useRunAction();
+  return async (peerId: string, name: string) => {
+    const question = questionFor(name);
+    const body = (
+      <>
+        <Text size={18} weight={500} color={colors.lightText} align="center" lineHeight={1.45}>
+          {question}
+        </Text>
+        <Text size={14} color={colors.faintText} align="center" lineHeight={1.5} style={{ marginTop: 8 }}>
+          {texts.deleteNote}
+        </Text>
+      </>
+    );
+    if (!(await confirm(layers, { body, accept: texts.delete }, { label: question }))) return;
+    await runAction(() => controller.deleteConversation(peerId));
+  };
+}

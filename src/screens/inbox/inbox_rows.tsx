@@ -1,0 +1,94 @@
+import type { ComponentChildren } from 'preact';
+import { useEffect, useState } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
+import { formatElapsedTime } from '#core/time_formats.ts';
+import type { ConversationRow } from '#data/chat/conversation.ts';
+import type { InboxEntry } from '#data/inbox_entry.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Badge } from '#ui_kit/badge.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import './inbox_rows.css';
+import { conversationPreviewText, formatConversationTime, inboxEntryPreviewText } from './previews.ts';
+import { texts } from './texts.ts';
+
+/** A sender of notices. */
+export function InboxEntryRow({ entry, onPress }: { entry: InboxEntry; onPress: () => void }) {
+  const { iconUrl, title, time, unreadCount } = entry;
+  return (
+    <Pressable class="inbox-row" onPress={onPress}>
+      <RemoteImage src={iconUrl} width={48} height={48} radius="50%" />
+      <Said
+        who={title}
+        when={time !== null && <ElapsedTime time={time} />}
+        latest={inboxEntryPreviewText(entry)}
+        unreadCount={unreadCount}
+      />
+    </Pressable>
+  );
+}
+
+export interface ConversationRowViewProps {
+  conversation: ConversationRow;
+  /** The other person; nobody until it is known who they are. */
+  peer: UserProfile | undefined;
+  /** The conversation lies over the list, or is on its way there. */
+  open: boolean;
+  onPress: () => void;
+}
+
+export function ConversationRowView({ conversation, peer, open, onPress }: ConversationRowViewProps) {
+  const { latestTime, unreadCount } = conversation;
+  return (
+    <Pressable class={open ? 'inbox-row conversation open' : 'inbox-row conversation'} onPress={onPress}>
+      {peer ? <UserAvatarView profile={peer} size={48} /> : <div class="nobody" />}
+      <Said
+        who={peer?.displayName}
+        when={latestTime !== null && formatConversationTime(latestTime)}
+        latest={conversationPreviewText(conversation)}
+        unreadCount={unreadCount}
+      />
+    </Pressable>
+  );
+}
+
+interface SaidProps {
+  who: ComponentChildren;
+  when: ComponentChildren;
+  latest: string;
+  unreadCount: number;
+}
+
+function Said({ who, when, latest, unreadCount }: SaidProps) {
+  return (
+    <div class="said">
+      <div class="who">{who}</div>
+      <div class="when">{when}</div>
+      {(latest !== '' || unreadCount > 0) && (
+        <>
+          <div class="latest">{latest}</div>
+          <div class="unread" role="status" aria-label={unreadLabel(unreadCount)}>
+            <Switcher show={unreadCount} how="scale">
+              <Badge count={unreadCount} />
+            </Switcher>
+          </div>
+        </>
+      )}
+    </div>
+  );
+}
+
+const unreadLabel = (count: number) => (count > 0 ? fillText(texts.unread, { count }) : undefined);
+
+const STEP_MS = 30_000;
+
+function ElapsedTime({ time }: { time: number }) {
+  const [, draw] = useState(0);
+  useEffect(() => {
+    const timer = setInterval(() => draw((count) => count + 1), STEP_MS);
+    return () => clearInterval(timer);
+  }, []);
+  return <>{formatElapsedTime(time)}</>;
+}

@@ -1,0 +1,24 @@
+import { peerIdKey, RouteName } from '#data/route_name.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { InboxList } from './inbox_list.tsx';
+import { texts } from './texts.ts';
+
+/** Everything that others write to the signed-in person. */
+export function InboxTab() {
+  const navigation = useNavigation();
+  return (
+    <PageFrame title={texts.messages} scrolls={false}>
+      <InboxList notices open={(peerId) => navigation.push(RouteName.chat, { [peerIdKey]: peerId })} />
+    </PageFrame>
+  );
+}
+
+/** The conversations alone, for a place that opens one in its own way. */
+export function ConversationChoicePage({ open }: { open: (peerId: string) => Promise<unknown> }) {
+  return (
+    <PageFrame title={texts.chooseConversation} scrolls={false}>
+      <InboxList open={open} />
+    </PageFrame>
+  );
+}

@@ -1,0 +1,21 @@
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { VideoView } from '#ui_kit/video_view.tsx';
+import { ZoomableImage } from '#ui_kit/zoomable_image.tsx';
+import { texts } from './texts.ts';
+
+/** One picture, as large as the page. */
+export function ImageViewerPage({ address }: { address: string }) {
+  return (
+    <PageFrame scrolls={false}>
+      <ZoomableImage src={address} label={texts.viewPicture} />
+    </PageFrame>
+  );
+}
+
+export function VideoPage({ address }: { address: string }) {
+  return (
+    <PageFrame scrolls={false}>
+      <VideoView address={address} />
+    </PageFrame>
+  );
+}

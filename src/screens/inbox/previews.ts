@@ -1,0 +1,59 @@
+import { formatRelativeTime } from '#core/time_formats.ts';
+import type { ConversationRow } from '#data/chat/conversation.ts';
+import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
+import { addressInText } from '#data/web_address.ts';
+import { texts } from './texts.ts';
+
+/** What an entry's latest message is, where it has no text of its own. */
+const entryKindTexts = new Map([
+  [0, ''],
+  [1, texts.picture],
+  [2, texts.nameCard],
+  [3, ''],
+  [4, ''],
+  [5, texts.linkCard],
+  [6, texts.picture],
+  [7, texts.video],
+]);
+
+/** The latest message of a sender of notices, in one line. */
+export function inboxEntryPreviewText({ kind, preview }: Pick<InboxEntry, 'kind' | 'preview'>): string {
+  if (!preview) return '';
+  const { text } = preview;
+  if (!text) return entryKindTexts.get(preview.kind) ?? texts.newMessage;
+  return kind === InboxEntryKind.sender ? text.replace(addressInText, '').trim() : text;
+}
+
+const messageKindTexts = new Map([
+  [1, texts.picture],
+  [4, texts.video],
+  [5, texts.gift],
+]);
+
+/** The latest message of a conversation in one line: the one that is stored, or what the service told. */
+export function conversationPreviewText({
+  lastMessage,
+  lastEntry,
+}: Pick<ConversationRow, 'lastMessage' | 'lastEntry'>): string {
+  const entryTime = lastEntry?.time ?? 0;
+  if (lastMessage?.kind === MessageBodyKind.notice.code && (!lastEntry || lastMessage.time >= entryTime)) {
+    return '';
+  }
+  if (lastEntry && (!lastMessage || entryTime >= lastMessage.time)) {
+    return messagePreviewText(lastEntry.kind, lastEntry.text);
+  }
+  return lastMessage ? messagePreviewText(lastMessage.kind, lastMessage.content) : '';
+}
+
+function messagePreviewText(kind: number, content: string): string {
+  if (kind === MessageBodyKind.text.code) return content.replace(/\s+/g, ' ');
+  return messageKindTexts.get(kind) ?? texts.newMessage;
+}
+
+const LARGEST_SECONDS = 99_999_999_999;
+
+/** Some senders write milliseconds. */
+export function formatConversationTime(time: number): string {
+  return formatRelativeTime(time > LARGEST_SECONDS ? time : time * 1000);
+}

@@ -1,0 +1,104 @@
+import {
+  asTextOrNull,
+  coerceToInt,
+  decodeJsonMap,
+  type JsonMap,
+  requiredInt,
+  requiredText,
+} from '#core/json.ts';
+import { addressInText } from '#data/web_address.ts';
+import { texts } from './texts.ts';
+import { senderMessageWire as wire } from './wire.ts';
+
+export interface TextBody {
+  readonly kind: 'text';
+  readonly text: string;
+}
+
+/** A card that leads to a page. */
+export interface LinkBody {
+  readonly kind: 'link';
+  /** May be empty. */
+  readonly title: string;
+  readonly text: string;
+  /** What the person is invited to. */
+  readonly label: string;
+  readonly link: string;
+}
+
+export interface PictureBody {
+  readonly kind: 'picture';
+  readonly url: string;
+  /** In pixels; null where the service does not know. */
+  readonly width: number | null;
+  readonly height: number | null;
+}
+
+export interface VideoBody {
+  readonly kind: 'video';
+  readonly url: string;
+  readonly coverUrl: string | null;
+}
+
+export type SenderMessageBody = TextBody | LinkBody | PictureBody | VideoBody | { readonly kind: 'unknown' };
+
+/** One message of a sender of notices. */
+export interface SenderMessage {
+  readonly id: number;
+  /** Seconds since 1970. */
+  readonly time: number | null;
+  /** Stands in place of a missing time. */
+  readonly timeText: string;
+  readonly body: SenderMessageBody;
+}
+
+const VIDEO = 4;
+
+/** By the number that a message carries; from `VIDEO` on they are all videos. */
+const readers: Readonly<Record<number, (map: JsonMap) => SenderMessageBody>> = {
+  1: readText,
+  2: (map) => ({
+    kind: 'link',
+    title: textOf(map, wire.title),
+    text: textOf(map, wire.text),
+    label: textOf(map, wire.label) || texts.viewDetails,
+    link: requiredText(map, wire.link),
+  }),
+  3: (map) => ({
+    kind: 'picture',
+    url: requiredText(map, wire.url),
+    width: positiveIntOrNone(map[wire.width]),
+    height: positiveIntOrNone(map[wire.height]),
+  }),
+  [VIDEO]: (map) => ({
+    kind: 'video',
+    url: requiredText(map, wire.url),
+    coverUrl: asTextOrNull(map[wire.coverUrl]),
+  }),
+};
+
+export function readSenderMessage(value: unknown): SenderMessage {
+  const map = decodeJsonMap(value);
+  const kind = coerceToInt(map[wire.kind]) ?? 0;
+  return {
+    id: requiredInt(map, wire.id),
+    time: coerceToInt(map[wire.time]),
+    timeText: textOf(map, wire.timeText),
+    body: readers[Math.min(kind, VIDEO)]?.(map) ?? { kind: 'unknown' },
+  };
+}
+
+/** A text with an address in it is shown as a card that leads there. */
+function readText(map: JsonMap): SenderMessageBody {
+  const text = requiredText(map, wire.text);
+  const [link] = addressInText.exec(text) ?? [];
+  if (!link) return { kind: 'text', text };
+  return { kind: 'link', title: '', text: text.replace(link, '').trim(), label: texts.viewDetails, link };
+}
+
+const textOf = (map: JsonMap, key: string) => asTextOrNull(map[key]) ?? '';
+
+function positiveIntOrNone(value: unknown): number | null {
+  const number = coerceToInt(value);
+  return number !== null && number > 0 ? number : null;
+}

@@ -1,0 +1,52 @@
+import type { InboxStore } from '#account/inbox_store.ts';
+import { type LoadOutcome, PagedList } from '#core/paged_list.ts';
+import type { Gateway } from '#net/gateway.ts';
+import { requestPageWithSize } from '#net/request_page.ts';
+import type { ListSource } from '#ui_kit/list_ends.ts';
+import { readSenderMessage, type SenderMessage } from './sender_message.ts';
+import { senderMessageWire as wire } from './wire.ts';
+
+const PAGE_SIZE = 20;
+
+/** What one sender of notices has written to the signed-in person, the latest first. */
+export class SenderMessages implements ListSource<SenderMessage> {
+  private readonly list: PagedList<SenderMessage>;
+
+  readonly state;
+  readonly loadMore: () => Promise<LoadOutcome>;
+
+  constructor(
+    senderId: number,
+    gateway: Pick<Gateway, 'request'>,
+    inbox: Pick<InboxStore, 'clearUnreadFor'>,
+    onError: (error: unknown) => void,
+  ) {
+    this.list = new PagedList({
+      async load(position, signal) {
+        const page = await requestPageWithSize(gateway, {
+          path: wire.path,
+          position,
+          size: PAGE_SIZE,
+          readItem: readSenderMessage,
+          params: { [wire.senderId]: senderId },
+          signal,
+        });
+        if (position === 0 && !signal.aborted) inbox.clearUnreadFor(senderId);
+        return page;
+      },
+      keyOf: ({ id }) => id,
+      onError,
+    });
+    this.state = this.list.state;
+    this.loadMore = () => this.list.loadMore();
+  }
+
+  /** Only while there is nothing to read: what is here does not change. */
+  get refresh(): (() => Promise<LoadOutcome>) | undefined {
+    return this.state.peek().items.length === 0 ? () => this.list.refresh() : undefined;
+  }
+
+  release(): void {
+    this.list.release();
+  }
+}

@@ -1,0 +1,39 @@
+import { InboxStore } from '#account/inbox_store.ts';
+import { Gateway } from '#net/gateway.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { SenderMessageRow } from './message_bubbles.tsx';
+import { SenderMessages } from './sender_messages.ts';
+import { texts } from './texts.ts';
+
+export interface SenderMessagesPageProps {
+  senderId: number;
+  title?: string;
+  /** Stands beside each message. */
+  iconUrl: string | null;
+}
+
+/** What one sender of notices has written. */
+export function SenderMessagesPage({ senderId, title = texts.notices, iconUrl }: SenderMessagesPageProps) {
+  const gateway = useHolder(Gateway);
+  const inbox = useHolder(InboxStore);
+  const layers = useLayers();
+  const messages = useController(
+    () => new SenderMessages(senderId, gateway, inbox, (error) => layers.toast(failureText(error))),
+  );
+  return (
+    <PageFrame title={title} scrolls={false}>
+      <RefreshList
+        list={messages}
+        keyOf={({ id }) => id}
+        renderItem={(message) => <SenderMessageRow message={message} avatarUrl={iconUrl} />}
+        empty={<EmptyStateView message={texts.noNotices} />}
+      />
+    </PageFrame>
+  );
+}

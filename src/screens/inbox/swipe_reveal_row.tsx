@@ -1,0 +1,106 @@
+import type { ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import './swipe_reveal_row.css';
+
+export interface SwipeRevealRowProps {
+  /** The action is in sight. Of several rows one at a time is open. */
+  open: boolean;
+  /** A finger takes hold of the row to swipe it. */
+  onGrab: () => void;
+  onOpenChange: (open: boolean) => void;
+  /** What the action is called on its button. */
+  action: string;
+  /** The same for who does not see which row it belongs to. */
+  actionLabel: string;
+  onAction: () => void;
+  /** Out of reach while the row is open: a tap there closes it. */
+  children: ComponentChildren;
+}
+
+const OPEN = -80;
+const FURTHEST = { left: -110, right: 80 };
+/** From here on it opens. */
+const HALF = -40;
+/** Pixels a millisecond: a flick opens it, however short it was. */
+const FLICK = -0.5;
+/** Where the page around it is pushed aside. */
+const EDGE = 24;
+
+/** A row that slides to the left under a finger, and shows what can be done with it. */
+export function SwipeRevealRow({
+  open,
+  action,
+  actionLabel,
+  onAction,
+  children,
+  ...props
+}: SwipeRevealRowProps) {
+  const row = useRef<HTMLDivElement>(null);
+  const latest = useRef({ open, ...props });
+  latest.current = { open, ...props };
+
+  useLayoutEffect(() => {
+    const element = row.current;
+    if (!element) return;
+    let shift = 0;
+    const follow = (distance: number) => {
+      const base = latest.current.open ? OPEN : 0;
+      shift = withResistance(Math.min(FURTHEST.right, Math.max(FURTHEST.left, base + distance)));
+      place(element, shift);
+    };
+    return followDrag(element, {
+      axis: 'x',
+      bothWays: true,
+      canBegin: (event) => event.clientX - element.getBoundingClientRect().left > EDGE,
+      moved(distance) {
+        if (!element.classList.contains('dragged')) latest.current.onGrab();
+        element.classList.add('dragged');
+        follow(distance);
+      },
+      ended(distance, speed) {
+        follow(distance);
+        element.classList.remove('dragged');
+        const opens = shift < HALF || speed < FLICK;
+        place(element, opens ? OPEN : 0);
+        latest.current.onOpenChange(opens);
+      },
+    });
+  }, []);
+  useLayoutEffect(() => {
+    if (row.current) place(row.current, open ? OPEN : 0);
+  }, [open]);
+
+  return (
+    <div ref={row} class="swipe-row" style={{ '--shift': 0 }}>
+      <div class="content" inert={open}>
+        {children}
+      </div>
+      {open && (
+        <button
+          type="button"
+          class="cover"
+          onClick={() => props.onOpenChange(false)}
+          tabIndex={-1}
+          aria-hidden="true"
+        />
+      )}
+      <div class="action" onFocusIn={() => props.onOpenChange(true)}>
+        <Pressable onPress={onAction} label={actionLabel}>
+          {action}
+        </Pressable>
+      </div>
+    </div>
+  );
+}
+
+function place(row: HTMLElement, shift: number): void {
+  row.style.setProperty('--shift', String(shift));
+}
+
+/** Beyond its two places it follows the finger only in part. */
+function withResistance(offset: number): number {
+  if (offset < OPEN) return ((offset - OPEN) * 2) / 3 + OPEN;
+  return offset > 0 ? offset * 0.35 : offset;
+}
