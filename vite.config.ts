@@ -25,6 +25,11 @@ export const pageDependencies = [
   'motion/react',
   'react-virtuoso',
   'centrifuge/build/protobuf',
+  '@noble/ciphers/aes.js',
+  '@noble/hashes/hmac.js',
+  '@noble/hashes/legacy.js',
+  '@noble/hashes/sha2.js',
+  '@noble/hashes/utils.js',
 ];
 
 export default defineConfig({

@@ -41,7 +41,9 @@ test('locked pages stay where a finger finds them', async () => {
   render(<Pager pages={pages} count={3} renderPage={renderPage} locked />);
   const finger = await drag({ x: 350, y: 400 }, { x: 80, y: 400 });
   await finger.lift();
-  expect([left(), pages.index.value]).toEqual([0, 0]);
+  document.querySelector('.pager')?.scrollTo({ left: 300 });
+  await expect.poll(left).toBe(0);
+  expect(pages.index.value).toBe(0);
   pages.goTo(1);
   await expect.poll(left).toBe(428);
 });

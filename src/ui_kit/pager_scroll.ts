@@ -105,6 +105,9 @@ export class PagerScroll {
   private follow(): void {
     if (this.size === 0) return;
     const at = this.offset / this.size;
+    const index = this.pages.index.peek();
+    // The browser also scrolls to what it brings into view.
+    if (this.locked && this.goal === undefined && Math.abs(at - index) > 0.01) return this.jump(index);
     if (this.shortcut) {
       const { page, place, goal } = this.shortcut;
       this.pages.follow(page + ((at - place) / (goal - place)) * (goal - page), goal);
