@@ -107,7 +107,10 @@ export class PagerScroll {
     const at = this.offset / this.size;
     const index = this.pages.index.peek();
     // The browser also scrolls to what it brings into view.
-    if (this.locked && this.goal === undefined && Math.abs(at - index) > 0.01) return this.jump(index);
+    if (this.locked && this.goal === undefined && Math.abs(at - index) > 0.01) {
+      this.jump(index);
+      return;
+    }
     if (this.shortcut) {
       const { page, place, goal } = this.shortcut;
       this.pages.follow(page + ((at - place) / (goal - place)) * (goal - page), goal);
