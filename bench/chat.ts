@@ -11,10 +11,12 @@ import {
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
 import { buildHostProgram } from '#testing/host_program.ts';
+import { median, report } from './limits.ts';
 
 /*
  * Private messages on their whole way between page and file, with page and host a process each, as in
- * use. Storing is compared with bare prepared inserts of the same rows into a copy of the same file.
+ * use. Storing is compared with bare prepared inserts of the same rows into a copy of the same file. The
+ * best of many rounds counts: the others were disturbed.
  */
 
 const OWNER = '10001';
@@ -34,19 +36,23 @@ const chats = new ChatDatabase(database, OWNER);
 const peers = Array.from({ length: CONVERSATIONS }, (_, at) => String(80_000_000 + at * 7919));
 let lastId = 0;
 await store(nextPages(MESSAGES / PAGE_ROWS));
-console.log(`${CONVERSATIONS} conversations, ${lastId} messages`);
-
-const firstPages = await timesOf(peers.map((peerId) => () => chats.loadMessagePage(peerId)));
-console.log(`first page of a conversation: ${median(firstPages).toFixed(2)} ms`);
 const lists = await timesOf(Array.from({ length: 20 }, () => () => chats.loadConversationRows()));
-console.log(`conversation list: ${median(lists).toFixed(2)} ms`);
-await compareStoring();
+console.log(
+  `${CONVERSATIONS} conversations, ${lastId} messages; the list reads in ${median(lists).toFixed(1)} ms`,
+);
+const firstPages = await timesOf(peers.map((peerId) => () => chats.loadMessagePage(peerId)));
+const storing = await compareStoring();
 
 program.kill();
 await host.release();
-process.exit(0);
+report(
+  { name: 'first page of a conversation', value: median(firstPages), unit: ' ms', atMost: 5 },
+  { name: `storing pages of ${PAGE_ROWS}, to bare inserts`, value: storing, atLeast: 0.7 },
+);
+process.exit();
 
-async function compareStoring(): Promise<void> {
+/** How fast pages are stored, as a share of the rate of bare inserts. */
+async function compareStoring(): Promise<number> {
   const file = new SqliteDatabase(join(dataDir, 'databases', CHAT_FILE), { readonly: true });
   const copy = join(host.folder, 'copy.db');
   file.prepare('vacuum into ?').run(copy);
@@ -68,10 +74,10 @@ async function compareStoring(): Promise<void> {
     times.bare.push(...(await timesOf([insertAll])));
     times.stored.push(...(await timesOf([() => store(pages)])));
   }
-  const [bareMs, storedMs] = [median(times.bare), median(times.stored)];
+  const [bareMs, storedMs] = [Math.min(...times.bare), Math.min(...times.stored)];
   const rate = (ms: number) => Math.round((PAGES_A_ROUND * PAGE_ROWS) / ms);
-  const share = ((100 * bareMs) / storedMs).toFixed(0);
-  console.log(`pages of ${PAGE_ROWS}: ${rate(storedMs)} messages a ms, bare ${rate(bareMs)}: ${share} %`);
+  console.log(`stored ${rate(storedMs)} messages a ms, bare ${rate(bareMs)}`);
+  return bareMs / storedMs;
 }
 
 async function store(pages: ChatMessage[][]): Promise<void> {
@@ -118,8 +124,4 @@ async function timesOf(steps: readonly (() => Promise<unknown>)[]): Promise<numb
     times.push(performance.now() - since);
   }
   return times;
-}
-
-function median(values: readonly number[]): number {
-  return [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)]!;
 }
