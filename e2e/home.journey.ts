@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest';
+import { accountRequests } from '#account/wire.ts';
+import { texts } from '#screens/home/texts.ts';
+import { texts as settingsTexts } from '#screens/settings/texts.ts';
+import { fieldKeys } from '#telemetry/wire.ts';
+import { type Person, startApplication } from './application.ts';
+
+const tab = ({ page }: Person, name: string) => page.getByRole('tab', { name, exact: true });
+
+test('a newcomer is shown around, chooses how the feed looks, and finds the own page', async () => {
+  const application = await startApplication();
+  const person = await application.person({ seesHints: true });
+  await person.signsIn();
+  await person.taps(/再点一次/);
+  await person.taps(texts.collectionsGuide);
+  await person.doesNotSee(texts.collectionsGuide);
+
+  await person.taps(texts.discover);
+  await person.taps(texts.pagerLayout);
+  await person.sees(texts.following);
+  await person.taps(texts.following);
+  await person.sees(texts.followingToCome);
+  await person.taps(texts.me);
+  await person.sees('林晚晴');
+  await person.taps(texts.discover);
+  await person.sees(texts.followingToCome);
+
+  await person.reopens();
+  await person.taps(texts.discover);
+  const current = person.page.getByRole('button', { name: texts.pagerLayout });
+  await expect.poll(() => current.evaluate((card) => card.getBoundingClientRect().left > 214)).toBe(true);
+  await person.opensSettings();
+  await person.goesBack();
+  await person.sees('林晚晴');
+
+  const { records } = application.sandbox.logs;
+  await expect
+    .poll(() => records.map((record) => record[fieldKeys.page]), { timeout: 10_000 })
+    .toEqual(expect.arrayContaining(['home/discover', 'discover/feed', 'discover/following', 'home/me']));
+});
+
+test('a newer version is told of first, then the fair, which can be gone to', async () => {
+  const application = await startApplication();
+  const { world, switches } = application.sandbox;
+  const person = await application.person();
+  await person.signsIn();
+  await person.sees(texts.feedToCome);
+  world.release = { version: '9.0.0', notes: '灯更亮了', forced: false };
+  const pictureUrl = world.media.noticeUrl('lantern_fair');
+  world.invitation = { title: '桂月灯会', pictureUrl, page: 'activity' };
+  switches.delay(accountRequests.settingsPath, 1500); // they bring the invitation
+  await person.reopens();
+  await person.sees('灯更亮了');
+  await person.taps(settingsTexts.later);
+  await person.taps('桂月灯会');
+  await person.page.frameLocator('iframe').getByText('挂一盏灯').waitFor();
+  await person.goesBack();
+  await person.taps(texts.me);
+  await person.sees('林晚晴');
+});
+
+test('on a small phone every tab can be used', async () => {
+  const application = await startApplication();
+  const person = await application.person();
+  await person.page.setViewportSize({ width: 360, height: 640 });
+  await person.signsIn();
+  for (const name of [texts.collections, texts.messages, texts.me, texts.discover]) {
+    await tab(person, name).tap();
+    await expect.poll(() => tab(person, name).getAttribute('aria-selected')).toBe('true');
+    const { bottom, height } = await tab(person, name).evaluate((element) => element.getBoundingClientRect());
+    expect([bottom, height]).toEqual([640, 48]);
+  }
+  for (const name of [texts.following, texts.items]) await person.taps(name);
+  await person.sees(texts.itemsToCome);
+});
