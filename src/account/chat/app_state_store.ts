@@ -1,6 +1,7 @@
 import { computed, effect, untracked } from '@preact/signals-core';
 import { decodeJsonMap } from '#core/json.ts';
 import { LruMap } from '#core/lru_map.ts';
+import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { EnvelopeKeys } from '#data/app_config.ts';
@@ -140,8 +141,8 @@ export class AppStateStore {
     this.scope.own(
       pushes.listen(
         pushKinds.chatMessage,
-        (pushed) => decodeJsonMap(pushed[wire.message]),
-        (message) => this.intake.takePushed(message),
+        (pushed) => this.intake.readPushed(decodeJsonMap(pushed[wire.message])),
+        this.intake.takePushed,
       ),
     );
     this.scope.own(pushes.missed.listen(() => void this.syncOnceMore()));
@@ -261,9 +262,7 @@ export class AppStateStore {
   /** Done when the list shows what is stored by now, whoever else asks meanwhile. */
   private reloadConversations(): Promise<void> {
     this.reloadAgain = true;
-    this.reloading ??= this.readConversations().finally(() => {
-      this.reloading = undefined;
-    });
+    this.reloading ??= this.readConversations();
     return this.reloading;
   }
 
@@ -271,12 +270,15 @@ export class AppStateStore {
     try {
       while (this.reloadAgain) {
         this.reloadAgain = false;
-        this.rows.value = await this.database.loadConversationRows();
+        const rows = await this.database.loadConversationRows();
+        if (!sameValue(rows, this.rows.peek())) this.rows.value = rows;
       }
       this.failure.value = null;
     } catch (error) {
       this.failure.value = error;
       return;
+    } finally {
+      this.reloading = undefined; // at once: who asks from now on needs another reading
     }
     void this.loadPeers();
   }

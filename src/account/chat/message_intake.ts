@@ -1,8 +1,14 @@
-import { coerceToInt, type JsonMap } from '#core/json.ts';
+import { coerceToInt, type JsonMap, JsonReadError } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
-import { type ChatMessage, isOutgoing, readChatMessageFromJson } from '#data/chat/chat_message.ts';
+import {
+  type ChatMessage,
+  isOutgoing,
+  isSpecialEntryKind,
+  kindOf,
+  readChatMessageFromJson,
+} from '#data/chat/chat_message.ts';
 import { messageWire } from '#data/chat/wire.ts';
 import type { ChatRequests } from './chat_requests.ts';
 
@@ -53,14 +59,20 @@ export class MessageIntake {
     }
   };
 
-  /** Takes a message as it was pushed. What is no message, or cannot be read, is left out. */
-  takePushed(map: JsonMap): void {
+  /** A pushed message; null for a control entry, and while nobody can tell whose message it is. */
+  readonly readPushed = (map: JsonMap): ChatMessage | null => {
     const selfId = this.options.selfChatId.peek();
-    const message = selfId && readChatMessageFromJson(map, selfId);
+    if (selfId === null || isSpecialEntryKind(kindOf(map))) return null;
+    const message = readChatMessageFromJson(map, selfId);
+    if (!message) throw new JsonReadError('not a chat message');
+    return message;
+  };
+
+  readonly takePushed = (message: ChatMessage | null): void => {
     if (!message) return;
     if (this.pushed.length === 0) this.scope.after(GATHER_MS, () => void this.storePushed());
     this.pushed.push(message);
-  }
+  };
 
   release(): void {
     this.scope.release();

@@ -19,25 +19,25 @@ export const conversationWire = textTable({
   readUpTo: 'readUpTo',
 });
 
-/** What the content of a message holds when it is more than a text. Some senders use second names. */
+/** What the content of a message holds when it is more than a text. */
 export const contentWire = textTable({
-  url: 'url',
-  imageUrl: 'imageUrl',
-  picture: 'picture',
-  title: 'title',
-  name: 'name',
-  subtitle: 'subtitle',
-  description: 'description',
   text: 'text',
-
+  title: 'title',
+  subtitle: 'subtitle',
+  imageUrl: 'imageUrl',
   width: 'width',
   height: 'height',
+  /** Under these names some senders write the title, the subtitle and the address of the picture. */
+  name: 'name',
+  description: 'description',
+  url: 'url',
+  picture: 'picture',
 
-  giftId: 'giftId',
-  count: 'count',
+  /** What a card is about. */
   itemId: 'itemId',
   roomId: 'roomId',
-  seconds: 'seconds',
+  giftId: 'giftId',
+  count: 'count',
   unit: 'unit',
 
   /** To whom a gift went, when the message itself does not say. */
