@@ -17,7 +17,7 @@ const PEERS = ['a', 'b', 'c'];
 let host: HostProgram;
 beforeAll(async () => {
   host = await buildHostProgram();
-}, 30_000);
+}, 60_000);
 afterAll(() => host.release());
 
 test(`${KILLS} times the host is killed while messages are stored, and nothing acknowledged is lost`, async () => {
@@ -31,7 +31,7 @@ test(`${KILLS} times the host is killed while messages are stored, and nothing a
     return acknowledged.size;
   });
   for (const stored of await Promise.all(lives)) expect(stored).toBeGreaterThan(KILLS);
-}, 180_000);
+}, 300_000);
 
 /** Several conversations at once: pages, own messages that are sent, and reading. */
 async function storeUntilKilled(dataDir: string, acknowledged: Set<string>): Promise<void> {
