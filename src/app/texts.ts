@@ -6,7 +6,6 @@ export const texts = textTable({
 
 /** Titles of the pages that are still to come. */
 export const pageTitles = textTable({
-  home: '廊灯',
   signIn: '登录',
   followStart: '关注感兴趣的人',
   otherSignIn: '其他方式登录',
