@@ -1,5 +1,3 @@
-import { sha256 } from '@noble/hashes/sha2.js';
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { decodeJsonMap, optionalBool, requiredInt, requiredText } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
 import { type Gateway, GatewayError } from '#net/gateway.ts';
@@ -78,8 +76,8 @@ export class SignIn {
 
   /** The account is a phone or the person's id. It is remembered on this device. */
   async signInWithPassword(account: string, password: string): Promise<PersistedSession> {
-    const session = await this.runSignIn(signInMethods.password, () =>
-      this.ask(wire.passwordPath, passwordParams(account, password), readSignInAnswer, true),
+    const session = await this.runSignIn(signInMethods.password, async () =>
+      this.ask(wire.passwordPath, await passwordParams(account, password), readSignInAnswer, true),
     );
     // Signed in is signed in, also when the device cannot remember it.
     await this.accounts.remember(session.userId, account, password).catch(console.warn);
@@ -123,7 +121,9 @@ export class SignIn {
 
 const withCountry = (phone: string) => `${COUNTRY}-${phone}`;
 
-function passwordParams(account: string, password: string) {
+async function passwordParams(account: string, password: string) {
+  const { sha256 } = await import('@noble/hashes/sha2.js'); // the form is there without it
+  const { bytesToHex, utf8ToBytes } = await import('@noble/hashes/utils.js');
   const digest = bytesToHex(sha256(utf8ToBytes(password)));
   if (!accountPattern.test(account)) {
     return { [wire.accountKind]: wire.idAccount, [wire.account]: account, [wire.digest]: digest };

@@ -5,8 +5,8 @@ import { HolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
+import { GatewayOnDemand } from '#net/gateway_on_demand.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
-import { ServiceGateway } from '#net/service_gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import { SignInAgreement } from '#screens/sign_in/sign_in_agreement.ts';
 import { BackgroundTimeTracker } from '#telemetry/background_time_tracker.ts';
@@ -66,22 +66,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
       AppSessionNotifier,
       () => new AppSessionNotifier(platform.secrets, (userId) => holders.get(Telemetry).identify(userId)),
     )
-    .provide(Gateway, () => {
-      const session = holders.get(AppSessionNotifier);
-      const identity = holders.get(SessionConfigStore);
-      const gateway = new ServiceGateway({
-        platform,
-        config,
-        identity,
-        session: {
-          token: () => session.session.peek()?.token || null,
-          sessionEnded: (token, reason) => void session.endSessionOf(token, reason),
-        },
-      });
-      const telemetry = holders.get(Telemetry);
-      gateway.failed.listen(({ path, error }) => telemetry.forwardRequestErrorRecord(error, path));
-      return gateway;
-    })
+    .provide(Gateway, () => new GatewayOnDemand(() => openGateway(holders, config)))
     .provideNow(
       DeviceReport,
       () =>
@@ -132,4 +117,21 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     )
     .provide(AccountGate, () => new AccountGate(holders));
   return holders;
+}
+
+async function openGateway(holders: HolderScope, config: AppConfig) {
+  const { ServiceGateway } = await import('#net/service_gateway.ts');
+  const session = holders.get(AppSessionNotifier);
+  const telemetry = holders.get(Telemetry);
+  const gateway = new ServiceGateway({
+    platform: holders.get(Platform),
+    config,
+    identity: holders.get(SessionConfigStore),
+    session: {
+      token: () => session.session.peek()?.token || null,
+      sessionEnded: (token, reason) => void session.endSessionOf(token, reason),
+    },
+  });
+  gateway.failed.listen(({ path, error }) => telemetry.forwardRequestErrorRecord(error, path));
+  return gateway;
 }

@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest';
+import { Gateway, type GatewayCall, type GatewayError } from './gateway.ts';
+import { GatewayOnDemand } from './gateway_on_demand.ts';
+
+class PathGateway extends Gateway {
+  readonly release = vi.fn();
+
+  override async request<T>({ path }: GatewayCall, read: (data: unknown) => T): Promise<T> {
+    return read(path);
+  }
+}
+
+const call = (path: string): GatewayCall => ({ kind: 'plain', path });
+
+test('opens once for all requests, tries again after a failure, and gives back what it opened', async () => {
+  const opened = new PathGateway();
+  const open = vi.fn(async () => opened).mockRejectedValueOnce(new Error('no such file'));
+  const gateway = new GatewayOnDemand(open);
+  expect(open).not.toHaveBeenCalled();
+
+  const failure = await gateway.request(call('a'), String).catch((error: GatewayError) => error);
+  expect(failure).toMatchObject({ name: 'GatewayError', kind: 'unreachable' });
+  expect(await Promise.all([gateway.request(call('b'), String), gateway.request(call('c'), String)])).toEqual(
+    ['b', 'c'],
+  );
+  expect(open).toHaveBeenCalledTimes(2);
+
+  gateway.release();
+  await Promise.resolve();
+  expect(opened.release).toHaveBeenCalledOnce();
+});

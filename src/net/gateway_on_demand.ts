@@ -1,0 +1,29 @@
+import { Gateway, type GatewayCall, GatewayError } from './gateway.ts';
+import { texts } from './texts.ts';
+
+type OpenGateway = Gateway & { release(): void };
+
+/** A gateway that is opened by its first request: the first screen waits neither for it nor for its code. */
+export class GatewayOnDemand extends Gateway {
+  private opened: Promise<OpenGateway> | undefined;
+
+  constructor(private readonly open: () => Promise<OpenGateway>) {
+    super();
+  }
+
+  override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
+    this.opened ??= this.open();
+    const gateway = await this.opened.catch((cause) => {
+      this.opened = undefined; // the next request tries again
+      throw new GatewayError('unreachable', texts.unreachable, 0, undefined, { cause });
+    });
+    return gateway.request(call, read);
+  }
+
+  release(): void {
+    void this.opened?.then(
+      (gateway) => gateway.release(),
+      () => {},
+    );
+  }
+}
