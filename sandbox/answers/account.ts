@@ -1,5 +1,13 @@
 import { accountRequests as wire } from '#account/wire.ts';
-import { accountWire, catalogueWire, currentUserWire, giftWire, profileWire } from '#data/wire.ts';
+import {
+  accountWire,
+  bannerWire,
+  catalogueWire,
+  currentUserWire,
+  giftWire,
+  profileMenuWire,
+  profileWire,
+} from '#data/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
@@ -20,6 +28,24 @@ const nameDecorations = [
     [currentUserWire.animated]: true,
   },
 ];
+
+/** Each entry with its picture and its page. */
+const menu = {
+  services: [
+    ['会员', 'star', 'vip'],
+    ['装扮', 'umbrella', 'shop'],
+    ['等级', 'firework', 'level'],
+    ['认证', 'pagoda', 'certification'],
+  ],
+  more: [
+    ['活动', 'lantern', 'activity'],
+    ['礼物', 'rose', 'gift_guide'],
+    ['帮助', 'crane', 'help'],
+  ],
+} satisfies Record<string, [label: string, picture: string, page: string][]>;
+
+/** Above the feed. */
+const FEED_BANNER = 5;
 
 const quickPhrases = ['晚上好', '唱得真好', '第一次来，请多关照', '哈哈哈', '先走啦，下次见'];
 
@@ -51,6 +77,28 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       [currentUserWire.title]: world.invitation.title,
     },
   }),
+
+  [wire.menuPath]: () => {
+    const entriesJson = (entries: typeof menu.services) =>
+      entries.map(([label, icon, page]) => ({
+        [profileMenuWire.label]: label,
+        [profileMenuWire.iconUrl]: world.media.giftUrl(icon),
+        [profileMenuWire.linkUrl]: webPageUrl(deployment, page),
+      }));
+    return {
+      [profileMenuWire.services]: entriesJson(menu.services),
+      [profileMenuWire.more]: entriesJson(menu.more),
+    };
+  },
+
+  [wire.bannersPath]: () => [
+    {
+      [bannerWire.id]: '1',
+      [bannerWire.imageUrl]: world.media.noticeUrl('lantern_fair'),
+      [bannerWire.linkUrl]: webPageUrl(deployment, 'activity'),
+      [bannerWire.kind]: FEED_BANNER,
+    },
+  ],
 
   [wire.cataloguePath]({ params }) {
     const lists: Record<string, unknown> = {

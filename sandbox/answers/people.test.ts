@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { AccountStateStore } from '#account/account_state_store.ts';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { labeledItemList, requestCategories } from '#account/labeled_item_lists.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/profile_cache.ts';
-import { Relations } from '#account/relations.ts';
+import { ProfileMenuStore } from '#account/profile_menu_store.ts';
+import { type RelationChange, Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { Emitter } from '#core/emitter.ts';
 import { reportUnreadableTo } from '#core/json.ts';
 import { LoadOutcome } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
@@ -63,10 +66,16 @@ test('the application finds its account, the people it knows and whom it follows
 test('settings, catalogue, rooms and items are there', async () => {
   const user = scope.own(new CurrentUserStore(session, gateway));
   const catalogue = scope.own(new MaterialCatalogStore(session, gateway));
-  const rooms = scope.own(new RemovableListState(session, gateway));
+  const relations = { relationChanges: new Emitter<RelationChange>() };
+  const rooms = scope.own(new RemovableListState(session, gateway, relations, Date.now));
   const { gifts, giftTabs } = await catalogue.ready();
   expect([gifts.length, giftTabs.length]).toEqual([sandbox.world.rooms.gifts.length, 2]);
   expect((await user.ready()).offeredGiftId).toBe(gifts[0]?.id);
+
+  const { menu } = scope.own(new ProfileMenuStore(session, gateway));
+  const { entries } = scope.own(new BannerEntryStore(session, gateway));
+  expect((await whenPresent(menu, scope.signal)).services[0]?.label).toBe('会员');
+  expect((await whenPresent(entries, scope.signal))[0]?.kind).toBe(5);
 
   const [room] = sandbox.world.rooms.all;
   expect(await rooms.findOrFetchById(room!.host.id)).toBe(room!.id);

@@ -52,6 +52,11 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
       [wire.roomId]: rooms.hostedBy(personOf(params.text(wire.userId)))?.id,
     }),
 
+    [wire.removedRoomsPath]({ params }) {
+      const since = params.int(wire.removedSince);
+      return [...rooms.closedAt].flatMap(([id, at]) => (at.getTime() >= since ? [id] : []));
+    },
+
     [wire.playbackPath]({ params, person }) {
       const room = rooms.find(params.text(wire.roomId));
       if (!room) throw refuse(404, '直播已经结束');

@@ -57,6 +57,8 @@ export class Rooms {
   /** Those that are open now. */
   readonly all: Room[];
   readonly gifts: readonly Gift[];
+  /** When each room ended, by its id. */
+  readonly closedAt = new Map<string, Date>();
   readonly happened = new Emitter<RoomEvent>();
   private lastLine = 0;
 
@@ -132,6 +134,7 @@ export class Rooms {
 
   close(room: Room): void {
     this.all.splice(this.all.indexOf(room), 1);
+    this.closedAt.set(room.id, new Date());
     this.happened.emit({ kind: 'closed', room });
   }
 }

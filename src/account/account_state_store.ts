@@ -27,14 +27,16 @@ export class AccountStateStore {
     settings: Pick<SettingsStore, 'changeTexts'>,
     restored?: Events,
   ) {
-    const call = { kind: 'signed', path: wire.accountPath, repeatable: true } as const;
-    const fetchAccountUser = (signal: AbortSignal) =>
-      gateway.request({ ...call, signal }, readAccountUserFromMap);
     const onLoaded = (account: AccountRecord) => {
       updateStoredAccountEntry(settings, account).catch(() => {});
       this.extras = this.reloadUserExtras().catch(() => {}); // the record has them too, if older ones
     };
-    this.record = new SessionRecord(session, fetchAccountUser, { restored, onLoaded });
+    this.record = new SessionRecord(session, gateway, {
+      path: wire.accountPath,
+      read: readAccountUserFromMap,
+      restored,
+      onLoaded,
+    });
     this.accountRecord = this.record.value;
   }
 

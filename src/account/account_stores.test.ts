@@ -1,20 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Scope } from '#core/scope.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
-import { accountWire, catalogueWire, currentUserWire, profileWire } from '#data/wire.ts';
+import { accountWire, currentUserWire, profileWire } from '#data/wire.ts';
 import type { SettingValue } from '#platform/platform.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
-import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { AccountStateStore } from './account_state_store.ts';
 import { CurrentUserStore } from './current_user_store.ts';
-import { MaterialCatalogStore } from './material_catalog_store.ts';
-import { ProfileCache } from './profile_cache.ts';
-import { Relations } from './relations.ts';
 import { readStoredAccountEntry, writeStoredAccountEntry } from './remembered_accounts.ts';
 import { accountRequests as wire } from './wire.ts';
 
-const { decorations, id, text, colors, quickPhrases, vipUrl } = currentUserWire;
+const { decorations, id, text, colors, vipUrl } = currentUserWire;
 const scope = { current: new Scope() };
 
 beforeEach(() => {
@@ -34,103 +30,11 @@ function settingsOf(entries: Record<string, SettingValue> = {}) {
 
 function open(session: FakeSession, gateway: FakeGateway, settings = settingsOf()) {
   const own = <T extends { release(): void }>(store: T) => scope.current.own(store);
-  const account = own(new AccountStateStore(session, gateway, settings));
-  const relations = own(new Relations(session, gateway, account, new RecordedTelemetry()));
   return {
-    account,
-    relations,
-    profiles: own(new ProfileCache(session, gateway, relations)),
+    account: own(new AccountStateStore(session, gateway, settings)),
     user: own(new CurrentUserStore(session, gateway)),
-    catalogue: own(new MaterialCatalogStore(session, gateway)),
   };
 }
-
-test('two people sign in one after the other, and nothing of the first is left', async () => {
-  const session = new FakeSession();
-  const gateway = new FakeGateway();
-  // Every answer names the person who asked, and comes late.
-  const whose = (answer: (userId: string) => unknown) => () => {
-    const userId = session.userId!;
-    return new Promise((resolve) => setTimeout(() => resolve(answer(userId)), 1000));
-  };
-  gateway
-    .answer(
-      wire.accountPath,
-      whose((userId) => person(userId)),
-    )
-    .answer(
-      wire.equippedPath,
-      whose((userId) => ({ [profileWire.badgeId]: Number(userId) })),
-    )
-    .answer(
-      wire.settingsPath,
-      whose((userId) => ({ [quickPhrases]: [`我是${userId}`] })),
-    )
-    .answer(
-      wire.cataloguePath,
-      whose(() => ({ [catalogueWire.giftTabs]: { 1: '热门' } })),
-    )
-    .answer(
-      wire.profilesPath,
-      whose((userId) => [person(`friend of ${userId}`, { [profileWire.aliasId]: 'c' })]),
-    )
-    .answer(
-      wire.followPath,
-      whose(() => null),
-    )
-    .answer(
-      wire.followedPath,
-      whose((userId) => ({ next: -1, items: [person(`friend of ${userId}`)] })),
-    );
-
-  const { account, relations, profiles, user, catalogue } = open(session, gateway);
-  const held = () => ({
-    account: account.accountRecord.value?.id,
-    badge: account.accountRecord.value?.equipped.badgeId,
-    phrases: user.profile.value?.quickPhrases,
-    friend: profiles.findByAlias('c')?.id,
-    listed: relations.listedProfiles.state.value.items.map(({ profile }) => profile.id),
-    followed: relations.current(profiles.find('9') ?? ({ followed: null, id: '9' } as never)).followed,
-  });
-  const nothing = { listed: [], followed: null };
-  const visit = () => {
-    const actions = [
-      profiles.fetchUserProfilesByIds(['c']),
-      relations.followUser('9'),
-      relations.listedProfiles.refresh(),
-      account.refreshCurrentUser(),
-      user.ready(),
-    ];
-    return Promise.allSettled(actions);
-  };
-
-  session.signIn('1');
-  const visited = visit();
-  await vi.advanceTimersByTimeAsync(900);
-  session.signIn('2');
-  await vi.advanceTimersByTimeAsync(500);
-  await visited;
-  expect(held()).toEqual(nothing);
-  void visit();
-  await vi.advanceTimersByTimeAsync(3000);
-  const second = {
-    account: '2',
-    badge: 2,
-    phrases: ['我是2'],
-    friend: 'friend of 2',
-    listed: ['friend of 2'],
-    followed: true,
-  };
-  expect(held()).toEqual(second);
-
-  void visit();
-  session.signOut();
-  expect(held()).toEqual(nothing);
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(held()).toEqual(nothing);
-  expect(catalogue.catalogue.value?.giftTabs).toEqual([{ code: 1, name: '热门' }]);
-  expect(vi.getTimerCount()).toBe(0);
-});
 
 test('what the person wears comes with the record, and anew after a visit to the shop', async () => {
   const own = person('1', {

@@ -28,9 +28,8 @@ export class CurrentUserStore {
   });
 
   constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
-    const call = { kind: 'signed', path: wire.settingsPath, repeatable: true } as const;
-    const request = (signal: AbortSignal) => gateway.request({ ...call, signal }, readCurrentUserProfile);
-    this.record = new SessionRecord(session, request, { restored });
+    const options = { path: wire.settingsPath, read: readCurrentUserProfile, restored };
+    this.record = new SessionRecord(session, gateway, options);
     this.profile = this.record.value;
   }
 

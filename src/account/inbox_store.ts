@@ -19,10 +19,11 @@ export class InboxStore {
   );
 
   constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
-    const call = { kind: 'signed', path: wire.entriesPath, repeatable: true } as const;
-    const readEntries = (data: unknown) => readJsonList(decodeJsonMap(data)[wire.entries], readInboxEntry);
-    const fetchInboxEntries = (signal: AbortSignal) => gateway.request({ ...call, signal }, readEntries);
-    this.record = new SessionRecord<readonly InboxEntry[]>(session, fetchInboxEntries, { restored });
+    this.record = new SessionRecord<readonly InboxEntry[]>(session, gateway, {
+      path: wire.entriesPath,
+      read: (data) => readJsonList(decodeJsonMap(data)[wire.entries], readInboxEntry),
+      restored,
+    });
   }
 
   /** A failure leaves what is here. */

@@ -14,10 +14,13 @@ export class MaterialCatalogStore {
 
   constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
     const kinds = CatalogKind.members.map(({ code }) => code).join(',');
-    const params = { [wire.catalogueKinds]: kinds };
-    const call = { kind: 'signed', path: wire.cataloguePath, params, repeatable: true } as const;
-    const request = (signal: AbortSignal) => gateway.request({ ...call, signal }, readConfigListBundle);
-    this.record = new SessionRecord(session, request, { keep: true, restored });
+    this.record = new SessionRecord(session, gateway, {
+      path: wire.cataloguePath,
+      params: { [wire.catalogueKinds]: kinds },
+      read: readConfigListBundle,
+      keep: true,
+      restored,
+    });
     this.catalogue = this.record.value;
   }
 

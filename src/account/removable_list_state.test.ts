@@ -1,22 +1,28 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { newUserProfile } from '#data/user_profile.ts';
-import { playbackWire, profileWire } from '#data/wire.ts';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
+import { readFeedEntry } from '#data/feed_entry.ts';
+import { feedEntryWire, playbackWire, profileWire } from '#data/wire.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
-import { RemovableListState, type RoomEntry } from './removable_list_state.ts';
+import type { RelationChange } from './relations.ts';
+import { RemovableListState } from './removable_list_state.ts';
 import { accountRequests as wire } from './wire.ts';
 
-const room = (id: string, hostId = `host ${id}`): RoomEntry => ({ id, host: newUserProfile({ id: hostId }) });
+const room = (id: string, hostId = `host ${id}`) =>
+  readFeedEntry({ [feedEntryWire.roomId]: id, [feedEntryWire.kind]: 0, [profileWire.userId]: hostId });
 const [a, b, c] = [room('a'), room('b'), room('c')];
 
 let gateway: FakeGateway;
 let session: FakeSession;
 let rooms: RemovableListState;
+const relationChanges = new Emitter<RelationChange>();
+/** The service's clock is so much ahead. */
+const AHEAD_MS = 60_000;
 
 beforeEach(() => {
   gateway = new FakeGateway();
   session = new FakeSession('1');
-  rooms = new RemovableListState(session, gateway);
+  rooms = new RemovableListState(session, gateway, { relationChanges }, () => Date.now() + AHEAD_MS);
 });
 afterEach(() => rooms.release());
 
@@ -84,6 +90,34 @@ test('what plays a room is asked for once, and again after a failure or its remo
   rooms.removeItemById('a');
   gateway.answer(wire.playbackPath, { ...playback, [kind]: 3 });
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
+});
+
+test('no longer following someone takes their room out of the second list', () => {
+  rooms.publishFirstListWithCurrent([a, b]);
+  rooms.publishSecondList([a, b]);
+  for (const followed of [true, false]) relationChanges.emit({ userId: 'host a', followed });
+  relationChanges.emit({ userId: 'host x', followed: false });
+  expect(ids()).toEqual(['ab', 'b']);
+});
+
+test('asks every 15 seconds what was removed since the last answer', async () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  session.signOut();
+  await vi.advanceTimersByTimeAsync(60_000);
+  const signedInAt = Date.now() + AHEAD_MS;
+  session.signIn('2');
+  rooms.publishFirstListWithCurrent([a, b]);
+  gateway.answer(wire.removedRoomsPath, []);
+  await vi.advanceTimersByTimeAsync(15_000);
+  gateway.answer(wire.removedRoomsPath, unreachable());
+  await vi.advanceTimersByTimeAsync(15_000);
+  gateway.answer(wire.removedRoomsPath, ['b', 5]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  const since = gateway.paramsOf(wire.removedRoomsPath).map((params) => params[wire.removedSince]);
+  expect(since).toEqual([0, 15_000, 15_000].map((after) => signedInAt + after));
+  expect(ids()).toEqual(['a', undefined]);
+  session.signOut();
+  expect(vi.getTimerCount()).toBe(0);
 });
 
 test('a sign-out empties the lists and ends what was asked', async () => {

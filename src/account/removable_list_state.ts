@@ -1,49 +1,52 @@
 import { AsyncCache } from '#core/async_cache.ts';
+import { delay } from '#core/delay.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
-import { decodeJsonMap, optionalText } from '#core/json.ts';
+import { asTextOrNull, decodeJsonMap, optionalText, readJsonList } from '#core/json.ts';
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
 import { type PlaybackRecord, readProfileEntryFromJson } from '#data/playback_record.ts';
-import type { UserProfile } from '#data/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { followSession, type Session, type SessionFollower } from './follow_session.ts';
+import type { Relations } from './relations.ts';
 import { accountRequests as wire } from './wire.ts';
 
-/** A room in the lists. */
-export interface RoomEntry {
-  readonly id: string;
-  readonly host: UserProfile;
-}
+const REMOVALS_ASKED_EVERY_MS = 15_000;
 
-type Rooms<T> = readonly T[] | null;
+type Rooms = readonly FeedEntry[] | null;
 
 /**
  * The rooms that the application shows in its lists, less those that ended or were removed. The one that
  * the person is in stays in the first list, whatever happens to it.
  */
-export class RemovableListState<T extends RoomEntry = RoomEntry> {
+export class RemovableListState {
   private readonly scope = new Scope();
-  private readonly first = new ValueHolder<Rooms<T>>(null);
-  private readonly second = new ValueHolder<Rooms<T>>(null);
+  private readonly first = new ValueHolder<Rooms>(null);
+  private readonly second = new ValueHolder<Rooms>(null);
   private readonly removed = new Emitter<readonly string[]>();
   private readonly follower: SessionFollower;
   private readonly playbacks = new AsyncCache((roomId: string) => this.requestPlayback(roomId));
 
-  readonly firstList: ReadonlySignal<Rooms<T>> = this.first;
-  readonly secondList: ReadonlySignal<Rooms<T>> = this.second;
+  readonly firstList: ReadonlySignal<Rooms> = this.first;
+  /** Of people whom the signed-in person follows. */
+  readonly secondList: ReadonlySignal<Rooms> = this.second;
   /** The room that the person is in. */
-  readonly currentItem = new ValueHolder<T | null>(null);
+  readonly currentItem = new ValueHolder<FeedEntry | null>(null);
   /** The ids that were removed, once both lists are without them. */
   readonly removedBatchEvents: Events<readonly string[]> = this.removed;
 
   constructor(
     session: Session,
     private readonly gateway: Pick<Gateway, 'request'>,
+    relations: Pick<Relations, 'relationChanges'>,
+    /** Milliseconds since 1970 by the service's clock. */
+    private readonly serverTime: () => number,
   ) {
     for (const owned of [this.first, this.second, this.currentItem, this.removed]) this.scope.own(owned);
     this.follower = this.scope.own(
       followSession(session, {
+        onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // they have left
         onOut: () => {
           this.currentItem.value = null;
           this.first.value = null;
@@ -52,13 +55,18 @@ export class RemovableListState<T extends RoomEntry = RoomEntry> {
         },
       }),
     );
+    this.scope.own(
+      relations.relationChanges.listen(({ userId, followed }) => {
+        if (!followed) this.dropFollowedRoomOf(userId);
+      }),
+    );
   }
 
-  publishFirstListWithCurrent(list: Rooms<T>): void {
+  publishFirstListWithCurrent(list: Rooms): void {
     this.first.value = list && withCurrent(list, this.currentItem.peek());
   }
 
-  publishSecondList(list: Rooms<T>): void {
+  publishSecondList(list: Rooms): void {
     this.second.value = list;
   }
 
@@ -106,6 +114,35 @@ export class RemovableListState<T extends RoomEntry = RoomEntry> {
     this.playbacks.clear();
   }
 
+  private dropFollowedRoomOf(hostId: string): void {
+    const rooms = this.second.peek() ?? [];
+    const left = rooms.filter(({ host }) => host.id !== hostId);
+    if (left.length < rooms.length) this.publishSecondList(left);
+  }
+
+  /** Each time for what was removed since the last answer: one that is lost loses nothing. */
+  private async followRemovals(signal: AbortSignal): Promise<void> {
+    let answeredTo = Date.now();
+    for (;;) {
+      await delay(REMOVALS_ASKED_EVERY_MS, signal);
+      const now = Date.now();
+      const removed = await this.requestRemovedIds(this.serverTime() - (now - answeredTo), signal).catch(
+        () => null,
+      );
+      if (signal.aborted || !removed) continue;
+      answeredTo = now;
+      this.removeItemsByIds(removed);
+    }
+  }
+
+  private requestRemovedIds(since: number, signal: AbortSignal): Promise<string[]> {
+    const params = { [wire.removedSince]: since };
+    const call = { kind: 'signed', path: wire.removedRoomsPath, params, repeatable: true } as const;
+    return this.gateway.request({ ...call, signal, timeoutMs: REMOVALS_ASKED_EVERY_MS }, (data) =>
+      readJsonList(data, asTextOrNull),
+    );
+  }
+
   private requestPlayback(roomId: string): Promise<PlaybackRecord> {
     const params = { [wire.roomId]: roomId };
     const call = { kind: 'signed', path: wire.playbackPath, params, repeatable: true } as const;
@@ -115,7 +152,7 @@ export class RemovableListState<T extends RoomEntry = RoomEntry> {
 }
 
 /** The current item takes the place of an older one of its id, or else the first place. */
-function withCurrent<T extends RoomEntry>(list: readonly T[], current: T | null): readonly T[] {
+function withCurrent(list: readonly FeedEntry[], current: FeedEntry | null): readonly FeedEntry[] {
   if (!current || list.some((item) => sameValue(item, current))) return list;
   const at = list.findIndex(({ id }) => id === current.id);
   return at < 0 ? [current, ...list] : list.with(at, current);

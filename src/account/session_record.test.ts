@@ -1,79 +1,79 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { Emitter } from '#core/emitter.ts';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Emitter, type Events } from '#core/emitter.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { SessionRecord } from './session_record.ts';
 
-beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+const PATH = 'record';
+let gateway: FakeGateway;
+let session: FakeSession;
 
-const fail = async (): Promise<string> => {
-  throw new Error('no answer');
-};
+beforeEach(() => {
+  vi.useFakeTimers();
+  gateway = new FakeGateway({ [PATH]: unreachable() });
+  session = new FakeSession('7');
+});
+
+const open = (restored?: Events) =>
+  releaseAfterTest(new SessionRecord(session, gateway, { path: PATH, read: String, restored }));
 
 test('tries five times at sign-in, three seconds apart', async () => {
-  const request = vi.fn(fail);
-  const record = new SessionRecord(new FakeSession('7'), request);
+  const record = open();
   for (const tries of [1, 2, 3, 4, 5, 5]) {
-    expect(request).toHaveBeenCalledTimes(tries);
+    expect(gateway.calls).toHaveLength(tries);
     await vi.advanceTimersByTimeAsync(3000);
   }
   expect(record.value.value).toBeNull();
-  record.release();
 });
 
 test('a sign-out ends the tries, another sign-in begins anew', async () => {
-  const session = new FakeSession('7');
-  const request = vi.fn(fail);
-  const record = new SessionRecord(session, request);
+  const record = open();
   await vi.advanceTimersByTimeAsync(1000);
   session.signOut();
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(request).toHaveBeenCalledTimes(1);
-  request.mockResolvedValue('mine');
+  expect(gateway.calls).toHaveLength(1);
+  gateway.answer(PATH, 'mine');
   session.signIn('8');
   await vi.advanceTimersByTimeAsync(0);
   expect(record.value.value).toBe('mine');
   session.signOut();
   expect(record.value.value).toBeNull();
-  record.release();
 });
 
 test('what could not be loaded is tried again when someone needs it or the network returns', async () => {
   const restored = new Emitter();
-  const request = vi.fn(fail);
-  const record = new SessionRecord(new FakeSession('7'), request, { restored });
+  const record = open(restored);
   await vi.advanceTimersByTimeAsync(20_000);
   restored.emit();
   await vi.advanceTimersByTimeAsync(20_000);
-  expect(request).toHaveBeenCalledTimes(10);
+  expect(gateway.calls).toHaveLength(10);
   const ready = record.ready();
-  request.mockResolvedValue('here');
+  await vi.advanceTimersByTimeAsync(0);
+  gateway.answer(PATH, 'here');
   await vi.advanceTimersByTimeAsync(3000);
   expect(await ready).toBe('here');
-  expect(request).toHaveBeenCalledTimes(12);
-  record.release();
+  expect(gateway.calls).toHaveLength(12);
 });
 
 test('whoever waits for the record is told when the person leaves', async () => {
-  const session = new FakeSession('7');
-  const record = new SessionRecord(session, () => new Promise<string>(() => {}));
+  gateway.hold(PATH);
+  const record = open();
   const ready = expect(record.ready()).rejects.toThrow();
   session.signOut();
   await ready;
   await expect(record.ready()).rejects.toThrow();
-  record.release();
 });
 
 test('a refresh that fails keeps what is here, and the tries that it interrupted go on', async () => {
-  const request = vi.fn(fail);
-  const record = new SessionRecord(new FakeSession('7'), request);
+  const record = open();
   await vi.advanceTimersByTimeAsync(1000);
-  await expect(record.refresh()).rejects.toThrow('no answer');
-  request.mockResolvedValue('first');
+  await expect(record.refresh()).rejects.toThrow('nothing answered');
+  await vi.advanceTimersByTimeAsync(0);
+  gateway.answer(PATH, 'first');
   await vi.advanceTimersByTimeAsync(3000);
   expect(record.value.value).toBe('first');
-  request.mockImplementation(fail);
-  await expect(record.refresh()).rejects.toThrow('no answer');
+  gateway.answer(PATH, unreachable());
+  await expect(record.refresh()).rejects.toThrow('nothing answered');
   expect(record.value.value).toBe('first');
-  record.release();
 });

@@ -4,12 +4,14 @@ import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { whenPresent } from '#core/when_present.ts';
+import type { Gateway, GatewayCall } from '#net/gateway.ts';
 import { followSession, type Session, type SessionFollower, type SignedIn } from './follow_session.ts';
 
 const TRIES = 5;
 const PAUSE_MS = 3000;
 
-export interface SessionRecordOptions<T> {
+export interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
+  readonly read: (data: unknown) => T;
   /** Stays after sign-out: it is the same for everyone. */
   readonly keep?: boolean;
   /** Each time the network returns: what could not be loaded is tried again. */
@@ -33,8 +35,8 @@ export class SessionRecord<T> {
 
   constructor(
     session: Session,
-    private readonly request: (signal: AbortSignal) => Promise<T>,
-    private readonly options: SessionRecordOptions<T> = {},
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly options: SessionRecordOptions<T>,
   ) {
     this.scope.own(this.holder);
     this.scope.own(this.loads);
@@ -83,6 +85,11 @@ export class SessionRecord<T> {
   release(): void {
     this.scope.release();
   }
+
+  private readonly request = (signal: AbortSignal): Promise<T> => {
+    const { path, params, read } = this.options;
+    return this.gateway.request({ kind: 'signed', path, params, repeatable: true, signal }, read);
+  };
 
   private loadIfMissing(): void {
     if (this.signedIn && this.holder.peek() === null && !this.trying?.current) this.load();

@@ -6,7 +6,7 @@ import type { Gateway } from '#net/gateway.ts';
 import { openPurchaseRun, type PurchaseAttempt, settlePurchase } from '#telemetry/purchase_runs.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
-import type { Session } from './follow_session.ts';
+import { followSession, type Session } from './follow_session.ts';
 import { SessionRecord } from './session_record.ts';
 import { walletWire as wire } from './wire.ts';
 
@@ -45,11 +45,11 @@ export class WalletStore {
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
     restored?: Events,
   ) {
-    const call = { kind: 'signed', path: wire.balancePath, repeatable: true } as const;
-    const request = (signal: AbortSignal) => gateway.request({ ...call, signal }, readWalletBalance);
-    this.record = this.scope.own(new SessionRecord(session, request, { restored }));
+    const options = { path: wire.balancePath, read: readWalletBalance, restored };
+    this.record = this.scope.own(new SessionRecord(session, gateway, options));
     this.balance = this.record.value;
     this.scope.own(this.balance.subscribe((balance) => this.compare(balance)));
+    this.scope.own(followSession(session, { onOut: () => this.forget() }));
   }
 
   /** After whatever changes the balance: a gift, a purchase. A failure leaves it as it is. */
@@ -83,6 +83,12 @@ export class WalletStore {
     this.scope.release();
   }
 
+  private forget(): void {
+    this.purchase = null;
+    this.spent.value = false;
+    this.offered.value = [];
+  }
+
   private compare(balance: WalletBalance | null): void {
     const grownBy = balance && this.lastCoins !== null ? balance.coins - this.lastCoins : 0;
     this.lastCoins = balance?.coins ?? null;
@@ -90,10 +96,6 @@ export class WalletStore {
     if (grownBy > 0 && this.purchase) {
       settlePurchase(this.telemetry, this.purchase, grownBy, this.offered.peek());
     }
-    if (balance) return;
-    this.purchase = null;
-    this.spent.value = false;
-    this.offered.value = [];
   }
 }
 

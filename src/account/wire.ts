@@ -6,6 +6,8 @@ export const accountRequests = textTable({
   accountPath: 'account/profile',
   equippedPath: 'account/equipped',
   settingsPath: 'account/settings',
+  menuPath: 'account/menu',
+  bannersPath: 'banners',
 
   cataloguePath: 'materials/catalogue',
   catalogueKinds: 'kinds',
@@ -25,6 +27,9 @@ export const accountRequests = textTable({
   hostedRoomPath: 'rooms/hosted_by',
   playbackPath: 'rooms/playback',
   roomId: 'roomId',
+  removedRoomsPath: 'rooms/removed',
+  /** In milliseconds since 1970. */
+  removedSince: 'since',
 });
 
 /** Coming in and leaving. */
@@ -78,14 +83,14 @@ export const rememberedAccountWire = textTable({
   displayName: 'displayName',
 });
 
+/** The senders of notices. One of them is in `data/wire.ts`. */
+export const inboxRequests = textTable({ entriesPath: 'inbox/entries', entries: 'entries' });
+
 export const walletWire = textTable({
   balancePath: 'wallet/balance',
   coins: 'coins',
   secondBalance: 'secondBalance',
   productsPath: 'wallet/products',
-/** The senders of notices. One of them is in `data/wire.ts`. */
-export const inboxRequests = textTable({ entriesPath: 'inbox/entries', entries: 'entries' });
-
   userId: 'userId',
   products: 'products',
   priceCents: 'priceCents',

@@ -1,11 +1,13 @@
 import { computed } from '@preact/signals-core';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppSessionNotifier } from '#account/app_session.ts';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { InboxStore } from '#account/inbox_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/profile_cache.ts';
+import { ProfileMenuStore } from '#account/profile_menu_store.ts';
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { WalletStore } from '#account/wallet_store.ts';
@@ -15,6 +17,7 @@ import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
 import { PushedMessages } from '#realtime/pushed_messages.ts';
 import { RealtimeConnectionHolder } from '#realtime/realtime_connection_holder.ts';
 import { RealtimeLog } from '#realtime/realtime_log.ts';
@@ -34,10 +37,10 @@ export function provideAccountHolders(holders: HolderScope): void {
       AccountStateStore,
       () => new AccountStateStore(session, gateway, holders.get(SettingsStore), restored),
     )
+    .provideNow(InboxStore, () => new InboxStore(session, gateway, restored))
     .provideNow(CurrentUserStore, () => new CurrentUserStore(session, gateway, restored))
     .provideNow(MaterialCatalogStore, () => new MaterialCatalogStore(session, gateway, restored))
     .provide(RealtimeLog, () => new RealtimeLog(holders.get(Telemetry)))
-    .provideNow(InboxStore, () => new InboxStore(session, gateway, restored))
     .provideNow(RealtimeConnectionHolder, () => {
       const { webSocket } = holders.get(Platform);
       return new RealtimeConnectionHolder(session.session, {
@@ -56,8 +59,13 @@ export function provideAccountHolders(holders: HolderScope): void {
       () => new Relations(session, gateway, holders.get(AccountStateStore), holders.get(Telemetry)),
     )
     .provide(WalletStore, () => new WalletStore(session, gateway, holders.get(Telemetry), restored))
+    .provide(ProfileMenuStore, () => new ProfileMenuStore(session, gateway, restored))
+    .provide(BannerEntryStore, () => new BannerEntryStore(session, gateway, restored))
     .provide(ProfileCache, () => new ProfileCache(session, gateway, holders.get(Relations)))
-    .provide(RemovableListState, () => new RemovableListState(session, gateway))
+    .provide(RemovableListState, () => {
+      const { currentServerTime } = holders.get(NtpTimeService);
+      return new RemovableListState(session, gateway, holders.get(Relations), currentServerTime);
+    })
     .provideNow(KeyedHolderScope, () => {
       const signedIn = computed(() => session.userId ?? undefined);
       return new KeyedHolderScope(signedIn, (userId) => signedInHolders(holders, userId));
@@ -66,20 +74,25 @@ export function provideAccountHolders(holders: HolderScope): void {
 
 /** What one person has for as long as they are signed in. */
 function signedInHolders(holders: HolderScope, userId: string): HolderScope {
-  return new HolderScope(holders).provideNow(
-    AppStateStore,
-    () =>
-      new AppStateStore({
-        userId,
-        session: holders.get(AppSessionNotifier),
-        account: holders.get(AccountStateStore),
-        profiles: holders.get(ProfileCache),
-        gateway: holders.get(Gateway),
-        envelopeKeys: holders.get(AppConfig).envelope,
-        pushes: holders.get(PushedMessages),
-        telemetry: holders.get(Telemetry),
-        platform: holders.get(Platform),
-        serverTime: holders.get(NtpTimeService).currentServerTime,
-      }),
-  );
+  const gateway = holders.get(Gateway);
+  const pushes = holders.get(PushedMessages);
+  const time = holders.get(NtpTimeService);
+  return new HolderScope(holders)
+    .provideNow(
+      AppStateStore,
+      () =>
+        new AppStateStore({
+          userId,
+          session: holders.get(AppSessionNotifier),
+          account: holders.get(AccountStateStore),
+          profiles: holders.get(ProfileCache),
+          gateway,
+          envelopeKeys: holders.get(AppConfig).envelope,
+          pushes,
+          telemetry: holders.get(Telemetry),
+          platform: holders.get(Platform),
+          serverTime: time.currentServerTime,
+        }),
+    )
+    .provide(CallService, () => new CallService({ gateway, pushes, serverTime: () => time.serverTime() }));
 }

@@ -275,6 +275,17 @@ export const currentUserWire = textTable({
   title: 'title',
 });
 
+/** The menu below the signed-in person's own profile. */
+export const profileMenuWire = textTable({
+  services: 'services',
+  more: 'more',
+  label: 'label',
+  iconUrl: 'iconUrl',
+  linkUrl: 'linkUrl',
+});
+
+export const bannerWire = textTable({ id: 'id', imageUrl: 'imageUrl', linkUrl: 'linkUrl', kind: 'kind' });
+
 /** The catalogue of materials, and the records in its lists. */
 export const catalogueWire = textTable({
   gifts: 'gifts',

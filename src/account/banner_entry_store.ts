@@ -1,0 +1,34 @@
+import type { Events } from '#core/emitter.ts';
+import { readJsonList } from '#core/json.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { type BannerEntry, readBannerEntry } from '#data/banner_entry.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { Session } from './follow_session.ts';
+import { SessionRecord } from './session_record.ts';
+import { accountRequests as wire } from './wire.ts';
+
+/** The banners that the service shows the signed-in person. */
+export class BannerEntryStore {
+  private readonly record: SessionRecord<readonly BannerEntry[]>;
+
+  /** Null until they are here. */
+  readonly entries: ReadonlySignal<readonly BannerEntry[] | null>;
+
+  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+    this.record = new SessionRecord<readonly BannerEntry[]>(session, gateway, {
+      path: wire.bannersPath,
+      read: (data) => readJsonList(data, readBannerEntry),
+      restored,
+    });
+    this.entries = this.record.value;
+  }
+
+  /** A failure leaves what is here. */
+  refresh(): Promise<void> {
+    return this.record.refresh();
+  }
+
+  release(): void {
+    this.record.release();
+  }
+}
