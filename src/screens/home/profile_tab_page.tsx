@@ -7,7 +7,7 @@ import type { AccountRecord } from '#data/account_record.ts';
 import { RouteName } from '#data/route_name.ts';
 import { figureFont } from '#ui_kit/figures.ts';
 import { Icon } from '#ui_kit/icon.tsx';
-import { CoinArt, LanternArt } from '#ui_kit/illustration.tsx';
+import { CoinArt } from '#ui_kit/illustration.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -15,6 +15,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { useCopyText } from '#ui_kit/use_copy_text.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { HillsArt } from './hills_art.tsx';
+import { ProfileMenu } from './profile_menu.tsx';
 import './profile_tab_page.css';
 import { texts } from './texts.ts';
 
@@ -33,10 +34,7 @@ export function ProfileTabPage() {
         </Pressable>
         {account && <Account account={account} />}
       </header>
-      <div class="profile-to-come">
-        <LanternArt />
-        {texts.moreToCome}
-      </div>
+      <ProfileMenu />
     </div>
   );
 }

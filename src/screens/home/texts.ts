@@ -39,7 +39,8 @@ export const texts = textTable({
   wallet: '钱包',
   coins: '金币',
   noCoins: '-',
-  moreToCome: '更多功能正在布置，过些日子再来看看',
+  services: '我的服务',
+  more: '更多精彩',
 
   noticeText: '廊灯给你带来一则消息，要看看吗？',
   openNotice: '去看看',

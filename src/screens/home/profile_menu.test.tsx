@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest';
+import { ProfileMenuStore } from '#account/profile_menu_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { ProfileMenuConfig } from '#data/profile_menu.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LinkOpener } from '#ui_kit/open_link.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { ProfileMenu } from './profile_menu.tsx';
+import { texts } from './texts.ts';
+
+const entry = (label: string, linkUrl: string | null) => ({ label, iconUrl: '', linkUrl });
+
+test('offers what leads to a web page, and opens it', async () => {
+  const menu = new ValueHolder<ProfileMenuConfig | null>(null);
+  const open = vi.fn();
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(ProfileMenuStore, { menu } as never)
+    .lend(LinkOpener, { open } as never);
+  const view = render(
+    <HolderProvider scope={holders}>
+      <ProfileMenu />
+    </HolderProvider>,
+  );
+  menu.value = {
+    services: [entry('会员', 'https://a.example/vip'), entry('订单', null), entry('旧', 'old://page')],
+    more: [entry('活动', null)],
+  };
+  await view.getByRole('button', { name: '会员' }).click();
+  expect(open).toHaveBeenCalledWith('https://a.example/vip');
+  expect(view.getByRole('button').elements()).toHaveLength(1);
+  expect(view.getByText(texts.more).elements()).toHaveLength(0);
+});
