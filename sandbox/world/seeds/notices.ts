@@ -39,7 +39,7 @@ export const seededSenders: readonly SeededSender[] = [
       { video: 'lanterns' },
       { future: '抽奖转盘' },
       { photo: 'fireworks' },
-      { text: '灯会的路线图在这里：https://porchlight.example/map ，记得带一把伞。' },
+      { text: '灯会的路线图画好了，记得带一把伞 https://porchlight.example/map' },
       {
         title: '桂月灯会',
         text: '月亮圆的那几天，廊下每晚都点灯。猜灯谜、放河灯、喝桂花酒，带上想一起走的人。',

@@ -1,4 +1,3 @@
-import { useSignalEffect } from '@preact/signals';
 import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
@@ -66,6 +65,7 @@ export function InboxList({ notices = false, open }: InboxListProps) {
       }}
       onPointerUp={() => controller.letGo()}
       onPointerCancel={() => controller.letGo()}
+      onPointerLeave={() => controller.letGo()}
     >
       <RefreshList
         list={controller}
@@ -81,23 +81,23 @@ export function InboxList({ notices = false, open }: InboxListProps) {
 }
 
 function useGlidingRows(frame: { readonly current: HTMLElement | null }, controller: InboxController): void {
-  const glide = useRef<RowGlide>(undefined);
   useEffect(() => {
     if (!frame.current) return;
-    const rows = new RowGlide(frame.current);
-    glide.current = rows;
-    return () => rows.release();
-  }, []);
-  useSignalEffect(() => glide.current?.changing(controller.conversations.value[0]?.peerId));
+    const glide = new RowGlide(frame.current);
+    const stop = controller.conversations.subscribe(([first]) => glide.changing(first?.peerId));
+    return () => {
+      stop();
+      glide.release();
+    };
+  }, [controller]);
 }
 
-function Headings({
-  entries,
-  hasConversations,
-}: {
+interface HeadingsProps {
   entries: readonly InboxEntry[];
   hasConversations: boolean;
-}) {
+}
+
+function Headings({ entries, hasConversations }: HeadingsProps) {
   const openEntry = useOpenInboxEntry();
   return (
     <>

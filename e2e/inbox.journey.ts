@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import { ANY_PATH } from '#sandbox/switches.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts } from '#screens/inbox/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+/** Whose conversations stand at the top. */
+const topNames = async ({ page }: Person, count: number) =>
+  (await page.locator('.inbox-row.conversation .who').allTextContents()).slice(0, count);
+const unread = ({ page }: Person) => page.locator('.main-tab-badge').textContent();
+
+test('whoever writes comes to the top, is counted, and can be deleted; without a network the rest is there', async () => {
+  const application = await startApplication();
+  const { switches, world } = application.sandbox;
+  const { people, chats } = world;
+  const person = await application.person();
+  await person.signsIn();
+  await person.taps(homeTexts.messages);
+  await person.sees('今天有新豆子，埃塞的，花香很明显');
+  await expect.poll(() => unread(person)).toBe('6');
+
+  const me = world.accounts.find('13800000001')!.person;
+  const [first, second, third] = await topNames(person, 3);
+  const writer = people.all.find(({ name }) => name === third)!;
+  chats.send(writer, me, '在吗？\n有件事想问你');
+  await person.sees('在吗？ 有件事想问你');
+  await expect.poll(() => topNames(person, 3)).toEqual([third, first, second]);
+  await expect.poll(() => unread(person)).toBe('7');
+
+  const remove = person.page.getByRole('button', { name: texts.deleteQuestion.replace('{name}', third!) });
+  await remove.focus();
+  await remove.tap();
+  await person.taps(texts.delete);
+  await expect.poll(() => topNames(person, 2)).toEqual([first, second]);
+  expect(chats.conversationsOf(me).some(({ peer }) => peer === writer)).toBe(false);
+
+  switches.drop(ANY_PATH, Number.POSITIVE_INFINITY);
+  await person.reopens();
+  await person.taps(homeTexts.messages);
+  await person.sees('今天有新豆子，埃塞的，花香很明显');
+  expect(await topNames(person, 2)).toEqual([first, second]);
+});
+
+test('notices are read page by page, and then no longer count', async () => {
+  const application = await startApplication();
+  const person = await application.person();
+  await person.page.setViewportSize({ width: 360, height: 640 });
+  await person.signsIn();
+  await person.taps(homeTexts.messages);
+  await person.taps(/^活动中心/);
+  await person.taps(/^桂月灯会/);
+  await person.page.frameLocator('iframe').getByText('挂一盏灯').waitFor();
+  await person.goesBack();
+  await person.taps(texts.viewPicture);
+  await person.page.getByRole('img', { name: texts.viewPicture }).waitFor();
+  await person.goesBack();
+  await person.goesBack();
+  await expect.poll(() => unread(person)).toBe('3');
+
+  await person.taps(/^廊下小报/);
+  const scroller = person.page.locator('[data-virtuoso-scroller]').last();
+  await person.sees(/第46期/);
+  await expect
+    .poll(async () => {
+      await scroller.evaluate((element) => element.scrollTo(0, element.scrollHeight));
+      return person.page.getByText(/第1期/).count();
+    })
+    .toBe(1);
+});

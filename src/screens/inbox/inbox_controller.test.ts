@@ -1,0 +1,103 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { LoadOutcome } from '#core/paged_list.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { AccountRecord } from '#data/account_record.ts';
+import type { ConversationRow } from '#data/chat/conversation.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { InboxController, type InboxControllerOptions } from './inbox_controller.ts';
+
+const row = (peerId: string) => ({ peerId }) as ConversationRow;
+
+function start(changes: Partial<InboxControllerOptions> = {}) {
+  const conversations = new ValueHolder<readonly ConversationRow[]>([]);
+  const accountRecord = new ValueHolder<AccountRecord | null>(null);
+  const asked: string[] = [];
+  const ask = (what: string) => async () => void asked.push(what);
+  const failures: unknown[] = [];
+  const deleteConversation = vi.fn(async () => {});
+  const options = {
+    account: { accountRecord, refreshCurrentUser: ask('account') },
+    inbox: { refreshInboxEntries: ask('notices') },
+    chats: { conversations, syncConversations: ask('chats'), deleteConversation },
+    open: vi.fn(async () => {}),
+    onFailure: (error: unknown) => void failures.push(error),
+    ...changes,
+  };
+  const controller = releaseAfterTest(new InboxController(options));
+  const shown = () => controller.conversations.value.map(({ peerId }) => peerId);
+  return { controller, deleteConversation, conversations, asked, failures, shown };
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+
+test('nothing changes its place below a finger, nor before its tap has arrived', () => {
+  const { controller, conversations, shown } = start();
+  conversations.value = [row('a'), row('b')];
+  expect(shown()).toEqual(['a', 'b']);
+  controller.touch();
+  conversations.value = [row('b'), row('a')];
+  controller.letGo();
+  controller.touch(); // once more, at once
+  vi.advanceTimersByTime(1000);
+  expect(shown()).toEqual(['a', 'b']);
+  controller.letGo();
+  expect(shown()).toEqual(['a', 'b']);
+  vi.advanceTimersByTime(100);
+  expect(shown()).toEqual(['b', 'a']);
+});
+
+test('two quick taps open one conversation; after it, also a failed one, the next can be opened', async () => {
+  let fail = (_: Error) => {};
+  const open = vi.fn(
+    () =>
+      new Promise((_, reject) => {
+        fail = reject;
+      }),
+  );
+  const { controller } = start({ open });
+  controller.reveal('b');
+  const opened = controller.openConversation('a');
+  await controller.openConversation('b');
+  expect([open.mock.calls, controller.openPeer.value, controller.revealedPeer.value]).toEqual([
+    [['a']],
+    'a',
+    null,
+  ]);
+  fail(new Error('no such page'));
+  await expect(opened).rejects.toThrow('no such page');
+  expect(controller.openPeer.value).toBeNull();
+});
+
+test('the first load fails without a word, a pull says why; what is here stays', async () => {
+  const offline = new Error('offline');
+  const inbox = { refreshInboxEntries: vi.fn().mockRejectedValue(offline) };
+  const { controller, conversations, failures } = start({ inbox });
+  controller.start();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([controller.state.value, failures]).toMatchObject([{ loaded: false, error: offline }, []]);
+  expect(await controller.refresh()).toBe(LoadOutcome.failure);
+  expect(failures).toEqual([offline]);
+  conversations.value = [row('a')];
+  expect(controller.state.value).toMatchObject({ items: [row('a')], loaded: true });
+  inbox.refreshInboxEntries.mockResolvedValue(undefined);
+  expect(await controller.refresh()).toBe(LoadOutcome.success);
+  expect(controller.state.value.error).toBeUndefined();
+});
+
+test('whose chats they are is asked first, when it is not known yet', async () => {
+  const { controller, asked } = start();
+  await controller.refresh();
+  expect(asked).toEqual(['notices', 'account', 'chats']);
+});
+
+test('a deleted conversation takes its open row along; one that could not be deleted keeps it', async () => {
+  const { controller, deleteConversation } = start();
+  controller.reveal('a');
+  deleteConversation.mockRejectedValueOnce(new Error('offline'));
+  await expect(controller.deleteConversation('a')).rejects.toThrow('offline');
+  expect(controller.revealedPeer.value).toBe('a');
+  await controller.deleteConversation('a');
+  expect(controller.revealedPeer.value).toBeNull();
+});

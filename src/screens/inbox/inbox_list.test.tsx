@@ -1,0 +1,139 @@
+import { expect, test, vi } from 'vitest';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { AppStateStore } from '#account/chat/app_state_store.ts';
+import { InboxStore } from '#account/inbox_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { ConversationRow } from '#data/chat/conversation.ts';
+import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
+import { newUserProfile } from '#data/user_profile.ts';
+import { drag } from '#testing/drag.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { InboxList } from './inbox_list.tsx';
+
+const conversation = (number: number): ConversationRow => ({
+  peerId: String(number),
+  peer: null,
+  lastMessage: null,
+  lastEntry: { kind: 0, text: `第${number}句`, time: 1 },
+  unreadCount: 0,
+  latestTime: 1,
+});
+
+const entry = (id: number, kind: InboxEntryKind, title: string): InboxEntry => ({
+  id,
+  kind,
+  title,
+  iconUrl: '',
+  time: null,
+  preview: null,
+  unreadCount: 0,
+});
+
+function show(count: number, given: readonly InboxEntry[] = []) {
+  const all = Array.from({ length: count }, (_, number) => conversation(number));
+  const conversations = new ValueHolder<readonly ConversationRow[]>(all);
+  const entries = new ValueHolder(given);
+  const deleteConversation = vi.fn(async (peerId: string) => {
+    conversations.update((rows) => rows.filter((row) => row.peerId !== peerId));
+  });
+  const chats = {
+    conversations,
+    findPeer: (peerId: string) => newUserProfile({ id: peerId, displayName: `朋友${peerId}` }),
+    syncConversations: async () => {},
+    deleteConversation,
+  };
+  const push = vi.fn(async () => undefined);
+  const navigation = releaseAfterTest(new Navigation({}).layers);
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(AccountStateStore, { accountRecord: new ValueHolder({}) } as never)
+    .lend(InboxStore, { entries, refreshInboxEntries: async () => {} } as never)
+    .lend(AppStateStore, chats as never)
+    .lend(Navigation, { push } as never);
+  const open = vi.fn(async () => {});
+  navigation.reset(() => <InboxList notices open={open} />);
+  const view = render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={navigation} />
+    </HolderProvider>,
+  );
+  return { view, conversations, entries, open, push, deleteConversation };
+}
+
+const topOf = (text: string) =>
+  [...document.querySelectorAll('.who')].find((who) => who.textContent === text)?.getBoundingClientRect().top;
+const headings = () => [...document.querySelectorAll('.inbox-heading')].map(({ textContent }) => textContent);
+
+test('what the person reads stays in place when another conversation comes to the top', async () => {
+  const { view, conversations } = show(60);
+  await expect.element(view.getByText('朋友3', { exact: true })).toBeVisible();
+  const scroller = document.querySelector('[data-virtuoso-scroller]')!;
+  await expect.poll(() => scroller.scrollHeight).toBeGreaterThan(60 * 72);
+  scroller.scrollTop = 1500;
+  await expect.element(view.getByText('朋友25', { exact: true })).toBeVisible();
+  const before = topOf('朋友25');
+  const rise = (peerId: string) =>
+    conversations.update((rows) => [
+      ...rows.filter((row) => row.peerId === peerId),
+      ...rows.filter((row) => row.peerId !== peerId),
+    ]);
+  rise('50');
+  await expect.poll(() => scroller.scrollTop).toBe(1572);
+  expect(topOf('朋友25')).toBe(before);
+  rise('25');
+  await expect.poll(() => topOf('朋友25')).toBeUndefined();
+  scroller.scrollTop = 0;
+  await expect.poll(() => topOf('朋友50')! - topOf('朋友25')!).toBe(72);
+});
+
+test('each heading is there with what it is about', async () => {
+  const { view, conversations, entries } = show(0);
+  await expect.element(view.getByText('还没有消息，去认识新朋友吧')).toBeVisible();
+  expect(headings()).toEqual([]);
+  entries.value = [entry(1, InboxEntryKind.sender, '活动中心')];
+  await expect.poll(headings).toEqual(['通知']);
+  conversations.value = [conversation(1)];
+  await expect.poll(headings).toEqual(['通知', '聊天']);
+});
+
+test('entries lead to messages, to the help page or nowhere', async () => {
+  const { sender, announcement, help } = InboxEntryKind;
+  const { view, push } = show(0, [
+    entry(1, sender, '活动'),
+    entry(2, announcement, '公告'),
+    entry(3, help, '帮助'),
+  ]);
+  for (const title of ['活动', '公告', '帮助']) await view.getByText(title).click();
+  expect(push.mock.calls).toMatchObject([
+    [{ name: 'senderMessages' }, { senderId: 1, title: '活动', iconUrl: '' }],
+    [{ name: 'help' }],
+  ]);
+});
+
+test('one row is open at a time, and a conversation goes only when the person is sure', async () => {
+  const { view, open, deleteConversation } = show(5);
+  await expect.element(view.getByText('朋友4', { exact: true })).toBeVisible();
+  const openRows = () => document.querySelectorAll('.swipe-row > .cover').length;
+  const swipe = async (text: string) => {
+    const y = topOf(text)!;
+    await (await drag({ x: 300, y }, { x: 200, y })).lift();
+  };
+  await swipe('朋友1');
+  await expect.poll(openRows).toBe(1);
+  await swipe('朋友2');
+  await expect.poll(openRows).toBe(1);
+  const action = view.getByRole('button', { name: '删除和朋友2的聊天？' });
+  await action.click();
+  await view.getByRole('button', { name: '取消' }).click();
+  expect(deleteConversation).not.toHaveBeenCalled();
+  await action.click();
+  await view.getByRole('dialog').getByRole('button', { name: '删除' }).click();
+  await expect.element(view.getByText('朋友2', { exact: true })).not.toBeInTheDocument();
+  await expect.poll(openRows).toBe(0);
+  await view.getByText('朋友3', { exact: true }).click();
+  expect(open.mock.calls).toEqual([['3']]);
+});

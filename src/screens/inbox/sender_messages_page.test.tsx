@@ -1,0 +1,77 @@
+import { expect, test, vi } from 'vitest';
+import { InboxStore } from '#account/inbox_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { Gateway } from '#net/gateway.ts';
+import { pageWire } from '#net/request_page.ts';
+import { drag } from '#testing/drag.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { LinkOpener } from '#ui_kit/open_link.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { SenderMessagesPage } from './sender_messages_page.tsx';
+import { senderMessageWire as wire } from './wire.ts';
+
+const page = (items: object[], next = -1) => ({
+  [pageWire.items]: items.map((item, number) => ({ [wire.id]: number + 1, ...item })),
+  [pageWire.next]: next,
+});
+
+function show(answer: unknown) {
+  const gateway = new FakeGateway({ [wire.path]: answer });
+  const layers = releaseAfterTest(new LayerStack());
+  const clearUnreadFor = vi.fn();
+  const openLink = vi.fn();
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(Gateway, gateway)
+    .lend(InboxStore, { clearUnreadFor } as never)
+    .lend(LinkOpener, { open: openLink } as never);
+  layers.reset(() => <SenderMessagesPage senderId={7} title="活动中心" iconUrl={null} />);
+  const view = render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers} />
+    </HolderProvider>,
+  );
+  return { view, gateway, clearUnreadFor, openLink };
+}
+
+const pullDown = async () => (await drag({ x: 200, y: 300 }, { x: 200, y: 460 })).lift();
+
+test('can be pulled down until there is something to read, and then counts as read', async () => {
+  const { view, gateway, clearUnreadFor } = show(unreachable());
+  await expect.element(view.getByRole('button', { name: '重新加载' })).toBeVisible();
+  expect(clearUnreadFor).not.toHaveBeenCalled();
+  gateway.answer(wire.path, page([{ [wire.kind]: 1, [wire.text]: '今晚见' }]));
+  await pullDown();
+  await expect.element(view.getByText('今晚见')).toBeVisible();
+  expect(clearUnreadFor.mock.calls).toEqual([[7]]);
+  await expect.element(view.getByText('已刷新')).not.toBeVisible();
+  const asked = gateway.calls.length;
+  await pullDown();
+  expect(gateway.calls.length).toBe(asked);
+});
+
+test('pictures keep their form, and cards lead on', async () => {
+  const picture = (width: number, height: number) => ({
+    [wire.kind]: 3,
+    [wire.url]: 'https://a.invalid/1.webp',
+    [wire.width]: width,
+    [wire.height]: height,
+  });
+  const card = { [wire.kind]: 2, [wire.title]: '灯会', [wire.link]: 'https://a.example/fair' };
+  const { view, openLink } = show(page([card, picture(360, 720), picture(1080, 540), picture(0, 540)]));
+  await view.getByText('灯会').click();
+  expect(openLink.mock.calls).toEqual([['https://a.example/fair']]);
+  const sizes = () =>
+    [...document.querySelectorAll('.media')].map((media) => {
+      const { width, height } = media.getBoundingClientRect();
+      return [width, height];
+    });
+  await expect.poll(sizes).toEqual([
+    [180, 360],
+    [180, 90],
+    [180, 240],
+  ]);
+});

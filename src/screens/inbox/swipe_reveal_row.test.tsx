@@ -1,0 +1,76 @@
+import { useState } from 'preact/hooks';
+import { expect, test, vi } from 'vitest';
+import { drag } from '#testing/drag.ts';
+import { render } from '#testing/render.tsx';
+import { SwipeRevealRow } from './swipe_reveal_row.tsx';
+
+const press = vi.fn();
+const remove = vi.fn();
+
+function Row({ name, startsOpen = false }: { name: string; startsOpen?: boolean }) {
+  const [open, setOpen] = useState(startsOpen);
+  return (
+    <SwipeRevealRow
+      open={open}
+      onGrab={() => {}}
+      onOpenChange={setOpen}
+      action="删除"
+      actionLabel={`删除${name}`}
+      onAction={remove}
+    >
+      <button type="button" style={{ width: '100%', height: '100%' }} onClick={press}>
+        {name}
+      </button>
+    </SwipeRevealRow>
+  );
+}
+
+/** How far the content stands from its place, and how much of the action can be seen. */
+function places() {
+  const left = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().left;
+  return [Math.round(left('.swipe-row > .content')), Math.round(innerWidth - left('.swipe-row > .action'))];
+}
+
+const at = (x: number) => ({ x, y: 36 });
+
+test.each([
+  ['a little to the left', false, -30, [-30, 30], [0, 0]],
+  ['half-way', false, -45, [-45, 45], [-80, 80]],
+  ['further than it goes', false, -200, [-100, 100], [-80, 80]],
+  ['to the right', false, 90, [28, 0], [0, 0]],
+  ['an open one further', true, -60, [-100, 100], [-80, 80]],
+  ['an open one back', true, 50, [-30, 30], [0, 0]],
+])('dragged: %s', async (_, startsOpen, distance, held, afterwards) => {
+  render(<Row name="小雨" startsOpen={startsOpen} />);
+  const finger = await drag(at(250), at(250 + distance));
+  expect(places()).toEqual(held);
+  await finger.lift();
+  await expect.poll(places).toEqual(afterwards);
+  expect(press).not.toHaveBeenCalled();
+});
+
+test('an open row offers its action; a tap beside that closes it, and the next one reaches the content', async () => {
+  const view = render(<Row name="小雨" startsOpen />);
+  await view.getByRole('button', { name: '删除小雨' }).click();
+  expect(remove).toHaveBeenCalledOnce();
+  const finger = await drag(at(100), at(100));
+  await finger.lift();
+  await expect.poll(places).toEqual([0, 0]);
+  expect(press).not.toHaveBeenCalled();
+  await view.getByRole('button', { name: '小雨', exact: true }).click();
+  expect(press).toHaveBeenCalledOnce();
+});
+
+test('a list scrolls below a finger that begins on a row', async () => {
+  render(
+    <div data-testid="list" style={{ height: 300, overflow: 'auto' }}>
+      {Array.from({ length: 20 }, (_, number) => (
+        <Row key={number} name={`第${number}行`} />
+      ))}
+    </div>,
+  );
+  const finger = await drag({ x: 250, y: 250 }, { x: 235, y: 100 });
+  await finger.lift();
+  expect(document.querySelector('[data-testid=list]')!.scrollTop).toBeGreaterThan(80);
+  expect(places()).toEqual([0, 0]);
+});
