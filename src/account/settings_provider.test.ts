@@ -48,12 +48,14 @@ test('what is changed stays after a restart, and is reported where it should be'
   ]);
 });
 
-test('a device without small windows has them switched off; the same value again is no change', async () => {
-  const settings = await device('{"pictureInPicture":true}').start(false);
+test('a device without small windows has them switched off until it can; the same value again is no change', async () => {
+  const { start } = device('{"pictureInPicture":true}');
+  const settings = await start(false);
   expect(settings.settings.value).toEqual({ ...usual, pictureInPicture: false });
   const told = vi.fn();
   const stop = settings.settings.subscribe(told);
   await settings.setAutoplayOnWifi(true);
   expect(told).toHaveBeenCalledOnce();
   stop();
+  expect((await start()).settings.value).toEqual(usual);
 });

@@ -33,11 +33,9 @@ export function readSettingsRecord(value: unknown): SettingsRecord {
 
 /** How this person likes things to play. The settings stay on the device, whoever signs in. */
 export class SettingsProvider {
-  private readonly holder = new ValueHolder<SettingsRecord>({
-    pictureInPicture: true,
-    feedLayout: null,
-    autoplayOnWifi: true,
-  });
+  /** As the person chose, also what this device cannot do. */
+  private chosen: SettingsRecord = { pictureInPicture: true, feedLayout: null, autoplayOnWifi: true };
+  private readonly holder = new ValueHolder(this.chosen);
   private readonly restored: Promise<void>;
 
   readonly settings: ReadonlySignal<SettingsRecord> = this.holder;
@@ -82,8 +80,8 @@ export class SettingsProvider {
 
   private async change(changes: Partial<SettingsRecord>): Promise<void> {
     await this.restored;
-    this.applySettings({ ...this.holder.peek(), ...changes });
-    const { pictureInPicture, feedLayout, autoplayOnWifi } = this.holder.peek();
+    this.applySettings({ ...this.chosen, ...changes });
+    const { pictureInPicture, feedLayout, autoplayOnWifi } = this.chosen;
     await this.store.writeRecord(SettingKey.settingsRecord, {
       [wire.pictureInPicture]: pictureInPicture,
       [wire.feedLayout]: feedLayout?.index ?? null,
@@ -93,6 +91,7 @@ export class SettingsProvider {
 
   /** Only a real change is told. */
   private applySettings(next: SettingsRecord): void {
+    this.chosen = next;
     const usable = { ...next, pictureInPicture: next.pictureInPicture && this.pipCapable };
     if (!sameValue(usable, this.holder.peek())) this.holder.value = usable;
   }

@@ -1,8 +1,5 @@
-/** The address that a text from outside holds, or null when it is none. */
-export function tryParseUri(text: string | null | undefined): URL | null {
-  try {
-    return text ? new URL(text) : null;
-  } catch {
-    return null;
-  }
+/** The address that something from outside is, or holds as a text; null when there is none. */
+export function tryParseUri(value: unknown): URL | null {
+  if (typeof value !== 'string') return value instanceof URL ? value : null;
+  return URL.canParse(value) ? new URL(value) : null;
 }

@@ -58,7 +58,7 @@ export function writeCollectionSummary(summary: CollectionSummary): JsonValue {
 /** None without an address that names a host: there would be nothing to play. */
 function readLastClip(value: unknown): LastClip | null {
   const map = decodeJsonMap(value);
-  const url = tryParseUri(asTextOrNull(map[wire.url]));
+  const url = tryParseUri(map[wire.url]);
   if (!url?.host) return null;
   return {
     id: requiredInt(map, wire.id),

@@ -25,6 +25,10 @@ test('records come back equal from a stored text', () => {
   const summary = readCollectionSummary(collection);
   expect(summary.lastClip?.url.href).toBe(clip[wire.url]);
   expect(readCollectionSummary(JSON.stringify(writeCollectionSummary(summary)))).toEqual(summary);
+  const address = new URL(clip[wire.url]);
+  expect(readCollectionSummary({ ...collection, [wire.lastClip]: { ...clip, [wire.url]: address } })).toEqual(
+    summary,
+  );
   const series = readEditableItem(item);
   expect(readEditableItem(JSON.stringify(writeEditableItem(series)))).toEqual(series);
 });

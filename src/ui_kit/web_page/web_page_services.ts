@@ -19,7 +19,7 @@ export class WebPageServices {
 
   /** By a page's address, or the origin that a message came from. */
   isOwn(address: URL | string): boolean {
-    const url = typeof address === 'string' ? tryParseUri(address) : address;
+    const url = tryParseUri(address);
     return url !== null && isOwnPage(this.config, url);
   }
 
