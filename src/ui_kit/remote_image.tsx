@@ -1,5 +1,5 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
-import { useRef, useState } from 'preact/hooks';
+import { useState } from 'preact/hooks';
 import { LruMap } from '#core/lru_map.ts';
 import { Icon } from './icon.tsx';
 import './remote_image.css';
@@ -25,27 +25,33 @@ export interface RemoteImageProps {
 /** Pictures that were shown before come from the browser's cache and need no fading in. */
 const seen = new LruMap<string, true>(2000);
 
-/** A picture by its address. It keeps its place while it loads, and fades in once. */
-export function RemoteImage({ src, ...props }: RemoteImageProps) {
-  return <Picture key={src} src={src || null} {...props} />;
+interface Shown {
+  readonly src: string | null;
+  readonly known: boolean;
+  readonly state: 'loading' | 'ready' | 'fading' | 'failed';
 }
 
-function Picture({ src, width = '100%', fit = 'cover', ...props }: RemoteImageProps) {
-  const known = useRef(seen.peek(src ?? '') === true).current;
-  const [state, setState] = useState<'loading' | 'ready' | 'fading' | 'failed'>(
-    src === null ? 'failed' : known ? 'ready' : 'loading',
-  );
+function begin(src: string | null): Shown {
+  const known = src !== null && seen.peek(src) === true;
+  return { src, known, state: src === null ? 'failed' : known ? 'ready' : 'loading' };
+}
+
+/** A picture by its address. It keeps its place while it loads, and fades in once. */
+export function RemoteImage({ width = '100%', fit = 'cover', ...props }: RemoteImageProps) {
+  const src = props.src || null;
+  const [last, setShown] = useState(() => begin(src));
+  const shown = last.src === src ? last : begin(src);
+  const { known, state } = shown;
 
   const arrived = ({ naturalWidth, naturalHeight }: HTMLImageElement) => {
-    if (state === 'loading') setState('fading');
+    if (state === 'loading') setShown({ ...shown, state: 'fading' });
     seen.set(src as string, true);
     props.onLoad?.({ width: naturalWidth, height: naturalHeight });
   };
 
-  const look = state === 'fading' ? 'ready fading' : state;
   return (
     <div
-      class={`remote-image ${look}`}
+      class={`remote-image ${state === 'fading' ? 'ready fading' : state}`}
       style={{
         width,
         height: props.height,
@@ -60,13 +66,14 @@ function Picture({ src, width = '100%', fit = 'cover', ...props }: RemoteImagePr
         </div>
       ) : (
         <img
+          key={src}
           alt={props.alt ?? ''}
           loading={props.eager ? 'eager' : 'lazy'}
           decoding={known ? 'sync' : 'async'}
           draggable={false}
           style={{ objectFit: fit }}
           onLoad={(event) => arrived(event.currentTarget)}
-          onError={() => setState('failed')}
+          onError={() => setShown({ ...shown, state: 'failed' })}
           src={src as string}
         />
       )}
