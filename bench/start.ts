@@ -62,7 +62,7 @@ async function timeToFirst(selector: string, address: string, browser: Browser):
   const time = await page.evaluate(async (selector) => {
     const frame = () => new Promise(requestAnimationFrame);
     while (!document.querySelector(selector)?.checkVisibility()) await frame();
-    await frame(); // what was there before this one has been drawn
+    await new Promise((drawn) => setTimeout(drawn)); // this frame is drawn before any timer runs
     return performance.now();
   }, selector);
   await context.close();
