@@ -4,6 +4,7 @@ import { pageWire } from '#net/request_page.ts';
 import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import type { Params } from '../gateway/params.ts';
 import { refuse } from '../gateway/refusal.ts';
+import type { Person } from '../world/people.ts';
 import { profileJson, profilePageJson } from './profile_json.ts';
 
 /** The part of a list that the call asks for, as every paged list of the application expects it. */
@@ -20,6 +21,11 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
     if (!found) throw refuse(404, '找不到这个人');
     return found;
   };
+
+  const listedJson = (other: Person, viewer: Person) => ({
+    ...profileJson(world, other, viewer),
+    [listedProfileWire.room]: { [listedProfileWire.roomId]: rooms.hostedBy(other)?.id },
+  });
 
   /** One person or several; no when nothing changed for any of them. */
   const relate =
@@ -43,10 +49,15 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
     [wire.unfollowPath]: relate(people.unfollow, '还没有关注'),
 
     [wire.followedPath]: ({ params, person }) =>
-      pageJson(params, people.followedBy(person), (other) => ({
-        ...profileJson(world, other, person),
-        [listedProfileWire.room]: { [listedProfileWire.roomId]: rooms.hostedBy(other)?.id },
-      })),
+      pageJson(params, people.followedBy(person), (other) => listedJson(other, person)),
+
+    [wire.suggestedPath]({ params, person }) {
+      const strangers = people.all.filter((other) => other !== person && !people.follows(person, other));
+      const [hosts, others] = [true, false].map((hosting) =>
+        strangers.filter((other) => (rooms.hostedBy(other) !== undefined) === hosting),
+      );
+      return pageJson(params, [...hosts!, ...others!], (other) => listedJson(other, person));
+    },
 
     [wire.hostedRoomPath]: ({ params }) => ({
       [wire.roomId]: rooms.hostedBy(personOf(params.text(wire.userId)))?.id,

@@ -25,6 +25,8 @@ export class AppSessionNotifier {
 
   private readonly reason = new ValueHolder<string | null>(null);
 
+  private newcomer = false;
+
   readonly session: ReadonlySignal<PersistedSession | null> = this.holder;
   /** Why the service ended the last session, in its words. Forgotten when someone signs in or out. */
   readonly endedBecause: ReadonlySignal<string | null> = this.reason;
@@ -46,17 +48,28 @@ export class AppSessionNotifier {
     return this.hasBothTexts ? (this.holder.value?.userId ?? null) : null;
   }
 
+  /** The account began with this sign-in, and the person has not been welcomed. */
+  get isNewcomer(): boolean {
+    return this.newcomer;
+  }
+
+  /** They have seen what newcomers are shown. */
+  welcome(): void {
+    this.newcomer = false;
+  }
+
   /**
    * Signs in, or out with null. When the session cannot be kept, it does not begin: a sign-out that
    * came back after a restart would be worse than one that fails now.
    */
-  async installSession(next: PersistedSession | null): Promise<void> {
+  async installSession(next: PersistedSession | null, { newcomer = false } = {}): Promise<void> {
     this.reason.value = null;
     if (next === this.holder.peek()) return;
     await this.secrets.write(
       wire.secret,
       next && JSON.stringify({ [wire.userId]: next.userId, [wire.token]: next.token }),
     );
+    this.newcomer = newcomer;
     this.holder.value = next;
     this.onIdentity(next?.userId ?? null);
   }

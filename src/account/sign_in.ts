@@ -100,8 +100,9 @@ export class SignIn {
     run.reportStep('start');
     try {
       const { session, newAccount } = await attempt();
-      await this.session.installSession(session);
-      run.finish('success', { fields: { newAccount: newAccount ?? false } });
+      const newcomer = newAccount ?? false;
+      await this.session.installSession(session, { newcomer });
+      run.finish('success', { fields: { newAccount: newcomer } });
       return session;
     } catch (error) {
       run.finish('failure', { fields: { failure: errorName(error) } });

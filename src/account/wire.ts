@@ -22,6 +22,7 @@ export const accountRequests = textTable({
   followPath: 'relations/follow',
   unfollowPath: 'relations/unfollow',
   followedPath: 'relations/following',
+  suggestedPath: 'relations/suggested',
   source: 'source',
 
   hostedRoomPath: 'rooms/hosted_by',

@@ -1,10 +1,16 @@
 import type { AppSessionNotifier } from '#account/app_session.ts';
 import { RouteName } from '#data/route_name.ts';
 
-/** While nobody is signed in there is only the sign-in, and web pages such as the agreement. */
+/**
+ * While nobody is signed in there is only the sign-in, and web pages such as the agreement. Newcomers are
+ * welcomed before they come home.
+ */
 export function signInRedirect(
-  session: Pick<AppSessionNotifier, 'userId'>,
+  session: Pick<AppSessionNotifier, 'userId' | 'isNewcomer'>,
 ): (wanted: RouteName) => RouteName {
   const openToAll: readonly RouteName[] = [RouteName.signIn, RouteName.otherSignIn, RouteName.webPage];
-  return (wanted) => (session.userId !== null || openToAll.includes(wanted) ? wanted : RouteName.signIn);
+  return (wanted) => {
+    if (session.userId === null) return openToAll.includes(wanted) ? wanted : RouteName.signIn;
+    return wanted === RouteName.home && session.isNewcomer ? RouteName.followStart : wanted;
+  };
 }

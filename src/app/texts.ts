@@ -7,7 +7,6 @@ export const texts = textTable({
 /** Titles of the pages that are still to come. */
 export const pageTitles = textTable({
   signIn: '登录',
-  followStart: '关注感兴趣的人',
   otherSignIn: '其他方式登录',
   liveRoom: '直播间',
   chat: '聊天',

@@ -2,18 +2,20 @@ import { PrimaryButton } from './buttons.tsx';
 import { LanternArt } from './illustration.tsx';
 import { Center, Gap } from './layout.tsx';
 import { Text } from './text.tsx';
+import { texts } from './texts.ts';
 import { colors } from './theme.ts';
 import { useBusy } from './use_busy.ts';
 
 export interface EmptyStateViewProps {
   message: string;
+  /** When not given, it loads again. */
   buttonLabel?: string;
   /** Handles its own failures; the button waits for its end. */
   action?: () => Promise<unknown>;
 }
 
 /** What a list or page shows when it has nothing to show or has failed. */
-export function EmptyStateView({ message, buttonLabel, action }: EmptyStateViewProps) {
+export function EmptyStateView({ message, buttonLabel = texts.reload, action }: EmptyStateViewProps) {
   const [busy, run] = useBusy();
   return (
     <Center padding={[24, 0]}>

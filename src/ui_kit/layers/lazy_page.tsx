@@ -46,7 +46,7 @@ export function LazyPage<T>({ load, loaded, children }: LazyPageProps<T>) {
     return (
       <PageFrame onBack={layer.closesWithoutAsking ? () => layer.close() : undefined}>
         <Center height="100%">
-          <EmptyStateView message={texts.loadFailed} buttonLabel={texts.reload} action={retry} />
+          <EmptyStateView message={texts.loadFailed} action={retry} />
         </Center>
       </PageFrame>
     );

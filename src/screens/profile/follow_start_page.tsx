@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'preact/hooks';
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { Relations } from '#account/relations.ts';
+import { HillsArt } from '#screens/home/hills_art.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './follow_start_page.css';
+import { texts } from './texts.ts';
+import { UserBatchPicker } from './user_batch_picker.tsx';
+
+const SKIP_AFTER_MS = 1000;
+
+/** Newcomers choose whom to follow, and are home then. */
+export function FollowStartPage() {
+  const session = useHolder(AppSessionNotifier);
+  const relations = useHolder(Relations);
+  const navigation = useNavigation();
+  const run = useRunAction();
+  const enter = () => {
+    session.welcome();
+    navigation.goToFirstRoute();
+  };
+  return (
+    <PageFrame title={texts.followStart} actions={<SkipButton onPress={enter} />}>
+      <div class="follow-start">
+        <HillsArt />
+        <UserBatchPicker
+          onConfirm={(userIds) => run(() => relations.followUsers(userIds), enter, { overlay: false })}
+        />
+      </div>
+    </PageFrame>
+  );
+}
+
+/** Comes a little later: first there is something to see. */
+function SkipButton({ onPress }: { onPress: () => void }) {
+  const [shown, setShown] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setShown(true), SKIP_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    <Switcher show={shown} ms={500}>
+      {shown && (
+        <Pressable onPress={onPress} style={{ padding: '0 12px' }}>
+          <Text size={15} color={colors.greyText}>
+            {texts.skip}
+          </Text>
+        </Pressable>
+      )}
+    </Switcher>
+  );
+}

@@ -1,0 +1,100 @@
+import { fillText } from '#core/text_table.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Gateway } from '#net/gateway.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Box, Center, Row } from '#ui_kit/layout.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useBusy } from '#ui_kit/use_busy.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { SuggestedPeople } from './suggested_people.ts';
+import { texts } from './texts.ts';
+import './user_batch_picker.css';
+
+export interface UserBatchPickerProps {
+  /** Gets the ids of the chosen people and handles its own failures. */
+  onConfirm: (userIds: readonly string[]) => Promise<unknown>;
+}
+
+/** Nine people to choose from, as often as one likes. */
+export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
+  const gateway = useHolder(Gateway);
+  const suggested = useController(() => new SuggestedPeople(gateway));
+  const [busy, run] = useBusy();
+  const batch = suggested.batch.value;
+  const chosen = suggested.chosen.value;
+  if (batch.kind === 'failed') {
+    return <EmptyStateView message={failureText(batch.error)} action={() => suggested.loadUserBatch()} />;
+  }
+  const loading = batch.kind === 'loading';
+  return (
+    <div class="user-batch">
+      {loading ? (
+        <Center height={530}>
+          <Spinner />
+        </Center>
+      ) : (
+        <div class="user-batch-cards">
+          {batch.people.map(({ profile }) => (
+            <PersonCard
+              key={profile.id}
+              profile={profile}
+              chosen={chosen.includes(profile.id)}
+              onChoose={(choose) => suggested.choose(profile.id, choose)}
+            />
+          ))}
+        </div>
+      )}
+      <Row gap={10}>
+        <Pressable
+          class="user-batch-change"
+          disabled={busy || loading}
+          onPress={() => void suggested.loadUserBatch()}
+        >
+          {texts.otherPeople}
+        </Pressable>
+        <Box grow={1}>
+          <PrimaryButton
+            label={fillText(texts.follow, { count: chosen.length })}
+            busy={busy}
+            enabled={!loading}
+            onPress={() => void run(() => onConfirm(chosen))}
+            width="100%"
+            height={44}
+            radius={22}
+            labelStyle={{ size: 15 }}
+          />
+        </Box>
+      </Row>
+    </div>
+  );
+}
+
+interface PersonCardProps {
+  profile: UserProfile;
+  chosen: boolean;
+  onChoose: (chosen: boolean) => void;
+}
+
+function PersonCard({ profile, chosen, onChoose }: PersonCardProps) {
+  return (
+    <Pressable
+      role="checkbox"
+      selected={chosen}
+      class="person-card"
+      label={profile.displayName ?? undefined}
+      onPress={() => onChoose(!chosen)}
+    >
+      <UserAvatarView profile={profile} size={60} />
+      <b>{profile.displayName}</b>
+      <span>{fillText(texts.userId, { id: profile.id })}</span>
+      <i>{chosen && <Icon name="check" size={12} color={colors.lightText} />}</i>
+    </Pressable>
+  );
+}
