@@ -1,6 +1,7 @@
 import type { ComponentType } from 'preact';
 import { asIntOrNull, asTextOrNull, decodeJsonMap, optionalText } from '#core/json.ts';
 import { iconUrlKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
+import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
 import { webPageAddressKey } from '#ui_kit/open_link.ts';
@@ -45,10 +46,8 @@ function readSenderArguments(args: unknown) {
 export const routeTable: RouteTable = {
   home: plainPage(async () => (await import('#screens/home/home_page.tsx')).HomePage),
   signIn: {
-    screen: async () => {
-      const { QuickSignInPage } = await import('#screens/sign_in/quick_sign_in_page.tsx');
-      return () => <QuickSignInPage />;
-    },
+    // A newcomer's first page comes with the application itself: it is there sooner.
+    screen: async () => () => <QuickSignInPage />,
     page: () => ({ transition: transitions.rise }),
   },
   followStart: plainPage(
