@@ -2,6 +2,8 @@ import { createServer } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Scope } from '#core/scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { NetworkKind } from '#platform/platform.ts';
 import { makeCertificateAuthority } from '#testing/certificates.ts';
 import { openHttpClient } from '#testing/http_client.ts';
 import { GatewayExchange } from './gateway_exchange.ts';
@@ -19,7 +21,7 @@ beforeEach(() => {
 afterEach(() => scope.release());
 
 /** Asks for the service at a bare address where a server of this name and authority answers. */
-async function ask(serverName: string, by = authority): Promise<string> {
+async function ask(serverName: string, { by = authority, timeoutMs = 5000 } = {}): Promise<string> {
   const server = createServer(by.issue(serverName), ({ url, headers }, response) => {
     response.end(`${headers.host}${url}`);
   });
@@ -31,8 +33,9 @@ async function ask(serverName: string, by = authority): Promise<string> {
   const point = { domains: [], addresses: ['127.0.0.1'], scheme: 'https', port, point: 'v1', direct: true };
   origins.installServiceMap(new Map([[SERVICE, point]]));
   const signing = { keyArray: new Uint8Array(48), signText: '0123456789abcdef', version: 'v1.0' };
-  const needs = { http, origins, signing, budget: new RetryBudget(), clientInfo: '' };
-  const call = { kind: 'plain', path: 'greet', timeoutMs: 500 } as const;
+  const connectivity = { network: new ValueHolder<NetworkKind>('wifi') };
+  const needs = { http, origins, connectivity, signing, budget: new RetryBudget(), clientInfo: '' };
+  const call = { kind: 'plain', path: 'greet', timeoutMs } as const;
   return (await new GatewayExchange(needs, call, SERVICE, null).reply()).text();
 }
 
@@ -44,5 +47,5 @@ test.each([
   ['another name', 'other.porchlight.test', authority],
   ['an authority that nobody trusts', SERVICE, makeCertificateAuthority()],
 ])('a certificate of %s is refused before anything is sent', async (_, name, by) => {
-  await expect(ask(name, by)).rejects.toMatchObject({ kind: 'unreachable' });
+  await expect(ask(name, { by, timeoutMs: 500 })).rejects.toMatchObject({ kind: 'unreachable' });
 });

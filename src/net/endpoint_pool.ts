@@ -41,6 +41,7 @@ export class EndpointPool {
   ): Promise<Endpoint> {
     const ready = this.firstOf(serviceName);
     if (ready) return ready;
+    signal?.throwIfAborted();
     const waiting = new Scope();
     try {
       return await new Promise((resolve, reject) => {

@@ -1,6 +1,13 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
 import { HttpAnswer } from '#platform/http_answer.ts';
-import { HttpError, type HttpRequest, type HttpResponse } from '#platform/platform.ts';
+import {
+  type HttpClient,
+  HttpError,
+  type HttpRequest,
+  type HttpResponse,
+  type NetworkKind,
+} from '#platform/platform.ts';
 import type { GatewayCall } from './gateway.ts';
 import { GatewayExchange } from './gateway_exchange.ts';
 import { OriginManager } from './origin_manager.ts';
@@ -25,19 +32,19 @@ function slowHosts(replyAfterMs: Record<string, number>) {
   return { send };
 }
 
-test.each<[string, Partial<GatewayCall>, Record<string, number>, string]>([
-  ['the other endpoint is asked too', { repeatable: true }, { b: 0 }, 'b after 5 s'],
-  ['the silent one still counts', { repeatable: true }, { a: 7000, b: 9000 }, 'a after 7 s'],
-  ['what must not be repeated waits', {}, { a: 7000, b: 0 }, 'a after 7 s'],
-])('when an endpoint stays silent, %s', async (_, call, replyAfterMs, expected) => {
-  vi.useFakeTimers();
-  const http = slowHosts(replyAfterMs);
+/** A call to the service at the hosts a and b. */
+function call(
+  http: HttpClient,
+  { network = 'wifi', ...call }: Partial<GatewayCall> & { network?: NetworkKind },
+) {
   const origins = new OriginManager(http, () => {});
+  onTestFinished(() => origins.release());
   const point = { addresses: [], scheme: 'https', port: 443, point: '', direct: false };
   origins.installServiceMap(new Map([['api', { ...point, domains: ['a', 'b'] }]]));
   const needs = {
     http,
     origins,
+    connectivity: { network: new ValueHolder<NetworkKind>(network) },
     budget: new RetryBudget(),
     clientInfo: '',
     signing: { keyArray: new Uint8Array(48), signText: '0123456789abcdef', version: 'v1.0' },
@@ -45,8 +52,39 @@ test.each<[string, Partial<GatewayCall>, Record<string, number>, string]>([
   const startedAt = Date.now();
   const reply = new GatewayExchange(needs, { kind: 'plain', path: 'x', ...call }, 'api', null)
     .reply()
-    .then((answer) => `${answer.text()} after ${Math.floor((Date.now() - startedAt) / 1000)} s`);
-  await vi.advanceTimersByTimeAsync(10_000);
+    .then(
+      (answer) => answer.text(),
+      (error) => error.kind,
+    )
+    .then((end) => `${end} after ${Math.floor((Date.now() - startedAt) / 1000)} s`);
+  return { reply, origins };
+}
+
+test.each<[string, Partial<GatewayCall>, Record<string, number>, string, string]>([
+  ['the other endpoint is asked too', { repeatable: true }, { b: 0 }, 'b after 5 s', 'b'],
+  ['the silent one still counts', { repeatable: true }, { a: 7000 }, 'a after 7 s', 'b'],
+  ['what must not be repeated waits', {}, { a: 7000, b: 0 }, 'a after 7 s', 'a'],
+])('when an endpoint stays silent, %s', async (_, options, replyAfterMs, expected, trusted) => {
+  vi.useFakeTimers();
+  const { reply, origins } = call(slowHosts(replyAfterMs), options);
+  await vi.advanceTimersByTimeAsync(20_000);
   expect(await reply).toBe(expected);
-  origins.release();
+  const { baseUrl } = await origins.pool.awaitPoolEndpoint('api', { timeoutMs: 0 });
+  expect(baseUrl).toBe(`https://${trusted}/`);
 });
+
+test.each<[NetworkKind, string]>([
+  ['wifi', 'unreachable after 10 s'],
+  ['none', 'unreachable after 3 s'],
+])(
+  'waits for a dead service to return, and not for long without a network: %s',
+  async (network, expected) => {
+    vi.useFakeTimers();
+    const { reply } = call(
+      { send: () => Promise.reject(new HttpError('unreachable', false, 'no')) },
+      { network },
+    );
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(await reply).toBe(expected);
+  },
+);

@@ -1,5 +1,5 @@
 import type { GatewaySigning } from '#data/app_config.ts';
-import { type HttpClient, HttpError, type HttpResponse } from '#platform/platform.ts';
+import { type Connectivity, type HttpClient, HttpError, type HttpResponse } from '#platform/platform.ts';
 import { type Endpoint, hostOf, withPath } from './endpoint.ts';
 import { type GatewayCall, GatewayError } from './gateway.ts';
 import type { OriginManager } from './origin_manager.ts';
@@ -12,10 +12,13 @@ const DEFAULT_TIMEOUT_MS = 60_000;
 const MOST_ATTEMPTS = 6;
 /** An endpoint that says nothing for so long is not waited for alone. */
 const SILENCE_MS = 5000;
+/** Long enough to change from one network to another; without any, the person hears of it soon. */
+const NO_NETWORK_MS = 3000;
 
 export interface ExchangeNeeds {
   readonly http: HttpClient;
   readonly origins: OriginManager;
+  readonly connectivity: Pick<Connectivity, 'network'>;
   readonly budget: RetryBudget;
   readonly signing: GatewaySigning;
   readonly clientInfo: string;
@@ -28,6 +31,8 @@ export interface ExchangeNeeds {
 export class GatewayExchange {
   private readonly deadline: number;
   private readonly repeatable: boolean;
+  private readonly answered = new AbortController();
+  private readonly signal: AbortSignal | undefined;
   private attempts = 0;
 
   constructor(
@@ -38,6 +43,9 @@ export class GatewayExchange {
   ) {
     this.deadline = performance.now() + (call.timeoutMs ?? DEFAULT_TIMEOUT_MS);
     this.repeatable = call.repeatable ?? call.method === 'GET';
+    const { signal } = call;
+    const ends = signal ? [signal, this.answered.signal] : [this.answered.signal];
+    this.signal = this.repeatable ? AbortSignal.any(ends) : signal;
   }
 
   async reply(): Promise<HttpResponse> {
@@ -46,7 +54,9 @@ export class GatewayExchange {
     const sending = this.send(endpoint);
     if (this.repeatable && (await staysSilent(sending)) && budget.take()) {
       origins.reportEndpointFailure(endpoint);
-      return firstOf(sending, this.reply());
+      const reply = await firstOf(sending, this.reply());
+      this.answered.abort(); // ends the attempts that are still under way
+      return reply;
     }
     try {
       const reply = await sending;
@@ -62,12 +72,14 @@ export class GatewayExchange {
   }
 
   private async nextEndpoint(): Promise<Endpoint> {
-    const timeoutMs = this.msLeft();
-    const { signal } = this.call;
+    const { origins, connectivity } = this.needs;
+    const offline = connectivity.network.peek() === 'none';
+    const timeoutMs = offline ? Math.min(this.msLeft(), NO_NETWORK_MS) : this.msLeft();
+    const { signal } = this;
     let cause: unknown = `${this.attempts} attempts`;
     if (this.attempts++ < MOST_ATTEMPTS && timeoutMs > 0) {
       try {
-        return await this.needs.origins.pool.awaitPoolEndpoint(this.serviceName, { timeoutMs, signal });
+        return await origins.pool.awaitPoolEndpoint(this.serviceName, { timeoutMs, signal });
       } catch (error) {
         signal?.throwIfAborted();
         cause = error;
@@ -86,7 +98,7 @@ export class GatewayExchange {
       headers: { ...headers, ...hostHeaders, ...(clientInfo && { [wire.clientInfo]: clientInfo }) },
       certificateName,
       timeoutMs: this.msLeft(),
-      signal: this.call.signal,
+      signal: this.signal,
     });
   }
 

@@ -1,12 +1,13 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import { NodeDatagrams } from '#host/datagrams.ts';
-import type { HttpRequest, LifecycleState } from '#platform/platform.ts';
+import type { HttpRequest, LifecycleState, NetworkKind } from '#platform/platform.ts';
 import type { AnswersOf } from '#sandbox/gateway/answers.ts';
 import { refuse } from '#sandbox/gateway/refusal.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
@@ -39,6 +40,7 @@ let sandbox: Sandbox;
 let token: string;
 /** The port of this machine that stands for a host; none for a dead one. */
 let hosts: Record<string, number>;
+const network = new ValueHolder<NetworkKind>('wifi');
 const sessionEnded = vi.fn();
 
 beforeEach(async () => {
@@ -53,6 +55,7 @@ beforeEach(async () => {
   sessionEnded.mockClear();
 });
 afterEach(async () => {
+  vi.useRealTimers();
   scope.release();
   await sandbox.release();
 });
@@ -75,7 +78,7 @@ function openGateway(domain: readonly string[] = [ALIVE], { signText }: { signTe
       datagrams: new NodeDatagrams(),
       settings: { load: async () => new Map(), write: async () => {} },
       lifecycle: { state: new ValueHolder<LifecycleState>('resumed') },
-      connectivity: { network: new ValueHolder('wifi' as const), restored: new Emitter() },
+      connectivity: { network, restored: new Emitter() },
     },
     config: {
       ...config,
@@ -167,6 +170,16 @@ test('with all endpoints dead a call fails within its own time', async () => {
   const lost = openGateway([DEAD]).request({ ...add, timeoutMs: 300 }, asIs);
   await expect(lost).rejects.toMatchObject({ kind: 'unreachable' });
   expect(performance.now() - startedAt).toBeLessThan(600);
+});
+
+test('another network brings the service back at once', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // no probe comes by itself
+  const gateway = openGateway([DEAD]);
+  const answer = gateway.request(add, asIs);
+  await pause(100);
+  hosts[DEAD] = hosts[ALIVE]!;
+  network.value = 'mobile';
+  expect(await answer).toBe(1);
 });
 
 test('a lost reply is made good only when the call may be repeated', async () => {

@@ -71,7 +71,11 @@ export class ServiceGateway extends Gateway {
     this.origins.installServiceMap(requested);
     void resolver.start();
 
-    this.scope.own(connectivity.restored.listen(() => this.origins.wakeProbes()));
+    this.scope.own(
+      effect(() => {
+        if (connectivity.network.value !== 'none') this.origins.wakeProbes();
+      }),
+    );
     this.scope.own(
       effect(() => {
         if (lifecycle.state.value === 'resumed') this.origins.wakeProbes();
@@ -87,6 +91,7 @@ export class ServiceGateway extends Gateway {
         {
           http: platform.http,
           origins: this.origins,
+          connectivity: platform.connectivity,
           budget: this.budget,
           signing: config.signing,
           clientInfo: headerText(identity.clientInfo()),
