@@ -27,9 +27,12 @@ export function writeNtpTimestamp(packet: Uint8Array, position: number, seconds:
   packet.set(crypto.getRandomValues(new Uint8Array(1)), position + 7);
 }
 
+/** The 32 bits for the seconds begin anew in 2036: small numbers are of that time. */
 export function readNtpTimestamp(packet: Uint8Array, position: number): number {
   const view = new DataView(packet.buffer, packet.byteOffset);
-  return view.getUint32(position) + view.getUint32(position + 4) / 2 ** 32;
+  const seconds = view.getUint32(position);
+  const era = seconds < 2 ** 31 ? 2 ** 32 : 0;
+  return era + seconds + view.getUint32(position + 4) / 2 ** 32;
 }
 
 /** A time server's answer to exactly this request, from a server that knows the time itself. */

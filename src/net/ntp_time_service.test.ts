@@ -105,8 +105,8 @@ test('writes times as seconds since 1900 with a fraction', () => {
   expect(readNtpTimestamp(packet, 40)).toBeCloseTo(2_208_988_800.5, 6);
 });
 
-test('halves the way there and back, and drops the fraction', () => {
-  const sentAt = 1_700_000_000_000;
+test.each([2026, 2037])('halves the way there and back, and drops the fraction, in %i', (year) => {
+  const sentAt = Date.UTC(year);
   const request = encodeNtpRequest(sentAt);
   const reply = new Uint8Array(48);
   reply.set(request.subarray(40), 24);
