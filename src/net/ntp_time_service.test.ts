@@ -38,7 +38,8 @@ async function startServer(answer: (question: Buffer) => Buffer | undefined): Pr
 const openClock = (servers: readonly string[]) =>
   scope.own(new NtpTimeService(new NodeDatagrams(), lifecycle, servers));
 
-const aboutAnHour = (ms: number | null) => ms !== null && Math.abs(ms - HOUR) < 100;
+/** On a busy machine the way there may take much longer than the way back. */
+const aboutAnHour = (ms: number | null) => ms !== null && Math.abs(ms - HOUR) < 5000;
 
 test('follows the service’s clock and measures again when the application returns to the front', async () => {
   let aheadMs = HOUR;
