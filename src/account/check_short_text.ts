@@ -1,0 +1,12 @@
+import { charactersOf } from '#core/characters.ts';
+import { fillText } from '#core/text_table.ts';
+import { texts } from './texts.ts';
+
+const LONGEST = 10;
+
+/** Why a name cannot be taken, in words for the person; null for one that can. */
+export function checkShortText(name: string): string | null {
+  const { length } = charactersOf(name.trim());
+  if (length === 0) return texts.nameEmpty;
+  return length > LONGEST ? fillText(texts.nameTooLong, { count: LONGEST }) : null;
+}

@@ -1,0 +1,3 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({ nameEmpty: '还没有写名字', nameTooLong: '名字最多 {count} 个字' });
