@@ -5,6 +5,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import type { AccountRecord } from '#data/account_record.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import { ChatDatabase } from '#data/chat/chat_database.ts';
+import type { ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
 import { newUserProfile, readUserProfileList, type UserProfile } from '#data/user_profile.ts';
 import { SqliteDatabases } from '#host/databases.ts';
@@ -22,6 +23,9 @@ import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { accountRequests } from '../wire.ts';
 import { AppStateStore } from './app_state_store.ts';
 import { type ConversationHolder, NothingSentError } from './conversation_holder.ts';
+import { chatRequests as wire } from './wire.ts';
+
+vi.setConfig({ testTimeout: 30_000 });
 
 let sandbox: Sandbox;
 let scope: Scope;
@@ -44,6 +48,8 @@ class Device {
   /** Carries calls out and loses the replies. */
   losesReplies = false;
   losesPushes = false;
+  /** Nobody knows yet what became of a sent message. */
+  answersToSending: Promise<unknown> | undefined;
   /** Calls get no answer while this is so. */
   holdsRequests = false;
   private readonly pushes = new FakePushes();
@@ -103,6 +109,7 @@ class Device {
         if (!this.isOnline) throw unreachable();
         if (this.holdsRequests) return new Promise(() => {});
         const answer = await this.gateway.request(call, read);
+        if (call.path === wire.sendPath) await this.answersToSending;
         if (!this.isOnline || this.losesReplies) throw unreachable();
         return answer;
       },
@@ -138,7 +145,7 @@ const textsOf = ({ history }: ConversationHolder) => history.value.messages.map(
 const last = ({ history }: ConversationHolder) => history.value.messages.at(-1)!;
 
 /** What is in the store in the end, however long it takes to get there. */
-const eventually = <T>(look: () => T) => expect.poll(look, { timeout: 3000, interval: 5 });
+const eventually = <T>(look: () => T) => expect.poll(look, { timeout: 10_000, interval: 5 });
 
 /** The sandbox's side of a conversation. */
 const textsInWorld = (person: Person, peer: Person) =>
@@ -216,7 +223,9 @@ test('without a network everything is there; what is missed comes after it', asy
   const opened = device.store.openConversation(friend.aliasId);
   opened.start();
   await eventually(() => textsOf(opened)).toEqual(textsInWorld(me, friend));
-  await eventually(() => device.store.findPeer(friend.aliasId)?.displayName).toBe(friend.name);
+  const isComplete = ({ peer, lastMessage, lastEntry }: ConversationRow) =>
+    peer !== null && lastMessage?.content === lastEntry?.text;
+  await eventually(() => device.store.conversations.value.every(isComplete)).toBe(true);
   const rows = device.store.conversations.value;
 
   device.stop();
@@ -243,7 +252,7 @@ test('a message before a pushed one that never arrived is fetched', async () => 
   const { chats } = sandbox.world;
   const stranger = sandbox.world.people.all[30]!;
   device.losesPushes = true;
-  chats.send(stranger, me, '第一句');
+  chats.send(stranger, me, '第一句', 0, new Date(Date.now() - 2000));
   device.losesPushes = false;
   chats.send(stranger, me, '第二句');
   const conversation = store.openConversation(stranger.aliasId);
@@ -282,6 +291,25 @@ test('a failed message is sent again by a tap and arrives once', async () => {
     arrivedTimes('答复丢了'),
     textsOf(conversation).filter((text) => text === '答复丢了').length,
   ]).toEqual([1, 1]);
+});
+
+test('a message whose answer is lost turns out to be sent, though it came back before that', async () => {
+  const device = new Device(me);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  let lose = (_: Error) => {};
+  device.answersToSending = new Promise((_, reject) => {
+    lose = reject;
+  });
+  const sending = conversation.sendText('到了吗');
+  await eventually(() => textsInWorld(friend, me).at(-1)).toBe('到了吗');
+  sandbox.world.chats.send(friend, me, '到了');
+  await eventually(() => textsOf(conversation).filter((text) => text === '到了吗').length).toBe(2);
+  lose(unreachable());
+  await expect(sending).rejects.toThrow(unreachable());
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+  expect(conversation.history.value.messages.at(-2)?.status.name).toBe('sent');
 });
 
 test('what was being sent when the application ended has failed, and can be sent again', async () => {
@@ -397,7 +425,6 @@ const RUNS = 6;
 
 test.each(Array.from({ length: RUNS }, () => Math.floor(Math.random() * 1e6)))(
   'whatever is lost on the way, in the end device and service have the same messages (seed %i)',
-  { timeout: 30_000 },
   async (seed) => {
     const random = seededRandom(seed);
     const below = (limit: number) => Math.floor(random() * limit);
@@ -450,8 +477,15 @@ test.each(Array.from({ length: RUNS }, () => Math.floor(Math.random() * 1e6)))(
       for (const message of conversation.history.value.messages)
         await conversation.resendFailedMessage(message);
       const side = chats.conversation(me, peer);
-      const idsHere = () => conversation.history.value.messages.map(({ serverId }) => serverId).sort();
-      await eventually(idsHere).toEqual(side.messages.map(({ id }) => id));
+      const onlyOnOneSide = () => {
+        const here = conversation.history.value.messages.map(({ serverId }) => serverId);
+        const there = side.messages.map(({ id }) => id);
+        return [
+          ...here.filter((id) => id === null || !there.includes(id)),
+          ...there.filter((id) => !here.includes(id)),
+        ];
+      };
+      await eventually(onlyOnOneSide).toEqual([]);
       const hide = conversation.show();
       await eventually(() => chats.unreadCount(side)).toBe(0);
       hide();

@@ -187,9 +187,13 @@ export class AppStateStore {
   /** Here and at the service; the peer keeps theirs. */
   async deleteConversation(peerId: string): Promise<void> {
     await this.requests.deleteConversationOnServer(peerId);
+    // What is on its way here may be deleted there by now.
+    await this.intake.storePushed();
+    await this.loads.settled(peerId);
     await this.database.deleteConversation(peerId);
     this.holders.get(peerId)?.clear();
     await this.reloadConversations();
+    this.loads.loadOncePerKey(peerId).catch(() => {}); // what came in the meantime
   }
 
   /** A line in the conversation with someone who was given a gift elsewhere. */

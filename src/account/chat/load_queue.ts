@@ -41,6 +41,11 @@ export class LoadQueue {
     return load;
   }
 
+  /** Done when the conversation's running load has ended, whatever became of it. */
+  async settled(peerId: string): Promise<void> {
+    await this.inFlightLoads.get(peerId)?.catch(() => {});
+  }
+
   /** What has not begun is not loaded. */
   release(): void {
     this.waiting.clear();

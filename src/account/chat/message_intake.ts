@@ -15,9 +15,6 @@ import type { ChatRequests } from './chat_requests.ts';
 /** Pushed messages that come closer together than this are stored in one go. */
 const GATHER_MS = 30;
 
-/** How far apart the clocks of device and service, and a message's way, may put its two times. */
-const LARGEST_TIME_DIFFERENCE_S = 300;
-
 export interface MessageIntakeOptions {
   readonly database: ChatDatabase;
   readonly requests: Pick<ChatRequests, 'requestPagedList' | 'requestWithIdAndCount'>;
@@ -46,17 +43,16 @@ export class MessageIntake {
     const selfId = selfChatId.peek();
     if (selfId === null) return;
     let cursor = await database.readConversationCursor(peerId);
-    const failed = await database.loadFailedMessages(peerId);
     while (cursor === null || cursor < target()) {
       const page = await requests.requestPagedList(peerId, cursor);
-      if (this.scope.released || page.length === 0) return;
-      const top = Math.max(...page.map((map) => coerceToInt(map[messageWire.id]) ?? 0));
+      if (this.scope.released) return;
+      const top = Math.max(0, ...page.map((map) => coerceToInt(map[messageWire.id]) ?? 0));
+      if (top <= (cursor ?? 0)) break;
       const messages = page.flatMap((map) => readChatMessageFromJson(map, selfId) ?? []);
-      await this.claimArrived(failed, messages);
       await this.store(messages, { peerId, cursor: top });
-      if (top <= (cursor ?? 0)) return;
       cursor = top;
     }
+    await this.claimArrived(peerId);
   };
 
   /** A pushed message; null for a control entry, and while nobody can tell whose message it is. */
@@ -74,16 +70,18 @@ export class MessageIntake {
     this.pushed.push(message);
   };
 
-  release(): void {
-    this.scope.release();
-  }
-
-  private async storePushed(): Promise<void> {
+  /** Stores what was pushed so far, without waiting for more. */
+  async storePushed(): Promise<void> {
     const messages = this.pushed;
     this.pushed = [];
+    if (messages.length === 0) return;
     // What cannot be stored now comes once more with the load that follows.
     await this.store(messages).catch(() => {});
     for (const { peerId, serverId } of messages) this.options.onPushed(peerId, serverId ?? 0);
+  }
+
+  release(): void {
+    this.scope.release();
   }
 
   private async store(
@@ -105,22 +103,18 @@ export class MessageIntake {
   }
 
   /**
-   * The answer to a sent message may have been lost on its way: then it is `failed` here, but the service
-   * brings it back with the others.
+   * The answer to a sent message may have been lost on its way: then it is `failed` here, but has come
+   * back from the service as another one.
    */
-  private async claimArrived(failed: ChatMessage[], arrived: readonly ChatMessage[]): Promise<void> {
-    if (failed.length === 0) return;
-    for (const copy of arrived.filter(isOutgoing)) {
-      const at = failed.findIndex((message) => isSameMessage(message, copy));
-      const [message] = at < 0 ? [] : failed.splice(at, 1);
-      if (!message) continue;
+  private async claimArrived(peerId: string): Promise<void> {
+    const { database, onStored } = this.options;
+    for (const message of await database.loadFailedMessages(peerId)) {
+      const copy = await database.findArrivedCopy(message);
+      if (!copy) continue;
       const { status, statusNote, statusTime, serverId } = copy;
-      await this.options.database.updateMessageDelivery(message, {
-        status,
-        statusNote,
-        statusTime,
-        serverId,
-      });
+      const outcome = { status, statusNote, statusTime, serverId };
+      const claimed = await database.updateMessageDelivery(message, outcome);
+      if (claimed) onStored([claimed]);
     }
   }
 }
@@ -132,13 +126,4 @@ function latestIncoming(messages: readonly ChatMessage[]): Map<string, number> {
     if (!isOutgoing(message)) latest.set(peerId, Math.max(serverId ?? 0, latest.get(peerId) ?? 0));
   }
   return latest;
-}
-
-function isSameMessage(failed: ChatMessage, arrived: ChatMessage): boolean {
-  const triedAt = failed.statusTime ? failed.statusTime.getTime() / 1000 : failed.time;
-  return (
-    failed.kind === arrived.kind &&
-    failed.content === arrived.content &&
-    Math.abs(triedAt - arrived.time) < LARGEST_TIME_DIFFERENCE_S
-  );
 }

@@ -14,6 +14,7 @@ import {
   ChatMessageStatus,
   chatMessageToRow,
   messageColumns,
+  RECEIVED_KEY,
   readChatMessageFromMap,
 } from './chat_message.ts';
 import {
@@ -27,6 +28,9 @@ import { chatSchema, updateSummaries } from './schema.ts';
 export const CHAT_FILE = 'chat.db';
 
 export const PAGE_ROWS = 200;
+
+/** How far apart the clocks of device and service, and a message's way, may put its two times. */
+const LARGEST_TIME_DIFFERENCE_S = 300;
 
 /** A place in a conversation: what is older comes before it. */
 export interface MessageCursor {
@@ -204,6 +208,27 @@ export class ChatDatabase {
       [this.owner, peerId, ChatMessageStatus.failed.name],
     );
     return rows.map(readChatMessageFromMap);
+  }
+
+  /** The same message as the service gave it back, when it stands beside the failed one. */
+  async findArrivedCopy(failed: ChatMessage): Promise<ChatMessage | null> {
+    const triedAt = failed.statusTime ? Math.floor(failed.statusTime.getTime() / 1000) : failed.time;
+    const [row] = await this.query(
+      `select * from messages ${ofConversation} and time between ? and ?
+        and sender_id = ? and kind = ? and content = ? and message_key = ? || server_id
+        order by id limit 1`,
+      [
+        this.owner,
+        failed.peerId,
+        triedAt - LARGEST_TIME_DIFFERENCE_S,
+        triedAt + LARGEST_TIME_DIFFERENCE_S,
+        failed.senderId,
+        failed.kind,
+        failed.content,
+        RECEIVED_KEY,
+      ],
+    );
+    return row ? readChatMessageFromMap(row) : null;
   }
 
   /** The newest messages, or those before a place. */

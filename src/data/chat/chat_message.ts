@@ -54,7 +54,8 @@ export interface ChatMessage {
 /** Of a message between two people. */
 const DEFAULT_CATEGORY = 2;
 
-const RECEIVED_KEY = 'server_';
+/** Begins the key of a message that came from the service, in front of its id there. */
+export const RECEIVED_KEY = 'server_';
 
 /** What the service writes between the messages for its own purposes. */
 export const CONTROL_KINDS: readonly number[] = [2, 9, 11];
