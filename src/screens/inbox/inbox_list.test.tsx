@@ -1,3 +1,4 @@
+import type { ComponentType } from 'preact';
 import { expect, test, vi } from 'vitest';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
@@ -13,7 +14,8 @@ import { render } from '#testing/render.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
-import { InboxList } from './inbox_list.tsx';
+import { InboxList, type InboxListProps } from './inbox_list.tsx';
+import { ConversationChoicePage } from './inbox_tab.tsx';
 
 const conversation = (number: number): ConversationRow => ({
   peerId: String(number),
@@ -34,7 +36,13 @@ const entry = (id: number, kind: InboxEntryKind, title: string): InboxEntry => (
   unreadCount: 0,
 });
 
-function show(count: number, given: readonly InboxEntry[] = []) {
+const WithNotices = ({ open }: InboxListProps) => <InboxList notices open={open} />;
+
+function show(
+  count: number,
+  given: readonly InboxEntry[] = [],
+  Page: ComponentType<InboxListProps> = WithNotices,
+) {
   const all = Array.from({ length: count }, (_, number) => conversation(number));
   const conversations = new ValueHolder<readonly ConversationRow[]>(all);
   const entries = new ValueHolder(given);
@@ -55,7 +63,7 @@ function show(count: number, given: readonly InboxEntry[] = []) {
     .lend(AppStateStore, chats as never)
     .lend(Navigation, { push } as never);
   const open = vi.fn(async () => {});
-  navigation.reset(() => <InboxList notices open={open} />);
+  navigation.reset(() => <Page open={open} />);
   const view = render(
     <HolderProvider scope={holders}>
       <LayerHost layers={navigation} />
@@ -98,6 +106,14 @@ test('each heading is there with what it is about', async () => {
   await expect.poll(headings).toEqual(['通知']);
   conversations.value = [conversation(1)];
   await expect.poll(headings).toEqual(['通知', '聊天']);
+});
+
+test('where a conversation is chosen there is nothing else', async () => {
+  const notice = entry(1, InboxEntryKind.sender, '活动中心');
+  const { view, open } = show(1, [notice], ConversationChoicePage);
+  await view.getByText('朋友0', { exact: true }).click();
+  expect(open.mock.calls).toEqual([['0']]);
+  expect([headings(), document.querySelectorAll('.inbox-row').length]).toEqual([[], 1]);
 });
 
 test('entries lead to messages, to the help page or nowhere', async () => {

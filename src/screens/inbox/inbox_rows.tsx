@@ -64,23 +64,28 @@ interface SaidProps {
 function Said({ who, when, latest, unreadCount }: SaidProps) {
   return (
     <div class="said">
-      <div class="who">{who}</div>
-      <div class="when">{when}</div>
+      <div>
+        <div class="who">{who}</div>
+        <div class="when">{when}</div>
+      </div>
       {(latest !== '' || unreadCount > 0) && (
-        <>
+        <div>
           <div class="latest">{latest}</div>
-          <div class="unread" role="status" aria-label={unreadLabel(unreadCount)}>
+          <div
+            {...(unreadCount > 0 && {
+              role: 'img',
+              'aria-label': fillText(texts.unread, { count: unreadCount }),
+            })}
+          >
             <Switcher show={unreadCount} how="scale">
               <Badge count={unreadCount} />
             </Switcher>
           </div>
-        </>
+        </div>
       )}
     </div>
   );
 }
-
-const unreadLabel = (count: number) => (count > 0 ? fillText(texts.unread, { count }) : undefined);
 
 const STEP_MS = 30_000;
 
