@@ -99,5 +99,5 @@ test('a deleted conversation takes its open row along; one that could not be del
   await expect(controller.deleteConversation('a')).rejects.toThrow('offline');
   expect(controller.revealedPeer.value).toBe('a');
   await controller.deleteConversation('a');
-  expect(controller.revealedPeer.value).toBeNull();
+  expect([controller.revealedPeer.value, controller.state.value.loaded]).toEqual([null, true]);
 });

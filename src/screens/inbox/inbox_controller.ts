@@ -103,6 +103,7 @@ export class InboxController implements ListSource<ConversationRow> {
 
   async deleteConversation(peerId: string): Promise<void> {
     await this.options.chats?.deleteConversation(peerId);
+    this.firstLoad.value = { loaded: true }; // the service answers: if nothing is left, there is nothing
     this.reveal(null);
   }
 
