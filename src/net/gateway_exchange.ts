@@ -43,6 +43,7 @@ export class GatewayExchange {
   ) {
     this.deadline = performance.now() + (call.timeoutMs ?? DEFAULT_TIMEOUT_MS);
     this.repeatable = call.repeatable ?? call.method === 'GET';
+    // Only a repeatable call ever has several attempts under way.
     const { signal } = call;
     const ends = signal ? [signal, this.answered.signal] : [this.answered.signal];
     this.signal = this.repeatable ? AbortSignal.any(ends) : signal;
