@@ -1,6 +1,6 @@
 import type { ComponentType } from 'preact';
-import { asIntOrNull, asTextOrNull, decodeJsonMap, optionalText } from '#core/json.ts';
-import { iconUrlKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
+import { asIntOrNull, asTextOrNull, decodeJsonMap, optionalText, requiredText } from '#core/json.ts';
+import { iconUrlKey, peerIdKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
 import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
@@ -67,7 +67,13 @@ export const routeTable: RouteTable = {
       return (args) => <SenderMessagesPage {...readSenderArguments(args)} />;
     },
   },
-  chat: future('chat'),
+  chat: {
+    screen: async () => {
+      const { ChatPage } = await import('#screens/chat/chat_page.tsx');
+      return (args) => <ChatPage peerId={requiredText(decodeJsonMap(args), peerIdKey)} />;
+    },
+    page: () => ({ background: '#121214' }),
+  },
   imageCrop: future('imageCrop'),
   itemEditor: future('itemEditor'),
   editableItems: future('editableItems'),

@@ -9,7 +9,6 @@ export const pageTitles = textTable({
   signIn: '登录',
   otherSignIn: '其他方式登录',
   liveRoom: '直播间',
-  chat: '聊天',
   imageCrop: '裁剪图片',
   itemEditor: '编辑作品',
   editableItems: '我的作品',

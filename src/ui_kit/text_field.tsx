@@ -30,7 +30,7 @@ export interface TextFieldProps {
   /** Characters beyond it are not taken. */
   limit?: number;
   clearable?: boolean;
-  /** The enter key; a field of several lines needs none, there it begins a line. */
+  /** The enter key. In a field of several lines it begins a line while there is nothing to submit. */
   onSubmit?: () => void;
   enterKey?: 'done' | 'go' | 'next' | 'search' | 'send';
   onFocus?: () => void;
@@ -65,6 +65,13 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
     input.current?.focus();
   };
 
+  const press = (event: TargetedEvent<Input, KeyboardEvent>) => {
+    if (event.key !== 'Enter' || event.isComposing) return;
+    if (lines > 1 && (event.shiftKey || !props.onSubmit)) return;
+    event.preventDefault();
+    props.onSubmit?.();
+  };
+
   const common = {
     id,
     ref: (element: Input | null) => {
@@ -87,6 +94,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
     onInput: (event: TargetedEvent<Input, InputEvent>) =>
       event.isComposing ? write(event.currentTarget.value) : take(event.currentTarget),
     onCompositionEnd: (event: TargetedEvent<Input, CompositionEvent>) => take(event.currentTarget),
+    onKeyDown: press,
   };
 
   return (
@@ -104,18 +112,13 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
         )}
         {props.leading}
         {lines > 1 ? (
-          <textarea {...common} rows={1} style={{ maxHeight: `calc(${lines} * 1lh + 24px)` }} />
+          <textarea {...common} rows={1} style={{ maxHeight: `calc(${lines} * 1lh + 2 * var(--around))` }} />
         ) : (
           <input
             {...common}
             type={(hidden && !revealed ? 'password' : 'text') as 'text'} // the types allow one or the other
             autoCapitalize="none"
             spellcheck={false}
-            onKeyDown={(event) => {
-              if (event.key !== 'Enter' || event.isComposing) return;
-              event.preventDefault();
-              props.onSubmit?.();
-            }}
           />
         )}
         {props.clearable && text !== '' && !props.disabled && (

@@ -189,6 +189,10 @@ export function readChatMessageFromMap(row: SqlRow): ChatMessage {
   };
 }
 
+/** The oldest first. */
+export const compareMessages = (one: ChatMessage, other: ChatMessage) =>
+  one.time - other.time || (one.localId ?? 0) - (other.localId ?? 0);
+
 /**
  * A conversation's list with the incoming messages in it, the oldest first. A message that is there
  * already, by either of its ids, gives way to the incoming one.
@@ -208,7 +212,5 @@ export function mergeChatMessagesSorted(
   const kept = current.filter(
     ({ messageKey, serverId }) => !keys.has(messageKey) && !serverIds.has(serverId),
   );
-  return [...kept, ...fresh].sort(
-    (one, other) => one.time - other.time || (one.localId ?? 0) - (other.localId ?? 0),
-  );
+  return [...kept, ...fresh].sort(compareMessages);
 }

@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import { chatRequests as wire } from '#account/chat/wire.ts';
+import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { contentWire } from '#data/chat/wire.ts';
+import { texts } from '#screens/chat/texts.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+/** From the list of conversations into the one with this person. */
+async function opensChat(person: Person, name: string): Promise<void> {
+  await person.taps(homeTexts.messages);
+  await person.page.locator('.inbox-row.conversation', { hasText: name }).tap();
+  await person.page.getByLabel(texts.message).and(person.page.locator(':enabled')).waitFor();
+}
+
+async function says(person: Person, text: string): Promise<void> {
+  await person.writes(texts.message, text);
+  await person.taps(texts.send);
+}
+
+const bubbles = ({ page }: Person) => page.locator('.chat-bubble').allTextContents();
+
+/** Two accounts with a phone each, who have written to each other before. */
+async function startTwo() {
+  const application = await startApplication();
+  const { world, switches } = application.sandbox;
+  const [one, other] = ['13800000001', '13800000002'].map((phone) => world.accounts.find(phone)!.person);
+  world.chats.send(other!, one!, '在吗');
+  const [mine, theirs] = [await application.person(), await application.person()];
+  await mine.signsIn('13800000001', 'lantern1');
+  await theirs.signsIn('13800000002', 'lantern2');
+  return { world, switches, one: one!, other: other!, mine, theirs };
+}
+
+test('two people write to each other; each message is there within a second, and read where it is seen', async () => {
+  const { world, one, other, mine, theirs } = await startTwo();
+  await opensChat(mine, other.name);
+  await says(mine, '在，怎么了？');
+  await theirs.taps(homeTexts.messages);
+  await theirs.sees('在，怎么了？');
+  const side = world.chats.conversation(other, one);
+  expect(world.chats.unreadCount(side)).toBe(1);
+  await opensChat(theirs, one.name);
+  await expect.poll(() => world.chats.unreadCount(side)).toBe(0);
+
+  await says(theirs, '看这个 https://example.com/lake 😀');
+  const sentAt = performance.now();
+  await mine.sees(/看这个/);
+  expect(performance.now() - sentAt).toBeLessThan(1000);
+  expect(await bubbles(mine)).toEqual(['在吗', '在，怎么了？', '看这个 https://example.com/lake 😀']);
+  expect(await bubbles(theirs)).toEqual(await bubbles(mine));
+  expect(world.chats.unreadCount(world.chats.conversation(one, other))).toBe(0);
+});
+
+test('a failed message is sent again by a tap and arrives once; a refused one says so', async () => {
+  const { world, switches, one, other, mine, theirs } = await startTwo();
+  await opensChat(mine, other.name);
+  await opensChat(theirs, one.name);
+  switches.refuse(wire.sendPath, 500, '服务器正忙');
+  await says(mine, '带伞了吗');
+  await mine.sees('服务器正忙');
+  switches.reset();
+  switches.drop(wire.sendPath); // it arrives, but this phone does not hear of it
+  await mine.taps(texts.resend);
+  await theirs.sees('带伞了吗');
+  await expect.poll(() => mine.page.getByRole('button', { name: texts.resend }).count()).toBe(0);
+  expect(await bubbles(theirs)).toEqual(['在吗', '带伞了吗']);
+  await expect.poll(() => bubbles(mine)).toEqual(['在吗', '带伞了吗']);
+
+  world.people.block(other, one);
+  await says(mine, '喂');
+  await mine.sees('对方拒收了你的消息');
+  expect(await bubbles(theirs)).toEqual(['在吗', '带伞了吗']);
+});
+
+test('pictures, videos and cards are shown and can be opened', async () => {
+  const { world, one, other, mine } = await startTwo();
+  const send = (kind: MessageBodyKind, content: object) =>
+    world.chats.send(other, one, JSON.stringify(content), kind.code);
+  const photo = world.media.photo('lake_dusk');
+  send(MessageBodyKind.picture, { [contentWire.imageUrl]: photo.url });
+  send(MessageBodyKind.video, { [contentWire.url]: world.media.video(world.media.videoNames[0]!).url });
+  send(MessageBodyKind.room, { [contentWire.title]: '湖边的晚上' });
+  await opensChat(mine, other.name);
+  await mine.taps(texts.picture);
+  await mine.page.getByRole('dialog').getByRole('img').waitFor();
+  await mine.taps(texts.close);
+  await mine.taps(texts.video);
+  await mine.page.locator('video').evaluate(
+    (video: HTMLVideoElement) =>
+      new Promise<void>((resolve) => {
+        const look = () => (video.currentTime > 0 ? resolve() : setTimeout(look, 50));
+        look();
+      }),
+  );
+  await mine.taps(texts.close);
+  await mine.taps(/湖边的晚上/);
+  await mine.sees(texts.unavailable);
+});
+
+test('older messages come while one scrolls back, as far as the first', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const me = world.accounts.find('13800000001')!.person;
+  const { peer, messages } = world.chats.conversationsOf(me).find(({ messages }) => messages.length > 300)!;
+  world.chats.send(peer, me, '一直在聊');
+  const person = await application.person();
+  await person.signsIn();
+  await opensChat(person, peer.name);
+  await person.sees('一直在聊');
+  const list = person.page.locator('.message-list');
+  await list.hover();
+  await expect
+    .poll(async () => {
+      await person.page.mouse.wheel(0, -2000);
+      return list.locator('.message-row').first().getAttribute('data-message');
+    })
+    .toBe(`server_${messages[0]!.id}`);
+  await person.doesNotSee('一直在聊');
+  await person.page.getByLabel(texts.message).tap();
+  await person.sees('一直在聊');
+});

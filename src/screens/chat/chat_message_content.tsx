@@ -1,0 +1,55 @@
+import { useMemo } from 'preact/hooks';
+import type { AsyncCache } from '#core/async_cache.ts';
+import { type ChatMessage, isOutgoing } from '#data/chat/chat_message.ts';
+import { type MessageBody, MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
+import { contentWire as wire } from '#data/chat/wire.ts';
+import { LinkedText } from '#ui_kit/linked_text.tsx';
+import './chat_message_content.css';
+import { ImageMessage, VideoMessage } from './media_messages.tsx';
+import { ActivityCard, CallCard, CoinsCard, GiftCard, RoomCard } from './message_cards.tsx';
+import { payloadText, webAddressOrNull } from './message_content.ts';
+import { texts } from './texts.ts';
+
+export interface ChatMessageContentProps {
+  message: ChatMessage;
+  /** The first pictures of videos, by their addresses. */
+  thumbnails: AsyncCache<string, ImageBitmap>;
+}
+
+/** What a message says: a text in its bubble, a picture, a video or a card. */
+export function ChatMessageContent({ message, thumbnails }: ChatMessageContentProps) {
+  const { kind, content } = message;
+  const body = useMemo(() => parseRouteLink(kind, content), [kind, content]);
+  const mine = isOutgoing(message);
+  const bubble = (text = body.text) => (
+    <div class={mine ? 'chat-bubble mine selectable' : 'chat-bubble selectable'}>
+      <LinkedText text={text || texts.emptyMessage} />
+    </div>
+  );
+  switch (body.kind) {
+    case MessageBodyKind.picture: {
+      const address = webAddressOrNull(payloadText(body.content, wire.imageUrl));
+      return address ? <ImageMessage address={address} /> : bubble();
+    }
+    case MessageBodyKind.video: {
+      const address = videoAddress(body);
+      return address ? <VideoMessage address={address} thumbnails={thumbnails} /> : bubble();
+    }
+    case MessageBodyKind.call:
+      return mine ? bubble(texts.callSent) : <CallCard content={body.content} />;
+    case MessageBodyKind.room:
+      return mine ? bubble(texts.roomSent) : <RoomCard content={body.content} />;
+    case MessageBodyKind.gift:
+      return <GiftCard content={body.content} mine={mine} />;
+    case MessageBodyKind.coins:
+      return <CoinsCard content={body.content} mine={mine} />;
+    case MessageBodyKind.activity:
+      return <ActivityCard content={body.content} />;
+    default:
+      return bubble();
+  }
+}
+
+function videoAddress({ content }: MessageBody): string | null {
+  return webAddressOrNull(payloadText(content, wire.url) ?? payloadText(content, wire.imageUrl));
+}

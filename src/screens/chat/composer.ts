@@ -1,0 +1,26 @@
+import { type ConversationHolder, NothingSentError } from '#account/chat/conversation_holder.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+
+/** What the person is writing, and its way into the conversation. */
+export class Composer {
+  readonly text = new ValueHolder('');
+
+  constructor(private readonly conversation: Pick<ConversationHolder, 'sendText'>) {}
+
+  /** The field is free for the next message at once. What was not even stored comes back into it. */
+  async send(): Promise<void> {
+    const written = this.text.peek();
+    if (written.trim() === '') return;
+    this.text.value = '';
+    try {
+      await this.conversation.sendText(written);
+    } catch (error) {
+      if (error instanceof NothingSentError) this.text.value ||= written;
+      throw error;
+    }
+  }
+
+  release(): void {
+    this.text.release();
+  }
+}

@@ -1,0 +1,87 @@
+import type { ComponentChildren, Ref } from 'preact';
+import type { ChatAccess } from '#account/chat/conversation_holder.ts';
+import type { ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { Icon, type IconName } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { TextField } from '#ui_kit/text_field.tsx';
+import './conversation_input_bar.css';
+import type { ExtraPanel } from './extra_panel.ts';
+import { texts } from './texts.ts';
+
+export interface ConversationInputBarProps {
+  text: ValueHolder<string>;
+  access: ReadonlySignal<ChatAccess>;
+  inputRef: { current: HTMLElement | null };
+  onSend: () => void;
+  onInputTapped: () => void;
+  panel: ExtraPanel;
+  /** What the panel offers. Without it there is no panel. */
+  entries?: ComponentChildren;
+}
+
+/** Where the person writes, as long as they may write to the other. */
+export function ConversationInputBar({ text, access, panel, entries, ...props }: ConversationInputBarProps) {
+  const { availability, message } = access.value;
+  const allowed = availability === 'allowed';
+  const refused = availability === 'refused';
+  const tapped = () => {
+    panel.close();
+    props.onInputTapped();
+  };
+  const togglePanel = () => {
+    panel.toggle();
+    props.inputRef.current?.blur();
+  };
+  return (
+    <div class="conversation-input">
+      <div class="line">
+        {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the field has its own */}
+        <div class="field" onClick={allowed ? tapped : undefined}>
+          <TextField
+            look="bare"
+            label={texts.message}
+            hint={refused ? message || texts.refusedHint : texts.inputHint}
+            value={text}
+            lines={4}
+            disabled={!allowed}
+            enterKey="send"
+            onSubmit={props.onSend}
+            inputRef={props.inputRef as Ref<HTMLInputElement | HTMLTextAreaElement>}
+          />
+        </div>
+        {allowed && text.value !== '' && (
+          <Pressable class="send" onPress={props.onSend} keepsFocus>
+            {texts.send}
+          </Pressable>
+        )}
+        {allowed && text.value === '' && entries && (
+          <Pressable class="more" label={texts.more} pressed={panel.open.value} onPress={togglePanel}>
+            <Icon name="plus" size={28} style={{ transform: `rotate(${panel.turns.value}turn)` }} />
+          </Pressable>
+        )}
+      </div>
+      {allowed && entries && (
+        <div class={panel.open.value ? 'panel open' : 'panel'} inert={!panel.open.value}>
+          <div>{entries}</div>
+        </div>
+      )}
+    </div>
+  );
+}
+
+export interface ComposerPanelEntryProps {
+  icon: IconName;
+  label: string;
+  onPress: () => void;
+}
+
+export function ComposerPanelEntry({ icon, label, onPress }: ComposerPanelEntryProps) {
+  return (
+    <Pressable class="composer-panel-entry" onPress={onPress}>
+      <span>
+        <Icon name={icon} size={26} />
+      </span>
+      {label}
+    </Pressable>
+  );
+}

@@ -1,0 +1,89 @@
+import { computed } from '@preact/signals-core';
+import type { ComponentChildren, Ref, VNode } from 'preact';
+import { useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import type { MessageHistory } from '#account/chat/conversation_holder.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import type { ChatMessage } from '#data/chat/chat_message.ts';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { curves } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import './conversation_message_list.css';
+import { DrawnRows } from './drawn_rows.ts';
+import { MessageScroll } from './message_scroll.ts';
+import { ShownMessages } from './shown_messages.ts';
+
+export interface ConversationMessageListProps {
+  history: ReadonlySignal<MessageHistory>;
+  /** The same function for as long as rows are to look the same. */
+  renderRow: (message: ChatMessage) => ComponentChildren;
+  loadOlder: () => void;
+  handle?: Ref<Pick<MessageScroll, 'scrollToNewest'>>;
+}
+
+/** The messages of a conversation, the newest at the bottom. Only what is near to what is seen is drawn. */
+export function ConversationMessageList(props: ConversationMessageListProps) {
+  const { history, renderRow, loadOlder } = props;
+  const shown = useController(() => new ShownMessages(computed(() => history.value.messages)));
+  const drawn = useMemo(() => new DrawnRows(), []);
+  const element = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const scroll = useRef<MessageScroll>(null);
+  const rows = shown.rows.value;
+  drawn.setMessages(rows.messages);
+  const { messages, above, below } = drawn.part.value;
+
+  useLayoutEffect(() => {
+    if (!element.current || !list.current) return;
+    const made = new MessageScroll(element.current, list.current, drawn, loadOlder);
+    scroll.current = made;
+    return () => made.release();
+  }, [loadOlder]);
+  useLayoutEffect(() => {
+    scroll.current?.look();
+    for (const row of findRows(list.current, rows.coming)) void resize(row, 'in');
+    if (rows.going.length === 0) return;
+    const leaving = findRows(list.current, rows.going).map((row) => resize(row, 'out'));
+    void Promise.all(leaving).then(() => shown.drop(rows.going));
+  }, [rows]);
+  useImperativeHandle(props.handle, () => ({ scrollToNewest: () => scroll.current?.scrollToNewest() }));
+
+  /** A message that stays the same keeps its row, which is then not even looked at. */
+  const rowOf = useMemo(() => {
+    const made = new WeakMap<ChatMessage, VNode>();
+    return (message: ChatMessage) => {
+      const row = made.get(message) ?? (
+        <div key={message.messageKey} class="message-row" data-message={message.messageKey}>
+          {renderRow(message)}
+        </div>
+      );
+      made.set(message, row);
+      return row;
+    };
+  }, [renderRow]);
+
+  return (
+    <div ref={element} class="message-list">
+      <div>
+        {history.value.hasOlder && (
+          <div class="older-messages">{history.value.loadingOlder && <Spinner size={20} stroke={2} />}</div>
+        )}
+        <div style={{ height: above }} />
+        <div ref={list}>{messages.map(rowOf)}</div>
+        <div style={{ height: below }} />
+      </div>
+    </div>
+  );
+}
+
+function findRows(list: HTMLElement | null, keys: readonly string[]): HTMLElement[] {
+  return keys.flatMap((key) => list?.querySelector<HTMLElement>(`[data-message="${key}"]`) ?? []);
+}
+
+async function resize(row: HTMLElement, way: 'in' | 'out'): Promise<void> {
+  if (wantsStillness()) return;
+  const nothing = { height: '0px', overflow: 'clip' };
+  const whole = { height: `${row.offsetHeight}px`, overflow: 'clip' };
+  const frames = way === 'in' ? [nothing, whole] : [whole, nothing];
+  await row.animate(frames, { duration: 240, easing: curves.easeOut }).finished;
+}

@@ -1,0 +1,51 @@
+import { useMemo } from 'preact/hooks';
+import { ChatMessageStatus } from '#data/chat/chat_message.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './delivery_status_indicator.css';
+import { texts } from './texts.ts';
+
+export interface DeliveryStatusIndicatorProps {
+  status: ChatMessageStatus;
+  /** When it was last tried to send the message, by the service's clock. */
+  statusTime: Date | null;
+  onRetry: () => void;
+}
+
+/** What stands before an own message that is not at its goal. */
+export function DeliveryStatusIndicator({ status, statusTime, onRetry }: DeliveryStatusIndicatorProps) {
+  if (status === ChatMessageStatus.failed) return <ResendMarker onResend={onRetry} />;
+  if (status === ChatMessageStatus.sending)
+    return <SendingMarker key={statusTime?.getTime()} since={statusTime} />;
+  return null;
+}
+
+export function ResendMarker({ onResend }: { onResend: () => void }) {
+  return (
+    <Pressable class="resend-marker" label={texts.resend} onPress={onResend}>
+      <div>
+        <Icon name="refresh" size={12} style={{ strokeWidth: 3 }} />
+      </div>
+    </Pressable>
+  );
+}
+
+/** Most messages arrive before anyone would want to know whether they do. */
+const SILENT_MS = 1000;
+
+function SendingMarker({ since }: { since: Date | null }) {
+  const clock = useHolder(NtpTimeService);
+  const wait = useMemo(() => {
+    const elapsed = since ? clock.currentServerTime() - since.getTime() : 0;
+    return Math.min(SILENT_MS, SILENT_MS - elapsed);
+  }, []);
+  return (
+    <div class="sending-marker" style={{ animationDelay: `${wait}ms` }}>
+      <Spinner size={12} stroke={1.5} color={colors.greyText} />
+    </div>
+  );
+}

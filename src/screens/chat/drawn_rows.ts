@@ -1,0 +1,89 @@
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ChatMessage } from '#data/chat/chat_message.ts';
+
+/** The part of a list that is drawn, and the room that the rest takes up, in pixels. */
+export interface DrawnPart {
+  readonly messages: readonly ChatMessage[];
+  readonly above: number;
+  readonly below: number;
+}
+
+/** Rows are drawn before they are so near to what is seen, and left as they are until they are so far, in pixels. */
+const NEAR = 700;
+const FAR = 1300;
+/** Rows that come together: each change of the page costs more than a row. */
+const STEP = 2;
+/** Of a row that was never drawn: a short text, with its time. */
+const USUAL_HEIGHT = 68;
+
+/**
+ * Chooses which rows of a long list are drawn. Everything is measured and counted from the newest message
+ * up, where all heights are known: what is guessed lies above what is seen.
+ */
+export class DrawnRows {
+  private messages: readonly ChatMessage[] = [];
+  /** The newest first. */
+  private heights: number[] = [];
+  private readonly known = new Map<string, number>();
+  private seen = { from: 0, to: 0 };
+  /** Rows from here to there are drawn. */
+  private newest = 0;
+  private oldest = 0;
+  private readonly current = new ValueHolder<DrawnPart>({ messages: [], above: 0, below: 0 });
+
+  readonly part: ReadonlySignal<DrawnPart> = this.current;
+
+  setMessages(messages: readonly ChatMessage[]): void {
+    if (messages === this.messages) return;
+    this.messages = messages;
+    this.heights = messages.map(({ messageKey }) => this.known.get(messageKey) ?? USUAL_HEIGHT).reverse();
+    this.choose();
+    this.draw();
+  }
+
+  /** What is seen, in pixels above the end of the list. Rows that are drawn no longer are measured first. */
+  look(from: number, height: number, measure: (drawnRow: number) => number): void {
+    this.seen = { from, to: from + height };
+    const { newest, oldest } = this;
+    this.choose();
+    if (newest === this.newest && oldest === this.oldest) return;
+    for (let row = newest; row < oldest; row++) {
+      if (row >= this.newest && row < this.oldest) continue;
+      this.heights[row] = measure(oldest - 1 - row);
+      this.known.set(this.messages.at(-1 - row)!.messageKey, this.heights[row]!);
+    }
+    this.draw();
+  }
+
+  private choose(): void {
+    const { heights, seen } = this;
+    let rows = 0;
+    let height = 0;
+    const rowsUpTo = (place: number) => {
+      while (rows < heights.length && height + heights[rows]! <= place) height += heights[rows++]!;
+      return rows;
+    };
+    const newer = { far: rowsUpTo(seen.from - FAR), near: rowsUpTo(seen.from - NEAR) };
+    const older = { near: rowsUpTo(seen.to + NEAR) + 1, far: rowsUpTo(seen.to + FAR) + 1 };
+    if (this.newest < newer.far) this.newest = newer.near;
+    else if (this.newest > newer.near) this.newest = Math.max(0, newer.near + 1 - STEP);
+    if (this.oldest > older.far) this.oldest = older.near;
+    else if (this.oldest < older.near) this.oldest = older.near - 1 + STEP;
+    this.oldest = Math.min(this.oldest, heights.length);
+  }
+
+  private draw(): void {
+    const { heights, newest, oldest, messages } = this;
+    this.current.value = {
+      messages: messages.slice(messages.length - oldest, messages.length - newest),
+      above: sum(heights, oldest, heights.length),
+      below: sum(heights, 0, newest),
+    };
+  }
+}
+
+function sum(heights: readonly number[], from: number, to: number): number {
+  let whole = 0;
+  for (let at = from; at < to; at++) whole += heights[at]!;
+  return whole;
+}

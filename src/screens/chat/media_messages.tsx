@@ -1,0 +1,94 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import type { AsyncCache } from '#core/async_cache.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { VideoView } from '#ui_kit/video_view.tsx';
+import { ZoomableImage } from '#ui_kit/zoomable_image.tsx';
+import './media_messages.css';
+import { texts } from './texts.ts';
+
+const barrier = 'rgb(0 0 0 / 87%)';
+
+export function ImageMessage({ address }: { address: string }) {
+  const layers = useLayers();
+  return (
+    <Pressable class="media-message" label={texts.picture} onPress={() => openImagePreview(layers, address)}>
+      <RemoteImage src={address} width={160} height={160} />
+    </Pressable>
+  );
+}
+
+export interface VideoMessageProps {
+  address: string;
+  thumbnails: AsyncCache<string, ImageBitmap>;
+}
+
+export function VideoMessage({ address, thumbnails }: VideoMessageProps) {
+  const layers = useLayers();
+  return (
+    <Pressable class="media-message" label={texts.video} onPress={() => openVideoDialog(layers, address)}>
+      <VideoThumbnailView key={address} address={address} thumbnails={thumbnails} />
+      <Icon name="play" size={26} filled />
+    </Pressable>
+  );
+}
+
+/** The first picture of a video; until it is there, and where there is none, its place stays dark. */
+function VideoThumbnailView({ address, thumbnails }: VideoMessageProps) {
+  const [picture, setPicture] = useState(() => thumbnails.peek(address));
+  const canvas = useRef<HTMLCanvasElement>(null);
+  useEffect(() => {
+    let here = true;
+    thumbnails.get(address).then(
+      (loaded) => here && setPicture(loaded),
+      () => {},
+    );
+    return () => {
+      here = false;
+    };
+  }, [thumbnails]);
+  useLayoutEffect(() => {
+    if (picture) canvas.current?.getContext('2d')?.drawImage(picture, 0, 0);
+  }, [picture]);
+  return <canvas ref={canvas} width={picture?.width ?? 0} height={picture?.height ?? 0} />;
+}
+
+export function openImagePreview(layers: Pick<LayerStack, 'dialog'>, address: string): void {
+  void layers.dialog(() => <ImagePreview address={address} />, { barrier, label: texts.picture });
+}
+
+export function openVideoDialog(layers: Pick<LayerStack, 'dialog'>, address: string): void {
+  void layers.dialog(() => <VideoPlayerDialog address={address} />, { barrier, label: texts.video });
+}
+
+function ImagePreview({ address }: { address: string }) {
+  return (
+    <div class="media-preview picture">
+      <ZoomableImage src={address} label={texts.picture} />
+      <CloseButton />
+    </div>
+  );
+}
+
+function VideoPlayerDialog({ address }: { address: string }) {
+  const [ratio, setRatio] = useState(1);
+  return (
+    <div class="media-preview video" style={{ '--ratio': ratio }}>
+      <VideoView address={address} onRatio={setRatio} />
+      <CloseButton />
+    </div>
+  );
+}
+
+function CloseButton() {
+  const layer = useLayer();
+  return (
+    <div class="close">
+      <IconButton icon="close" label={texts.close} onPress={() => layer.close()} />
+    </div>
+  );
+}

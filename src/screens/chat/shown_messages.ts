@@ -1,0 +1,66 @@
+import { effect } from '@preact/signals-core';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type ChatMessage, compareMessages } from '#data/chat/chat_message.ts';
+
+export interface ShownRows {
+  /** The oldest first. Those that have gone are among them until they have left. */
+  readonly messages: readonly ChatMessage[];
+  /** By their keys: what has come since the last change, other than older messages that were loaded. */
+  readonly coming: readonly string[];
+  readonly going: readonly string[];
+}
+
+/** What a list shows of its messages: a row grows when its message comes and shrinks when it has gone. */
+export class ShownMessages {
+  private readonly scope = new Scope();
+  private readonly current: ValueHolder<ShownRows>;
+  private present: readonly ChatMessage[];
+
+  readonly rows: ReadonlySignal<ShownRows>;
+
+  constructor(messages: ReadonlySignal<readonly ChatMessage[]>) {
+    this.present = messages.peek();
+    this.current = this.scope.own(new ValueHolder({ messages: this.present, coming: [], going: [] }));
+    this.rows = this.current;
+    this.scope.own(effect(() => this.show(messages.value)));
+  }
+
+  /** These have shrunk to nothing. */
+  drop(keys: readonly string[]): void {
+    const here = new Set(this.present.map(({ messageKey }) => messageKey));
+    const left = new Set(keys.filter((key) => !here.has(key))); // one may have come back meanwhile
+    const messages = this.current.peek().messages.filter(({ messageKey }) => !left.has(messageKey));
+    this.current.value = { messages, coming: [], going: [] };
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private show(next: readonly ChatMessage[]): void {
+    const before = this.present;
+    if (next === before) return;
+    this.present = next;
+    const shown = this.current.peek().messages;
+    if (shown === before && endsWith(next, before)) {
+      const coming = before.length === 0 ? next.map(({ messageKey }) => messageKey) : [];
+      this.current.value = { messages: next, coming, going: [] };
+      return;
+    }
+    const keysBefore = new Set(shown.map(({ messageKey }) => messageKey));
+    const keys = new Set(next.map(({ messageKey }) => messageKey));
+    const gone = shown.filter(({ messageKey }) => !keys.has(messageKey));
+    this.current.value = {
+      messages: gone.length > 0 ? [...next, ...gone].sort(compareMessages) : next,
+      coming: [...keys].slice(-before.length).filter((key) => !keysBefore.has(key)),
+      going: gone.map(({ messageKey }) => messageKey),
+    };
+  }
+}
+
+/** Only older messages have come in front: the usual case while one scrolls back. */
+function endsWith(next: readonly ChatMessage[], before: readonly ChatMessage[]): boolean {
+  const older = next.length - before.length;
+  return older >= 0 && before.every((message, at) => message === next[older + at]);
+}

@@ -1,0 +1,36 @@
+import { addressInText } from '#data/web_address.ts';
+import { useOpenLink } from './open_link.ts';
+
+/** Splits a text so that its addresses are kept between the other parts. */
+const address = new RegExp(`(${addressInText.source})`, addressInText.flags);
+
+/** A text whose web addresses can be tapped. */
+export function LinkedText({ text }: { text: string }) {
+  return address.test(text) ? <Parts text={text} /> : <>{text}</>;
+}
+
+function Parts({ text }: { text: string }) {
+  const openLink = useOpenLink();
+  return (
+    <>
+      {text.split(address).map((part, at) =>
+        at % 2 === 0 ? (
+          part
+        ) : (
+          <a
+            key={at}
+            href={part}
+            onClick={(event) => {
+              event.preventDefault();
+              openLink(part);
+            }}
+            onAuxClick={(event) => event.preventDefault()}
+            style={{ textDecoration: 'underline', textUnderlineOffset: 3, wordBreak: 'break-all' }}
+          >
+            {part}
+          </a>
+        ),
+      )}
+    </>
+  );
+}
