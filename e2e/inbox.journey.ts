@@ -27,6 +27,11 @@ test('whoever writes comes to the top, is counted, and can be deleted; without a
   await expect.poll(() => topNames(person, 3)).toEqual([third, first, second]);
   await expect.poll(() => unread(person)).toBe('7');
 
+  await person.taps(new RegExp(`^${third}`));
+  await person.page.getByRole('heading', { name: third! }).waitFor();
+  await expect.poll(() => unread(person)).toBe('6');
+  await person.goesBack();
+
   const remove = person.page.getByRole('button', { name: texts.deleteQuestion.replace('{name}', third!) });
   await remove.focus();
   await remove.tap();
