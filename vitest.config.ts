@@ -4,10 +4,10 @@ import { findChromium } from './testing/find_chromium.mjs';
 import { pageDependencies, pageResolve } from './vite.config.ts';
 
 const oxc = { jsx: { runtime: 'automatic', importSource: 'preact' } } as const;
-/** What looks at real pages waits until the tests in Node have left the processor free. */
-const sequence = { groupOrder: 1 };
-
-/** `.test.ts` runs in Node, `.test.tsx` in Chromium, `.journey.ts` with the whole application. */
+/**
+ * `.test.ts` runs in Node, `.test.tsx` in Chromium, `.journey.ts` with the whole application: one kind after
+ * the other, since a page on a busy processor answers late.
+ */
 export default defineConfig({
   test: {
     projects: [
@@ -28,11 +28,12 @@ export default defineConfig({
         test: {
           name: 'chromium',
           include: ['src/**/*.test.tsx'],
-          sequence,
+          sequence: { groupOrder: 1 },
           setupFiles: ['testing/open_scopes.ts', 'testing/chromium_setup.ts'],
           browser: {
             enabled: true,
             headless: true,
+            connectTimeout: 120_000,
             screenshotFailures: false,
             provider: playwright({
               launchOptions: { executablePath: findChromium() },
@@ -47,8 +48,9 @@ export default defineConfig({
           name: 'journeys',
           include: ['e2e/**/*.journey.ts'],
           globalSetup: 'e2e/setup.ts',
-          sequence,
-          testTimeout: 60_000,
+          sequence: { groupOrder: 2 },
+          maxWorkers: 4, // each has a browser page or two, a host and the sandbox at work
+          testTimeout: 120_000,
           hookTimeout: 60_000,
         },
       },

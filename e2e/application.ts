@@ -3,17 +3,23 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, expect, inject } from 'vitest';
+import { delay } from '#core/delay.ts';
 import { SettingKey } from '#data/settings_store.ts';
+import { SqliteDatabases } from '#host/databases.ts';
 import { type Host, startHost } from '#host/host.ts';
 import { findInvalidEvents, findLeaks } from '#sandbox/log_service/find_leaks.ts';
+import type { LogRecord } from '#sandbox/log_service/log_service.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as settingsTexts } from '#screens/settings/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
+import { LogQueue } from '#telemetry/log_queue.ts';
 
 /** Failed journeys leave a picture of each page here. */
 const PICTURES = 'dist/failed_journeys';
 const PHONE = { width: 428, height: 926 };
+/** After so long a report is on the device, where it waits to be sent. */
+const STORING_MS = 150;
 
 let browser: Promise<Browser> | undefined;
 const open: Application[] = [];
@@ -23,7 +29,7 @@ afterEach(async ({ task }) => {
   const problems: string[] = [];
   for (const application of open.splice(0)) {
     if (failed) await application.takePictures(task.name);
-    problems.push(...application.problems);
+    problems.push(...(await application.findProblems()));
     await application.release();
   }
   expect(problems, 'problems that the pages told of').toEqual([]);
@@ -47,7 +53,9 @@ export class Application {
    * Errors on the pages' consoles, breaches of the content policy among them, and what should not stand in
    * the application's reports: private texts, events that were filled in wrongly.
    */
-  get problems(): string[] {
+  async findProblems(): Promise<string[]> {
+    await delay(STORING_MS);
+    for (const person of this.people) this.sandbox.logs.keep(await person.unsentReports());
     const typed = this.people.flatMap((person) => person.typed);
     return [
       ...this.people.flatMap((person) => person.problems),
@@ -72,10 +80,10 @@ export class Application {
     browser ??= chromium.connect(inject('browser'));
     const context = await (await browser).newContext({
       viewport: PHONE,
-      deviceScaleFactor: 2,
       hasTouch: true,
       isMobile: true,
       locale: 'zh-CN',
+      reducedMotion: 'reduce', // movement costs the processor most of its time and has tests of its own
     });
     const person = new Person(await context.newPage(), host, dataDir);
     this.people.push(person);
@@ -171,6 +179,14 @@ export class Person {
       .filter((entry) => entry.isFile())
       .map(({ parentPath, name }) => join(parentPath, name));
     return (await Promise.all(files.map((file) => readFile(file, 'utf8')))).join();
+  }
+
+  /** What the application would have sent next. */
+  async unsentReports(): Promise<LogRecord[]> {
+    const databases = new SqliteDatabases(join(this.dataDir, 'databases'));
+    const waiting = await new LogQueue(databases).next(10_000);
+    await databases.release();
+    return JSON.parse(`[${waiting?.records ?? ''}]`);
   }
 
   async release(): Promise<void> {
