@@ -73,7 +73,7 @@ async function startResolver({ development = true, servers = config.resolver.ser
 async function pass(seconds: number, step = 1): Promise<void> {
   for (let left = seconds; left > 0; left -= step) {
     await vi.advanceTimersByTimeAsync(step * 1000);
-    do await pause(5);
+    do await pause(25);
     while (running > 0);
   }
 }
