@@ -41,12 +41,21 @@ console.log(
   `${CONVERSATIONS} conversations, ${lastId} messages; the list reads in ${median(lists).toFixed(1)} ms`,
 );
 const firstPages = await timesOf(peers.map((peerId) => () => chats.loadMessagePage(peerId)));
+const entries = peers.map((peerId) => ({
+  peerId,
+  lastMessage: null,
+  lastServerId: lastId,
+  lastIsControl: false,
+  readUpTo: lastId,
+}));
+const syncs = await timesOf(Array.from({ length: 20 }, () => () => chats.saveConversationEntries(entries)));
 const storing = await compareStoring();
 
 program.kill();
 await host.release();
 report(
   { name: 'first page of a conversation', value: median(firstPages), unit: ' ms', atMost: 5 },
+  { name: "taking over the service's conversation list", value: median(syncs), unit: ' ms', atMost: 50 },
   { name: `storing pages of ${PAGE_ROWS}, to bare inserts`, value: storing, atLeast: 0.7 },
 );
 process.exit();

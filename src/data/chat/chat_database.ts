@@ -53,6 +53,7 @@ const insertMessage = `insert into messages (${messageColumns})
   values (${messageColumns.map(() => '?')}) on conflict (owner, server_id) do nothing`;
 
 const ofConversation = 'where owner = ? and peer_id = ?';
+const unreadOfConversation = `${ofConversation} and read = 0 and removed = 0`;
 
 /**
  * One person's chats on this device. Each operation is one trip to the database and happens whole or not
@@ -98,7 +99,8 @@ export class ChatDatabase {
         ],
       })),
       ...read.map(({ peerId, readUpTo }) => ({
-        statement: `update messages set read = 1 ${ofConversation} and read = 0 and server_id <= ?`,
+        // The plus keeps SQLite from going through all that the person ever received.
+        statement: `update messages set read = 1 ${unreadOfConversation} and +server_id <= ?`,
         values: [owner, peerId, readUpTo],
       })),
       { statement: `${updateSummaries} where owner = ?`, values: [owner] },
@@ -245,7 +247,7 @@ export class ChatDatabase {
   async markConversationRead(peerId: string): Promise<void> {
     await this.changeAll([
       {
-        statement: `update messages set read = 1 ${ofConversation} and read = 0`,
+        statement: `update messages set read = 1 ${unreadOfConversation}`,
         values: [this.owner, peerId],
       },
       this.summaryOf(peerId),

@@ -75,7 +75,6 @@ const createIndices = (executor: SqlExecutor) =>
     create unique index if not exists messages_of_service on messages (owner, server_id);
     create index if not exists messages_unread on messages (owner, peer_id)
       where read = 0 and removed = 0;
-    create index if not exists messages_unconfirmed on messages (owner, peer_id) where server_id is null;
   `);
 
 /** Brings what conversations tell of their messages in step with these; a condition may follow. */
