@@ -185,20 +185,23 @@ export class ConversationHolder {
 
   /** Once more, for a `failed` message. It arrives once, also when the service had it all along. */
   async resendFailedMessage(message: ChatMessage): Promise<void> {
-    const isHere = this.messages.peek().messages.includes(message);
-    if (!isHere || message.status !== ChatMessageStatus.failed) return;
-    const statusTime = new Date(this.services.serverTime());
+    const { database, selfChatId, sender, loadMissing, serverTime } = this.services;
+    const isHere = (one: ChatMessage) => this.messages.peek().messages.includes(one);
+    if (!isHere(message) || message.status !== ChatMessageStatus.failed) return;
+    if (selfChatId.peek() === null) throw new Error(texts.notReady); // nothing could be loaded
+    const statusTime = new Date(serverTime());
     const sending = { ...message, status: ChatMessageStatus.sending, statusNote: null, statusTime };
     this.merge([sending]);
+    let stored: ChatMessage | null;
     try {
-      await this.services.loadMissing(this.peerId);
+      await loadMissing(this.peerId);
+      if (!isHere(sending)) return; // the service had it, or it has been deleted
+      stored = await database.updateMessageDelivery(message, sending);
     } catch (error) {
-      this.merge([message]);
+      if (isHere(sending)) this.merge([message]);
       throw error;
     }
-    if (!this.messages.peek().messages.includes(sending)) return; // it was there, or has been deleted
-    const stored = await this.services.database.updateMessageDelivery(message, sending);
-    if (stored) await this.services.sender.sendStoredMessage(stored);
+    if (stored) await sender.sendStoredMessage(stored);
   }
 
   /** After a gift: it may have opened the conversation, which the service is at times slow to know. */

@@ -45,6 +45,18 @@ test('whoever cannot wait joins the running load, or begins the waiting one at o
   expect([started.length, running.get('a')!.target()]).toEqual([4, 1]);
 });
 
+test('who asks for everything while the last page is under way gets what has come since', async () => {
+  const opened = queue.loadOncePerKey('a');
+  running.get('a')!.target();
+  const resent = queue.loadOncePerKey('a');
+  running.get('a')!.end();
+  await settled();
+  expect(started).toEqual(['a', 'a']);
+  running.get('a')!.end();
+  await Promise.all([opened, resent]);
+  expect(started).toEqual(['a', 'a']);
+});
+
 test('a target grows while its load runs; one that was raised too late is loaded for', async () => {
   queue.queueLoadForKey('a', 10);
   queue.queueLoadForKey('a', 20);

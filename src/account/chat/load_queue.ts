@@ -16,6 +16,8 @@ export type LoadConversation = (peerId: string, target: () => number) => Promise
 export class LoadQueue {
   /** Per peer the message id that was asked for. */
   private readonly wantedTargets = new Map<string, number>();
+  /** Asked for since their load last looked at its target: the page under way may not hold what is new. */
+  private readonly askedAgain = new Set<string>();
   private readonly inFlightLoads = new Map<string, Promise<void>>();
   private readonly waiting = new Set<string>();
   private runningLoads = 0;
@@ -66,6 +68,7 @@ export class LoadQueue {
 
   private raiseTarget(peerId: string, target: number): void {
     this.wantedTargets.set(peerId, Math.max(target, this.wantedTarget(peerId)));
+    this.askedAgain.add(peerId);
   }
 
   private wantedTarget(peerId: string): number {
@@ -73,19 +76,19 @@ export class LoadQueue {
   }
 
   private async loadToTarget(peerId: string): Promise<void> {
-    let seen = 0;
-    const look = () => {
-      seen = this.wantedTarget(peerId);
-      return seen;
+    const target = () => {
+      this.askedAgain.delete(peerId);
+      return this.wantedTarget(peerId);
     };
     try {
       do {
-        look();
-        await this.load(peerId, look);
-      } while (seen !== this.wantedTarget(peerId)); // raised after the last pass had looked
+        this.askedAgain.delete(peerId);
+        await this.load(peerId, target);
+      } while (this.askedAgain.has(peerId));
     } finally {
       this.inFlightLoads.delete(peerId);
       this.wantedTargets.delete(peerId);
+      this.askedAgain.delete(peerId);
     }
   }
 }
