@@ -10,7 +10,7 @@ export async function openSources(folder: string, server: Server): Promise<PageS
   const vite = await createServer({
     root: folder,
     appType: 'custom',
-    server: { middlewareMode: true, hmr: { server } },
+    server: { middlewareMode: true, ws: { server } },
   });
   return {
     index: async () => vite.transformIndexHtml('/', await readFile(join(folder, 'index.html'), 'utf8')),
