@@ -25,20 +25,19 @@ async function openWallet() {
   return { gateway, session, telemetry, wallet, changeTo };
 }
 
-test('a purchase ends when exactly its coins arrive', async () => {
+test('a purchase ends when exactly its coins arrive, also after another one has begun', async () => {
   const { telemetry, wallet, changeTo } = await openWallet();
   await changeTo(400);
   expect(telemetry.records).toEqual([]);
   const { key } = wallet.beginPurchase(products[1]!, 'card');
+  wallet.beginPurchase(products[0]!, 'card');
+  telemetry.take();
   await changeTo(410);
   await changeTo(390);
   await changeTo(690);
   await changeTo(990);
   const run = { event: 'purchase', run_key: key, payment: 30, currency: 'CNY', coins: 300 };
-  expect(telemetry.records).toEqual([
-    { ...run, payment_method: 'card', stage: 'start' },
-    { ...run, payment_method: 'card', stage: 'end', result: 'success' },
-  ]);
+  expect(telemetry.records).toEqual([{ ...run, payment_method: 'card', stage: 'end', result: 'success' }]);
   expect(wallet.hasSpent.value).toBe(true);
   wallet.release();
 });

@@ -3,9 +3,9 @@ import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Gateway } from '#net/gateway.ts';
-import { openPurchaseRun, type PurchaseAttempt, settlePurchase } from '#telemetry/purchase_runs.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
+import { recordTexts } from '#telemetry/wire.ts';
 import { followSession, type Session } from './follow_session.ts';
 import { SessionRecord } from './session_record.ts';
 import { walletWire as wire } from './wire.ts';
@@ -22,13 +22,14 @@ export interface CoinProduct {
   readonly coins: number;
 }
 
-/** What the signed-in person owns, what more costs, and the purchase that is on its way. */
+/** What the signed-in person owns, what more costs, and the purchases that are on their way. */
 export class WalletStore {
   private readonly scope = new Scope();
   private readonly record: SessionRecord<WalletBalance>;
   private readonly offered = new ValueHolder<readonly CoinProduct[]>([]);
   private readonly spent = new ValueHolder(false);
-  private purchase: PurchaseAttempt | null = null;
+  /** By the coins that they bring: the latest of so many. */
+  private readonly purchases = new Map<number, TrackRun<'purchase'>>();
   private lastCoins: number | null = null;
 
   readonly balance: ReadonlySignal<WalletBalance | null>;
@@ -69,12 +70,14 @@ export class WalletStore {
   }
 
   /**
-   * Begins a purchase and its report. The run's key names the purchase; it ends by itself when the coins
-   * arrive, and with a failure when nothing could be paid.
+   * Begins a purchase and its report. The run's key names the purchase. Nobody tells the application that a
+   * payment went through: a balance that grew by exactly its coins does, and ends the run. When nothing could
+   * be paid, the caller ends it with a failure.
    */
-  beginPurchase(product: CoinProduct, paymentMethod: string): TrackRun<'purchase'> {
-    this.purchase = { token: crypto.randomUUID(), paymentMethod };
-    const run = openPurchaseRun(this.telemetry, this.purchase, product);
+  beginPurchase({ priceCents, coins }: CoinProduct, paymentMethod: string): TrackRun<'purchase'> {
+    const fields = { payment: priceCents / 100, currency: recordTexts.currency, coins, paymentMethod };
+    const run = this.telemetry.openTrackRun('purchase', { fields });
+    this.purchases.set(coins, run);
     run.reportStep('start');
     return run;
   }
@@ -84,7 +87,7 @@ export class WalletStore {
   }
 
   private forget(): void {
-    this.purchase = null;
+    this.purchases.clear();
     this.spent.value = false;
     this.offered.value = [];
   }
@@ -93,9 +96,8 @@ export class WalletStore {
     const grownBy = balance && this.lastCoins !== null ? balance.coins - this.lastCoins : 0;
     this.lastCoins = balance?.coins ?? null;
     if (grownBy < 0) this.spent.value = true;
-    if (grownBy > 0 && this.purchase) {
-      settlePurchase(this.telemetry, this.purchase, grownBy, this.offered.peek());
-    }
+    this.purchases.get(grownBy)?.finish('success');
+    this.purchases.delete(grownBy);
   }
 }
 

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
-import { openPurchaseRun, settlePurchase } from './purchase_runs.ts';
 import { logItemAction, logOperationResult, measureLoadTime, shareFile, TabViews } from './reports.ts';
 import { Visits } from './visits.ts';
 
@@ -91,20 +90,5 @@ test('a screen reports each content that it showed, the first one under the key 
     { ...first, stage: 'leave', source: 'shelf', result: 'success', duration: 3000, leave_reason: 'swipe' },
     { ...second, stage: 'play' },
     { ...second, stage: 'leave', result: 'success', duration: 1000, leave_reason: 'close' },
-  ]);
-});
-
-test('coins that arrive end the purchase of exactly so many, once', () => {
-  const products = [
-    { priceCents: 600, coins: 60 },
-    { priceCents: 650, coins: 70 },
-  ];
-  const attempt = { token: 't1', paymentMethod: 'card' };
-  openPurchaseRun(telemetry, attempt, products[1]!).reportStep('start');
-  for (const grownBy of [10, -70, 70, 70]) settlePurchase(telemetry, attempt, grownBy, products);
-  const run = { event: 'purchase', run_key: 't1', payment: 6.5, currency: 'CNY', coins: 70 };
-  expect(telemetry.records).toEqual([
-    { ...run, payment_method: 'card', stage: 'start' },
-    { ...run, payment_method: 'card', stage: 'end', result: 'success' },
   ]);
 });
