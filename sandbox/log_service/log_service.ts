@@ -32,6 +32,13 @@ export class LogService {
     };
   }
 
+  keep(records: readonly LogRecord[]): void {
+    for (const record of records) {
+      const id = record[recordKeys.id];
+      if (!this.kept.has(id)) this.kept.set(id, record);
+    }
+  }
+
   readonly handle = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
     const body = await readBody(request);
     if (!this.isSigned(request, body)) return sendText(response, 403, 'the signature is wrong');
@@ -42,10 +49,7 @@ export class LogService {
     }
     const records: unknown = JSON.parse(body.toString());
     if (!isRecordList(records)) return sendText(response, 400, 'not a list of records');
-    for (const record of records) {
-      const id = record[recordKeys.id];
-      if (!this.kept.has(id)) this.kept.set(id, record);
-    }
+    this.keep(records);
     if (await this.switches.mayReply(LOG_PATH)) sendText(response, 200, '');
     else response.destroy();
   };
