@@ -32,7 +32,10 @@ export interface RealtimeServices {
 
 export interface ChannelListener {
   onMessage(message: JsonMap): void;
-  /** From here on every message comes; earlier ones may be lost. So it is at the start and after a long break. */
+  /**
+   * From here on every message comes; earlier ones may be lost. So it is when the channel opens and after a
+   * long break.
+   */
   onMissed(): void;
 }
 
