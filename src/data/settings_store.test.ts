@@ -22,11 +22,10 @@ test('reads a value of its kind alone, and what was written at once', async () =
 test('keeps a record for each scope, apart from the one without', async () => {
   const kept = storage();
   const settings = new SettingsStore(kept);
-  await settings.writeRecord(SettingKey.perScopeRecord, { seen: 3 }, 'u7');
-  const read = (suffix?: string) =>
-    settings.readRecord(SettingKey.perScopeRecord, (map) => map['seen'], suffix);
+  await settings.writeRecord(SettingKey.lastSeen, { seen: 3 }, 'u7');
+  const read = (suffix?: string) => settings.readRecord(SettingKey.lastSeen, (map) => map['seen'], suffix);
   expect([await read('u7'), await read()]).toEqual([3, null]);
-  expect(kept.write).toHaveBeenCalledWith('scoped_record.u7', '{"seen":3}');
+  expect(kept.write).toHaveBeenCalledWith('last_seen.u7', '{"seen":3}');
 });
 
 test('a failed first load is told to those who wait, and the next question loads again', async () => {

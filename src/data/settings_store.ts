@@ -5,17 +5,19 @@ import type { SettingsStorage, SettingValue } from '#platform/platform.ts';
 
 /** What is kept on the device between runs, each under its own name. */
 export const SettingKey = enumeration('SettingKey', {
+  /** Always empty: the session is kept among the secrets. */
   persistedSession: { key: 'session' },
   generatedId: { key: 'generated_id' },
-  boolFlagA: { key: 'notice_pending' },
+  /** Cleared by every sign-in. */
+  noticePending: { key: 'notice_pending' },
   rememberedAccounts: { key: 'remembered_accounts' },
-  /** One record for each scope, told apart by a suffix. */
-  perScopeRecord: { key: 'scoped_record' },
+  /** What the person saw or chose last of a series, a list or somebody's items, whose id is the suffix. */
+  lastSeen: { key: 'last_seen' },
   searchHistory: { key: 'search_history' },
   signInTicket: { key: 'sign_in_ticket' },
   codeResendTime: { key: 'code_resend_time' },
   settingsRecord: { key: 'settings_record' },
-  lastPromptTime: { key: 'last_prompt_time' },
+  linkNoticeTime: { key: 'link_notice_time' },
   startCount: { key: 'start_count' },
   /** A payment page could not be handed to another application. */
   paymentHandoffFailed: { key: 'payment_handoff_failed' },

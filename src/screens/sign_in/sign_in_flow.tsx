@@ -44,7 +44,7 @@ export class SignInFlow {
     const action = async () => {
       this.needs.navigation.prepare(RouteName.home);
       await attempt();
-      await this.needs.settings.write(SettingKey.boolFlagA, false);
+      await this.needs.settings.write(SettingKey.noticePending, false);
     };
     await this.needs.run(action, undefined, { failed: (error) => this.handleSignInFailure(error) });
   }
