@@ -15,6 +15,22 @@ test('a small button has a touch area of 44 by 44', async () => {
   expect(onPress).toHaveBeenCalledOnce();
 });
 
+test('a long press that changes the button is not a press too', async () => {
+  const chosen = new ValueHolder(false);
+  const onPress = vi.fn();
+  const Tile = () => (
+    <Pressable onPress={onPress} onLongPress={() => (chosen.value = true)}>
+      {chosen.value ? '已选' : '作品'}
+    </Pressable>
+  );
+  const view = render(<Tile />);
+  await view.getByRole('button').click({ delay: 700 });
+  await expect.element(view).toHaveTextContent('已选');
+  expect(onPress).not.toHaveBeenCalled();
+  await view.getByRole('button').click();
+  expect(onPress).toHaveBeenCalledOnce();
+});
+
 test('a view follows the value that it reads', async () => {
   const name = new ValueHolder('小雨');
   const Name = () => <Text>{name.value}</Text>;

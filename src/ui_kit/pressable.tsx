@@ -55,21 +55,25 @@ function selection({ role, selected }: PressableProps) {
   return undefined;
 }
 
+/** Only one press at a time can become a long one. The button may be rendered meanwhile. */
+let timer: ReturnType<typeof setTimeout> | undefined;
+let done = false;
+const stopWaiting = () => clearTimeout(timer);
+
 function longPress(action: () => void) {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  let done = false;
-  const stop = () => clearTimeout(timer);
   return {
-    onPointerDown() {
+    onPointerDown({ currentTarget }: { currentTarget: Element }) {
+      stopWaiting();
       done = false;
       timer = setTimeout(() => {
+        if (!currentTarget.isConnected) return;
         done = true;
         action();
       }, LONG_PRESS_MS);
     },
-    onPointerUp: stop,
-    onPointerLeave: stop,
-    onPointerCancel: stop,
+    onPointerUp: stopWaiting,
+    onPointerLeave: stopWaiting,
+    onPointerCancel: stopWaiting,
     onContextMenu: preventDefault,
     // The click that ends a long press is not a press.
     onClickCapture(event: Event) {
