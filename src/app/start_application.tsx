@@ -1,8 +1,10 @@
 import { render } from 'preact';
 import { AppSessionNotifier } from '#account/app_session.ts';
+import { reportUnreadableTo } from '#core/json.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import { readBoot } from '#platform/boot.ts';
 import { PagePlatform } from '#platform/page_platform.ts';
+import { diagnosticText } from '#telemetry/clean_text.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { openStage } from '#ui_kit/screen_metrics.ts';
 import { AccountGate } from './account_gate.ts';
@@ -13,6 +15,7 @@ import { applicationHolders } from './application_holders.ts';
 export async function startApplication(stage: HTMLElement): Promise<void> {
   const boot = readBoot();
   const config = readAppConfig(boot.config);
+  reportUnreadableTo((error) => console.debug('left out of a list:', diagnosticText(String(error))));
   openStage(stage);
   const holders = applicationHolders(config, new PagePlatform(boot));
   const session = holders.get(AppSessionNotifier);

@@ -15,3 +15,9 @@ test.each([
   expect(sameValue(record, other)).toBe(same);
   expect(sameValue(other, record)).toBe(same);
 });
+
+test('things that are no records are the same only when they are one', () => {
+  const address = new URL('https://a.example');
+  expect(sameValue({ address }, { address })).toBe(true);
+  expect(sameValue({ address }, { address: new URL('https://b.example') })).toBe(false);
+});

@@ -5,6 +5,7 @@ export function sameValue(a: unknown, b: unknown): boolean {
   if (Object.getPrototypeOf(a) !== Object.getPrototypeOf(b)) return false;
   if (a instanceof Date) return a.getTime() === (b as Date).getTime();
   if (a instanceof Map) return sameEntries(a, b as Map<unknown, unknown>);
+  if (!Array.isArray(a) && Object.getPrototypeOf(a) !== Object.prototype) return false;
   return sameEntries(new Map(Object.entries(a)), new Map(Object.entries(b)));
 }
 
