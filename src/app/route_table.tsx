@@ -1,6 +1,13 @@
 import type { ComponentType } from 'preact';
-import { asIntOrNull, asTextOrNull, decodeJsonMap, optionalText, requiredText } from '#core/json.ts';
-import { iconUrlKey, peerIdKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
+import {
+  asIntOrNull,
+  asTextOrNull,
+  decodeJsonMap,
+  optionalText,
+  requiredInt,
+  requiredText,
+} from '#core/json.ts';
+import { iconUrlKey, itemIdKey, peerIdKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
 import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
@@ -112,7 +119,10 @@ export const routeTable: RouteTable = {
       return (args) => <HelpPage subject={optionalText(decodeJsonMap(args), 'subject') ?? undefined} />;
     },
   },
-  callRequest: future('callRequest'),
+  callRequest: {
+    ...future('callRequest'),
+    page: (args) => ({ identity: `call about ${requiredInt(decodeJsonMap(args), itemIdKey)}` }),
+  },
   call: future('call'),
   following: future('following'),
   followers: future('followers'),
