@@ -13,6 +13,8 @@ const LONGEST_WAY = 3000;
 export class MessageScroll {
   private readonly scope = new Scope();
   private atEnd = true;
+  /** How far it could be scrolled when it was last looked at. */
+  private range = 0;
 
   constructor(
     private readonly element: HTMLElement,
@@ -22,7 +24,11 @@ export class MessageScroll {
     private readonly onNearOldest: () => void,
   ) {
     const scrolled = () => {
-      this.atEnd = this.toEnd < 2;
+      const range = element.scrollHeight - element.clientHeight;
+      // While something grows, the end is ahead of the position without anyone having left it.
+      if (this.toEnd < 2) this.atEnd = true;
+      else if (range === this.range) this.atEnd = false;
+      this.range = range;
       this.look();
     };
     element.addEventListener('scroll', scrolled, { signal: this.scope.signal, passive: true });
@@ -42,6 +48,7 @@ export class MessageScroll {
 
   scrollToNewest(): void {
     const behavior = this.toEnd > LONGEST_WAY ? 'instant' : 'smooth';
+    this.atEnd = true;
     this.element.scrollTo({ top: this.element.scrollHeight, behavior });
   }
 

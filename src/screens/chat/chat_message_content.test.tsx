@@ -1,0 +1,105 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { HolderScope } from '#core/holder_scope.ts';
+import { MessageBodyKind as Kind } from '#data/chat/message_body.ts';
+import { contentWire as wire } from '#data/chat/wire.ts';
+import { itemIdKey, RouteName, roomIdKey } from '#data/route_name.ts';
+import { videoThumbnails } from '#media/video_thumbnail.ts';
+import { chatMessage } from '#testing/chat_messages.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { LinkOpener } from '#ui_kit/open_link.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { ChatMessageContent } from './chat_message_content.tsx';
+import { texts } from './texts.ts';
+
+const navigation = new Navigation({});
+const push = vi.spyOn(navigation, 'push').mockResolvedValue(undefined);
+const openLink = vi.fn(() => true);
+const holders = new HolderScope()
+  .lend(Navigation, navigation)
+  .lend(LinkOpener, { open: openLink } as unknown as LinkOpener);
+const thumbnails = videoThumbnails();
+
+afterEach(() => void push.mockClear());
+
+function show(kind: Kind, content: object | string, mine = false) {
+  const text = typeof content === 'string' ? content : JSON.stringify(content);
+  const message = chatMessage(1, { kind: kind.code, content: text, senderId: mine ? 'me' : 'peer' });
+  return render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={navigation.layers}>
+        <div style={{ containerType: 'inline-size', display: 'flex' }}>
+          <div style={{ width: '100%', display: 'flex' }}>
+            <ChatMessageContent message={message} thumbnails={thumbnails} />
+          </div>
+        </div>
+      </LayerHost>
+    </HolderProvider>,
+  );
+}
+
+const picture = 'https://media.invalid/1.webp';
+
+test.each<[string, Kind, object | string, boolean, string]>([
+  ['a text', Kind.text, '晚上见', false, '晚上见'],
+  ['an empty one', Kind.text, '', false, texts.emptyMessage],
+  ['a picture without an address', Kind.picture, '[图片]', false, '[图片]'],
+  [
+    'a video that is nowhere on the web',
+    Kind.video,
+    { [wire.url]: 'file:///1.mp4', [wire.text]: '片段' },
+    true,
+    '片段',
+  ],
+  ['an invitation that one has sent', Kind.call, { [wire.itemId]: 3 }, true, texts.callSent],
+  [
+    'a gift, its count written as a text',
+    Kind.gift,
+    { [wire.name]: '玫瑰', [wire.count]: '5' },
+    false,
+    '送出 玫瑰×5',
+  ],
+  ['a gift without a count', Kind.gift, {}, true, '送出 礼物×1'],
+  ['coins', Kind.coins, { [wire.count]: 20, [wire.unit]: 1 }, false, `20枚${texts.coinsReceived}`],
+  ['coins that nobody counted', Kind.coins, {}, true, `${texts.coinsTitle}${texts.coinsSent}`],
+])('says what a message is: %s', async (_, kind, content, mine, expected) => {
+  expect(show(kind, content, mine).element().textContent).toBe(expected);
+});
+
+test.each<[string, Kind, object, [RouteName, object] | null]>([
+  ['a call about an item', Kind.call, { [wire.itemId]: 3 }, [RouteName.callRequest, { [itemIdKey]: 3 }]],
+  ['a call about nothing', Kind.call, { [wire.itemId]: 0 }, null],
+  ['a room', Kind.room, { [wire.roomId]: 7 }, [RouteName.liveRoom, { [roomIdKey]: '7' }]],
+  ['no room', Kind.room, {}, null],
+  ['an activity', Kind.activity, { [wire.title]: '灯会' }, null],
+])('a card leads on, or says that it does not: %s', async (_, kind, content, goal) => {
+  const view = show(kind, content);
+  await view.getByRole('button').click();
+  expect(push.mock.calls).toEqual(goal ? [goal] : []);
+  expect(view.getByText(texts.unavailable).elements()).toHaveLength(goal ? 0 : 1);
+  navigation.layers.toasts.show('-', 0);
+});
+
+test('a picture opens large', async () => {
+  const view = show(Kind.picture, { [wire.url]: picture });
+  await view.getByRole('button', { name: texts.picture }).click();
+  await expect.element(view.getByRole('dialog', { name: texts.picture })).toBeVisible();
+  await view.getByRole('button', { name: texts.close }).click();
+  await expect.poll(() => view.getByRole('dialog').elements()).toHaveLength(0);
+});
+
+test('links in a text can be tapped', async () => {
+  const view = show(Kind.text, '看（https://example.com/lake），好看吗');
+  await view.getByRole('link', { name: 'https://example.com/lake', exact: true }).click();
+  expect(openLink).toHaveBeenCalledWith('https://example.com/lake');
+});
+
+test('a bubble leaves room for the other side', async () => {
+  await page.viewport(400, 800);
+  const width = (mine: boolean) =>
+    show(Kind.text, '很长'.repeat(80), mine).element().querySelector('.chat-bubble')?.clientWidth;
+  expect([width(true), width(false)]).toEqual([244, 288]);
+  await page.viewport(428, 926);
+});

@@ -1,0 +1,69 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import type { ChatAccess } from '#account/chat/conversation_holder.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { render } from '#testing/render.tsx';
+import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_bar.tsx';
+import { ExtraPanel } from './extra_panel.ts';
+import { texts } from './texts.ts';
+
+const allowed: ChatAccess = { availability: 'allowed', message: '', detail: null };
+
+function show(access: ChatAccess, withPanel = true) {
+  const text = new ValueHolder('');
+  const panel = new ExtraPanel();
+  const events = { onSend: vi.fn(), onInputTapped: vi.fn(), onGift: vi.fn() };
+  const view = render(
+    <ConversationInputBar
+      text={text}
+      access={new ValueHolder(access)}
+      inputRef={{ current: null }}
+      onSend={events.onSend}
+      onInputTapped={events.onInputTapped}
+      panel={panel}
+      entries={withPanel && <ComposerPanelEntry icon="gift" label="礼物" onPress={events.onGift} />}
+    />,
+  );
+  const buttons = () =>
+    Array.from(
+      view.element().querySelectorAll('button:not([inert] *)'),
+      (button) => button.ariaLabel ?? button.textContent,
+    );
+  return { view, text, panel, events, buttons, field: view.getByLabelText(texts.message) };
+}
+
+test.each<[string, ChatAccess, string]>([
+  ['nobody knows yet', { ...allowed, availability: 'pending' }, texts.inputHint],
+  ['refused', { ...allowed, availability: 'refused' }, texts.refusedHint],
+  ['with a reason', { ...allowed, availability: 'refused', message: '对方不在' }, '对方不在'],
+])('nothing can be written unless it is allowed: %s', async (_, access, hint) => {
+  const { field, buttons } = show(access);
+  await expect.element(field).toBeDisabled();
+  await expect.element(field).toHaveAttribute('placeholder', hint);
+  expect(buttons()).toEqual([]);
+});
+
+test('the panel gives way to the send button while there is a text, and closes when one writes', async () => {
+  const { view, text, panel, events, buttons, field } = show(allowed);
+  expect(buttons()).toEqual([texts.more]);
+  await view.getByRole('button', { name: texts.more }).click();
+  await view.getByRole('button', { name: '礼物' }).click();
+  expect(events.onGift).toHaveBeenCalledOnce();
+  await field.click();
+  expect([panel.open.value, panel.turns.value]).toEqual([false, 0.25]);
+  expect(events.onInputTapped).toHaveBeenCalledOnce();
+  await field.click();
+  expect(panel.turns.value).toBe(0.25);
+  text.value = '早';
+  await expect.poll(buttons).toEqual([texts.send]);
+  await view.getByRole('button', { name: texts.send }).click();
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Shift>}{Enter}{/Shift}{Enter}');
+  expect([events.onSend.mock.calls.length, text.value]).toEqual([2, '早\n']);
+  text.value = '';
+  await expect.poll(buttons).toEqual([texts.more]);
+});
+
+test('without a panel there is no button beside an empty field', () => {
+  expect(show(allowed, false).buttons()).toEqual([]);
+});

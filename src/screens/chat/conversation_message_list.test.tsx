@@ -1,0 +1,105 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { MessageHistory } from '#account/chat/conversation_holder.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { ChatMessage } from '#data/chat/chat_message.ts';
+import { chatMessage, chatMessages } from '#testing/chat_messages.ts';
+import { render } from '#testing/render.tsx';
+import { ConversationMessageList } from './conversation_message_list.tsx';
+
+const history = new ValueHolder<MessageHistory>({
+  messages: [],
+  loading: false,
+  loadingOlder: false,
+  hasOlder: true,
+  error: null,
+});
+const set = (next: readonly ChatMessage[]) => history.update((last) => ({ ...last, messages: next }));
+const loadOlder = vi.fn();
+/** Some are higher than the list expects, some lower. */
+const heightOf = ({ time }: ChatMessage) => 40 + (time % 7) * 20;
+const renderRow = (one: ChatMessage) => <div style={{ height: heightOf(one) }}>{one.content}</div>;
+
+/** What is measured afterwards is what has been drawn. */
+const frames = async (count = 3) => {
+  for (let at = 0; at < count; at++) await new Promise(requestAnimationFrame);
+  await new Promise((resolve) => setTimeout(resolve));
+};
+const list = () => document.querySelector('.message-list') as HTMLElement;
+const rowOf = (number: number) => document.querySelector(`[data-message="server_${number}"]`) as HTMLElement;
+const topOf = (number: number) => Math.round(rowOf(number).getBoundingClientRect().top);
+const endOf = (number: number) => Math.round(rowOf(number).getBoundingClientRect().bottom);
+const drawn = () => document.querySelectorAll('.message-row').length;
+
+async function show(first: readonly ChatMessage[]) {
+  set(first);
+  render(
+    <div style={{ display: 'flex', flexDirection: 'column', height: 800 }}>
+      <ConversationMessageList history={history} renderRow={renderRow} loadOlder={loadOlder} />
+    </div>,
+  );
+  await frames();
+}
+
+async function scrollBy(distance: number) {
+  list().scrollBy({ top: distance, behavior: 'instant' });
+  await frames();
+}
+
+beforeEach(() => void loadOlder.mockClear());
+
+const END = 794; // the list's own space below
+
+test('begins at the newest message and draws what is near', async () => {
+  await show(chatMessages(1, 1000));
+  expect(endOf(1000)).toBe(END);
+  expect(drawn()).toBeLessThan(40);
+  expect(loadOlder).not.toHaveBeenCalled();
+});
+
+test('at the end, a message that comes grows in and pushes the others up', async () => {
+  await show(chatMessages(1, 200));
+  set(chatMessages(1, 201));
+  await frames(1);
+  const growth = rowOf(201).getAnimations()[0]!;
+  growth.pause();
+  for (const time of [80, 160]) {
+    growth.currentTime = time;
+    await frames();
+    expect(rowOf(201).offsetHeight).toBeLessThan(heightOf(chatMessage(201)));
+    expect(endOf(201)).toBe(END);
+  }
+  growth.play();
+  await growth.finished;
+  await frames();
+  expect([rowOf(201).offsetHeight, endOf(201)]).toEqual([heightOf(chatMessage(201)), END]);
+});
+
+test('further up, nothing moves what is read: not older messages, not new ones, not rows that are drawn', async () => {
+  await show(chatMessages(401, 600));
+  for (let step = 0; step < 30; step++) await scrollBy(-600);
+  expect(loadOlder).toHaveBeenCalled();
+  const read = Number(/\d+/.exec(document.elementFromPoint(100, 400)?.textContent ?? '')?.[0]);
+  const top = topOf(read);
+  set(chatMessages(201, 600));
+  await frames();
+  expect(topOf(read)).toBe(top);
+  set(chatMessages(201, 620));
+  await frames(20);
+  expect(topOf(read)).toBe(top);
+  await scrollBy(-300);
+  expect(topOf(read)).toBe(top + 300);
+});
+
+test('a message that was taken out shrinks away; one that comes under another key stays', async () => {
+  await show(chatMessages(1, 20));
+  set(chatMessages(1, 20).filter(({ time }) => time !== 19));
+  await frames(2);
+  expect(rowOf(19).offsetHeight).toBeGreaterThan(0);
+  await expect.poll(() => rowOf(19)).toBeNull();
+  expect(endOf(20)).toBe(END);
+
+  const sent = { ...chatMessage(20), messageKey: 'own' };
+  set([...chatMessages(1, 18), sent]);
+  await expect.poll(() => rowOf(20)).toBeNull();
+  expect(document.querySelector('[data-message="own"]')?.textContent).toBe('第20条');
+});

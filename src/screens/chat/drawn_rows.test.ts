@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import type { ChatMessage } from '#data/chat/chat_message.ts';
+import { chatMessages } from '#testing/chat_messages.ts';
+import { DrawnRows } from './drawn_rows.ts';
+
+const SCREEN = 900;
+const heightOf = ({ time }: ChatMessage) => 40 + ((time * 37) % 160);
+const whole = (messages: readonly ChatMessage[]) =>
+  messages.reduce((sum, message) => sum + heightOf(message), 0);
+
+test('wherever one scrolls, what is seen is drawn, and little more', () => {
+  const drawn = new DrawnRows();
+  let first = 801;
+  drawn.setMessages(chatMessages(first, 1000));
+  const look = (from: number) => {
+    const before = drawn.part.value.messages;
+    drawn.look(from, SCREEN, (row) => heightOf(before[row]!));
+  };
+  let from = 0;
+  for (let step = 0; step < 3000; step++) {
+    const distance = step % 300 === 0 ? 9000 : (step * 7919) % 400;
+    const { above, below, messages } = drawn.part.value;
+    const top = below + whole(messages) + above - SCREEN;
+    from = Math.max(0, Math.min(top, from + (step % 1000 < 600 ? distance : -distance)));
+    look(from);
+    look(from); // a jump into rows that were never drawn finds other heights than expected
+    const part = drawn.part.value;
+    const end = part.below + whole(part.messages);
+    expect(part.below).toBeLessThanOrEqual(from);
+    expect(part.above === 0 || end >= from + SCREEN).toBe(true);
+    expect(part.messages.length).toBeLessThan(90);
+    if (part.above < 3000 && first > 1) {
+      first -= 200;
+      drawn.setMessages(chatMessages(first, 1000));
+    }
+  }
+  expect(first).toBe(1);
+});

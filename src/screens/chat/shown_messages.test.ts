@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { ChatMessage } from '#data/chat/chat_message.ts';
+import { chatMessage, chatMessages } from '#testing/chat_messages.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { ShownMessages } from './shown_messages.ts';
+
+const five = chatMessages(11, 15);
+const [first, second, third, fourth, fifth] = five as [
+  ChatMessage,
+  ChatMessage,
+  ChatMessage,
+  ChatMessage,
+  ChatMessage,
+];
+const changed = { ...third, content: '改过的' };
+const moved = { ...first, time: 14.5 };
+const keysOf = (messages: readonly ChatMessage[]) => messages.map(({ messageKey }) => messageKey);
+
+test.each<[string, ChatMessage[], ChatMessage[], number[], number[]]>([
+  ['the first of all grow in', [], chatMessages(1, 3), [1, 2, 3], []],
+  ['a new one grows in', five, [...five, chatMessage(16)], [16], []],
+  ['one that was late grows in between', five, [first, chatMessage(11.5), ...five.slice(1)], [11.5], []],
+  ['older ones are simply there', five, [...chatMessages(1, 10), ...five], [], []],
+  ['so are most of many', chatMessages(1, 2), chatMessages(1, 100), [99, 100], []],
+  ['one that changed stays in its place', five, [first, second, changed, fourth, fifth], [], []],
+  ['one that moved does not grow', five, [second, third, fourth, moved, fifth], [], []],
+  ['one that has gone leaves', five, [first, second, fourth, fifth], [], [13]],
+])('%s', (_, before, after, coming, going) => {
+  const messages = new ValueHolder<readonly ChatMessage[]>(before);
+  const shown = releaseAfterTest(new ShownMessages(messages));
+  messages.value = after;
+  const rows = shown.rows.value;
+  expect([rows.coming, rows.going]).toEqual([
+    coming.map((number) => `server_${number}`),
+    going.map((number) => `server_${number}`),
+  ]);
+  expect(keysOf(rows.messages)).toEqual(going.length > 0 ? keysOf(before) : keysOf(after));
+  shown.drop(rows.going);
+  expect(shown.rows.value.messages).toEqual(after);
+});
+
+test('the same message under another key takes the place of the first, one that returns stays', () => {
+  const messages = new ValueHolder<readonly ChatMessage[]>(five);
+  const shown = releaseAfterTest(new ShownMessages(messages));
+  const claimed = { ...fifth, messageKey: 'own' };
+  messages.value = [...five.slice(0, 4), claimed];
+  expect(keysOf(shown.rows.value.messages).slice(-2).sort()).toEqual(['own', 'server_15']);
+  messages.value = five;
+  shown.drop(['server_15']);
+  shown.drop(['own']);
+  expect(shown.rows.value.messages).toEqual(five);
+});
