@@ -28,7 +28,7 @@ import { AccountGate } from './account_gate.ts';
 import { routeTable } from './route_table.tsx';
 import { signInRedirect } from './sign_in_redirect.ts';
 
-/** What lives as long as the application, each made at its first use unless it has work from the start. */
+/** What lives as long as the application, each made at its first use. */
 export function applicationHolders(config: AppConfig, platform: Platform): HolderScope {
   const holders = new HolderScope().lend(Platform, platform).lend(AppConfig, config);
   holders
@@ -67,7 +67,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
       () => new AppSessionNotifier(platform.secrets, (userId) => holders.get(Telemetry).identify(userId)),
     )
     .provide(Gateway, () => new GatewayOnDemand(() => openGateway(holders, config)))
-    .provideNow(
+    .provide(
       DeviceReport,
       () =>
         new DeviceReport(
@@ -77,11 +77,11 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
           holders.get(Telemetry),
         ),
     )
-    .provideNow(
+    .provide(
       BackgroundTimeTracker,
       () => new BackgroundTimeTracker(holders.get(Telemetry), platform.lifecycle),
     )
-    .provideNow(
+    .provide(
       NtpTimeService,
       () => new NtpTimeService(platform.datagrams, platform.lifecycle, config.timeServers),
     )

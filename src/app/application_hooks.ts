@@ -2,13 +2,19 @@ import { effect } from '@preact/signals-core';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import type { HolderScope } from '#core/holder_scope.ts';
 import { Scope } from '#core/scope.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
+import { BackgroundTimeTracker } from '#telemetry/background_time_tracker.ts';
+import { DeviceReport } from '#telemetry/device_report.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { afterFrame } from '#ui_kit/after_frame.ts';
 import { LayerHistory } from '#ui_kit/layers/layer_history.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { AccountGate } from './account_gate.ts';
+
+/** They work from the start, but the first frame does not wait for them. */
+const BACKGROUND_SERVICES = [NtpTimeService, DeviceReport, BackgroundTimeTracker];
 
 /** What begins with the application's first frame, and what follows it from then on. */
 export class ApplicationHooks {
@@ -30,6 +36,7 @@ export class ApplicationHooks {
     const telemetry = this.holders.get(Telemetry);
     const navigation = this.holders.get(Navigation);
     this.holders.get(StartupGate).complete(() => {
+      for (const service of BACKGROUND_SERVICES) this.holders.get<object>(service);
       telemetry.enableReportingOnce();
       this.scope.own(effect(() => telemetry.pageChanged(navigation.location.value)));
     });
