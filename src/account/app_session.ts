@@ -11,7 +11,7 @@ export interface PersistedSession {
 
 const wire = textTable({ secret: 'session', userId: 'user', token: 'token' });
 
-export function readPersistedSession(value: unknown): PersistedSession {
+function readPersistedSession(value: unknown): PersistedSession {
   const map = decodeJsonMap(value);
   return { userId: requiredText(map, wire.userId), token: requiredText(map, wire.token) };
 }

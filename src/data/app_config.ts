@@ -144,7 +144,7 @@ export function readAppConfig(json: unknown): AppConfig {
 }
 
 /** Reads a map inside the file; what is wrong in it is told with the section's name in front. */
-export function readSection<T>(from: JsonMap, name: string, read: (section: JsonMap) => T): T {
+function readSection<T>(from: JsonMap, name: string, read: (section: JsonMap) => T): T {
   const section = requiredMap(from, name);
   try {
     return read(section);

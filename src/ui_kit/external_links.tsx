@@ -15,7 +15,7 @@ import { colors } from './theme.ts';
 const LEAVING_MS = 1200;
 
 /** True as soon as the application is in the background, false when it stays in front. */
-export function waitForAppPause({ state }: Pick<Lifecycle, 'state'>): Promise<boolean> {
+function waitForAppPause({ state }: Pick<Lifecycle, 'state'>): Promise<boolean> {
   return new Promise((resolve) => {
     const scope = new Scope();
     const end = (away: boolean) => {

@@ -15,7 +15,6 @@ export const colors = {
   outline: '#484848',
   disabled: '#dddddd',
   coin: '#ffc53d',
-  success: '#2ecc8f',
   error: '#cf6679',
   barrier: 'rgb(0 0 0 / 54%)',
   toast: 'rgb(0 0 0 / 87%)',
@@ -28,13 +27,9 @@ export const fontFamily =
 export const textStyles = {
   barTitle: { size: 17, weight: 500, color: colors.lightText, spacing: 1.2 },
   title: { size: 18, weight: 600, color: colors.lightText },
-  body: { size: 15, weight: 400, color: colors.lightText },
-  label: { size: 14, weight: 500, color: colors.nameText },
-  note: { size: 12, weight: 400, color: colors.faintText },
 } as const;
 
 export const curves = {
   easeOut: 'cubic-bezier(0, 0, 0.58, 1)',
   easeIn: 'cubic-bezier(0.42, 0, 1, 1)',
-  easeInOut: 'cubic-bezier(0.42, 0, 0.58, 1)',
 } as const;

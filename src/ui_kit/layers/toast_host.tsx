@@ -46,7 +46,7 @@ export function ToastArea({ toasts }: { toasts: ToastLayer }) {
   );
 }
 
-export function LoadingSpinnerBox() {
+function LoadingSpinnerBox() {
   return (
     <div class="loading-spinner-box">
       <Spinner size={42} />
