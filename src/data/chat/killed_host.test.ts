@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import SqliteDatabase from 'better-sqlite3';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { connectToHost } from '#testing/connect_to_host.ts';
+import { buildDatabaseProgram, type RunningDatabases } from '#testing/database_program.ts';
 import { buildHostProgram, type HostProgram } from '#testing/host_program.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { CHAT_FILE, ChatDatabase } from './chat_database.ts';
@@ -10,22 +11,27 @@ import { type ChatMessage, ChatMessageStatus, composeChatMessage } from './chat_
 import { MessageBodyKind } from './message_body.ts';
 
 const KILLS = 100;
-const SIDE_BY_SIDE = 5;
+const SIDE_BY_SIDE = 10;
 const OWNER = '10001';
 const PEERS = ['a', 'b', 'c'];
 
+type Start = (dataDir: string) => RunningDatabases | Promise<RunningDatabases>;
+
 let host: HostProgram;
+let startDatabases: Start;
 beforeAll(async () => {
   host = await buildHostProgram();
+  startDatabases = await buildDatabaseProgram(host);
 }, 60_000);
 afterAll(() => host.release());
 
 test(`${KILLS} times the host is killed while messages are stored, and nothing acknowledged is lost`, async () => {
-  const lives = Array.from({ length: SIDE_BY_SIDE }, async () => {
+  const lives = Array.from({ length: SIDE_BY_SIDE }, async (_, at) => {
+    const start = at === 0 ? startHost : startDatabases; // most do without what takes long to start
     const dataDir = temporaryFolder();
     const acknowledged = new Set<string>();
     for (let kill = 0; kill < KILLS / SIDE_BY_SIDE; kill++) {
-      await storeUntilKilled(dataDir, acknowledged);
+      await storeUntilKilled(await start(dataDir), acknowledged);
       expect(examine(dataDir, acknowledged)).toEqual({ integrity: 'ok', missing: [], wrongSummaries: [] });
     }
     return acknowledged.size;
@@ -33,10 +39,17 @@ test(`${KILLS} times the host is killed while messages are stored, and nothing a
   for (const stored of await Promise.all(lives)) expect(stored).toBeGreaterThan(KILLS);
 }, 300_000);
 
-/** Several conversations at once: pages, own messages that are sent, and reading. */
-async function storeUntilKilled(dataDir: string, acknowledged: Set<string>): Promise<void> {
+const startHost: Start = async (dataDir) => {
   const { program, address } = await host.startReady(dataDir);
   const { database, line } = await connectToHost(address);
+  return { program, database, line };
+};
+
+/** Several conversations at once: pages, own messages that are sent, and reading. */
+async function storeUntilKilled(
+  { program, database, line }: RunningDatabases,
+  acknowledged: Set<string>,
+): Promise<void> {
   const chats = new ChatDatabase(database, OWNER);
   const exit = once(program, 'exit');
 

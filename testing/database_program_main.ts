@@ -1,0 +1,20 @@
+import { createBirpc } from 'birpc';
+import { Scope } from '#core/scope.ts';
+import { SqliteDatabases } from '#host/databases.ts';
+import { hostFunctions, type Page } from '#host/host_functions.ts';
+import type { HostPlatform } from '#host/host_platform.ts';
+import { type HostFunctions, lineFormat, type PageFunctions } from '#platform/remote.ts';
+
+/** The host with nothing but its databases, for the process that forked it. */
+const services = { database: new SqliteDatabases(process.argv[2]!) } as HostPlatform;
+const page: Page = createBirpc<PageFunctions, HostFunctions, false>(
+  hostFunctions(services, () => page, new Scope()),
+  {
+    proxify: false,
+    timeout: -1,
+    post: (message) => process.send!(message),
+    on: (listener) => process.on('message', listener),
+    ...lineFormat,
+  },
+);
+process.on('disconnect', () => process.exit());
