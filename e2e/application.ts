@@ -29,8 +29,7 @@ afterEach(async ({ task }) => {
   const problems: string[] = [];
   for (const application of open.splice(0)) {
     if (failed) await application.takePictures(task.name);
-    problems.push(...(await application.findProblems()));
-    await application.release();
+    problems.push(...(await application.end()));
   }
   expect(problems, 'problems that the pages told of').toEqual([]);
 });
@@ -48,21 +47,6 @@ export class Application {
   private readonly people: Person[] = [];
 
   constructor(readonly sandbox: Sandbox) {}
-
-  /**
-   * Errors on the pages' consoles, breaches of the content policy among them, and what should not stand in
-   * the application's reports: private texts, events that were filled in wrongly.
-   */
-  async findProblems(): Promise<string[]> {
-    await delay(STORING_MS);
-    for (const person of this.people) this.sandbox.logs.keep(await person.unsentReports());
-    const typed = this.people.flatMap((person) => person.typed);
-    return [
-      ...this.people.flatMap((person) => person.problems),
-      ...findLeaks(this.sandbox, typed),
-      ...findInvalidEvents(this.sandbox),
-    ];
-  }
 
   /**
    * Someone with a phone of their own, who opens the application for the first time. The hints for newcomers
@@ -97,9 +81,19 @@ export class Application {
     }
   }
 
-  async release(): Promise<void> {
-    await Promise.all(this.people.map((person) => person.release()));
+  /**
+   * Gives the errors on the pages' consoles, breaches of the content policy among them, and what should not
+   * stand in the application's reports: private texts, events that were filled in wrongly.
+   */
+  async end(): Promise<string[]> {
+    await delay(STORING_MS);
+    const problems = this.people.flatMap((person) => person.problems);
+    const unsent = await Promise.all(this.people.map((person) => person.end()));
+    this.sandbox.logs.keep(unsent.flat());
+    const typed = this.people.flatMap((person) => person.typed);
+    problems.push(...findLeaks(this.sandbox, typed), ...findInvalidEvents(this.sandbox));
     await this.sandbox.release();
+    return problems;
   }
 }
 
@@ -181,17 +175,14 @@ export class Person {
     return (await Promise.all(files.map((file) => readFile(file, 'utf8')))).join();
   }
 
-  /** What the application would have sent next. */
-  async unsentReports(): Promise<LogRecord[]> {
+  /** Gives the reports that the application would have sent next. */
+  async end(): Promise<LogRecord[]> {
+    await this.page.context().close();
+    await this.host.release();
     const databases = new SqliteDatabases(join(this.dataDir, 'databases'));
     const waiting = await new LogQueue(databases).next(10_000);
     await databases.release();
-    return JSON.parse(`[${waiting?.records ?? ''}]`);
-  }
-
-  async release(): Promise<void> {
-    await this.page.context().close();
-    await this.host.release();
     await rm(this.dataDir, { recursive: true });
+    return JSON.parse(`[${waiting?.records ?? ''}]`);
   }
 }
