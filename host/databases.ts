@@ -77,6 +77,7 @@ async function openFile(path: string, schema: DatabaseSchema): Promise<SqliteFil
     // Survives a killed process: what is committed has been handed to the system.
     database.pragma('journal_mode = wal');
     database.pragma('synchronous = normal');
+    database.pragma('secure_delete = on'); // what is deleted cannot be read in the file either
     if (readVersion() < schema.version) {
       await file.transaction(
         async (executor) => {
