@@ -39,14 +39,16 @@ export class SignInFlow {
     return this.signInBy(() => this.needs.signIn.signInWithPassword(account, password));
   }
 
-  private async signInBy(attempt: () => Promise<PersistedSession>): Promise<void> {
+  /** `answered` is the notice that the person goes on from: no second tap, however quick they are. */
+  private async signInBy(attempt: () => Promise<PersistedSession>, answered?: SessionNotice): Promise<void> {
     if (!(await this.ensureAgreementAccepted())) return;
     const action = async () => {
       this.needs.navigation.prepare(RouteName.home);
       await attempt();
       await this.needs.settings.write(SettingKey.noticePending, false);
     };
-    await this.needs.run(action, undefined, { failed: (error) => this.handleSignInFailure(error) });
+    const failed = (error: unknown) => this.handleSignInFailure(error);
+    await this.needs.run(action, undefined, { failed, key: answered });
   }
 
   private async ensureAgreementAccepted(): Promise<boolean> {
@@ -71,7 +73,7 @@ export class SignInFlow {
   private async showSessionNoticeDialog(noticed: SessionNotice): Promise<void> {
     const { message } = noticed;
     const goOn = await confirm(this.needs.layers, { message, cancel: texts.cancel, accept: texts.restore });
-    if (goOn) await this.signInBy(() => this.needs.signIn.restoreNoticedSession(noticed));
+    if (goOn) await this.signInBy(() => this.needs.signIn.restoreNoticedSession(noticed), noticed);
   }
 }
 
