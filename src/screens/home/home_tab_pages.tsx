@@ -18,7 +18,7 @@ const tabPages: Record<HomeTab['name'], () => Promise<ComponentType>> = {
 /** The pages of the tabs, one of them in sight. Those that were shown stay as they are. */
 export function HomeTabPages() {
   const current = useHolder(HomeShellState).currentTab.value;
-  const pages = useMemo(() => new AsyncCache(({ name }: HomeTab) => tabPages[name]()), []);
+  const pages = useMemo(openTabPages, []);
   const visited = useRef(new Set<HomeTab>()).current.add(current);
   // Once the first one is seen, the others are made ready: a tap on a tab is not to wait.
   useEffect(() => afterFrame(() => HomeTab.members.forEach((tab) => void pages.get(tab))), [pages]);
@@ -31,6 +31,12 @@ export function HomeTabPages() {
         ))}
     </>
   );
+}
+
+function openTabPages(): AsyncCache<HomeTab, ComponentType> {
+  const pages = new AsyncCache(({ name }: HomeTab) => tabPages[name]());
+  pages.put(HomeTab.discover, DiscoverPage); // has come with this file: no frame without it
+  return pages;
 }
 
 interface TabPanelProps {

@@ -18,7 +18,14 @@ export function PageToCome({ text, art = <LanternArt /> }: { text: string; art?:
       }}
     >
       {art}
-      <Text size={16} weight={500} color={colors.nameText} align="center" lineHeight={1.5}>
+      <Text
+        size={16}
+        weight={500}
+        color={colors.nameText}
+        align="center"
+        lineHeight={1.5}
+        style={{ textWrap: 'balance' }}
+      >
         {text}
       </Text>
       <Text size={13} color={colors.faintText}>
