@@ -106,7 +106,13 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
         onMouseDown={keepFocus}
       >
         {props.labelWidth !== undefined && (
-          <Text as="span" color={colors.greyText} lines={1} style={{ width: props.labelWidth, flex: 'none' }}>
+          <Text
+            as="span"
+            weight={500}
+            color={colors.faintText}
+            lines={1}
+            style={{ width: props.labelWidth, flex: 'none' }}
+          >
             {props.label}
           </Text>
         )}
