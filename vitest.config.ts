@@ -52,6 +52,7 @@ export default defineConfig({
           maxWorkers: 4, // each has a browser page or two, a host and the sandbox at work
           testTimeout: 120_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 15_000 } }, // as patient as the steps of a page
         },
       },
     ],

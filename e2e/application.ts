@@ -3,10 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, expect, inject } from 'vitest';
+import { AppSessionNotifier } from '#account/app_session.ts';
 import { delay } from '#core/delay.ts';
 import { SettingKey } from '#data/settings_store.ts';
 import { SqliteDatabases } from '#host/databases.ts';
 import { type Host, startHost } from '#host/host.ts';
+import { FileSecrets } from '#host/secrets.ts';
 import { findInvalidEvents, findLeaks } from '#sandbox/log_service/find_leaks.ts';
 import type { LogRecord } from '#sandbox/log_service/log_service.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
@@ -50,12 +52,20 @@ export class Application {
 
   /**
    * Someone with a phone of their own, who opens the application for the first time. The hints for newcomers
-   * lie over the pages that they are about, so they count as seen unless a journey is about them.
+   * lie over the pages that they are about, so they count as seen unless a journey is about them. `account`
+   * is the phone number of whoever has signed in before.
    */
-  async person({ seesHints = false } = {}): Promise<Person> {
+  async person({
+    account,
+    seesHints = false,
+  }: {
+    account?: string;
+    seesHints?: boolean;
+  } = {}): Promise<Person> {
     const dataDir = await mkdtemp(join(tmpdir(), 'porchlight-'));
     const seen = { [SettingKey.shownTours.key]: -1 };
     if (!seesHints) await writeFile(join(dataDir, 'settings.json'), JSON.stringify(seen));
+    if (account) await this.keepSession(dataDir, account);
     const host = await startHost({
       config: this.sandbox.deployment,
       dataDir,
@@ -73,6 +83,14 @@ export class Application {
     this.people.push(person);
     await person.page.goto(host.address);
     return person;
+  }
+
+  private async keepSession(dataDir: string, phone: string): Promise<void> {
+    const { sessions, world } = this.sandbox;
+    const { person } = world.accounts.find(phone)!;
+    const secrets = new FileSecrets(dataDir);
+    await new AppSessionNotifier(secrets).installSession({ userId: person.id, token: sessions.open(person) });
+    await secrets.release();
   }
 
   async takePictures(name: string): Promise<void> {

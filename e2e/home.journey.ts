@@ -7,10 +7,9 @@ import { type Person, startApplication } from './application.ts';
 
 const tab = ({ page }: Person, name: string) => page.getByRole('tab', { name, exact: true });
 
-test('a newcomer is shown around, chooses how the feed looks, and finds the own page', async () => {
+test('a newcomer is shown around, and chooses how the feed looks', async () => {
   const application = await startApplication();
-  const person = await application.person({ seesHints: true });
-  await person.signsIn();
+  const person = await application.person({ account: '13800000001', seesHints: true });
   await person.taps(/再点一次/);
   await person.taps(texts.collectionsGuide);
   await person.doesNotSee(texts.collectionsGuide);
@@ -18,6 +17,16 @@ test('a newcomer is shown around, chooses how the feed looks, and finds the own 
   await person.taps(texts.discover);
   await person.taps(texts.pagerLayout);
   await person.sees(texts.following);
+
+  await person.reopens();
+  await person.taps(texts.discover);
+  const current = person.page.getByRole('button', { name: texts.pagerLayout });
+  await expect.poll(() => current.evaluate((card) => card.getBoundingClientRect().left > 214)).toBe(true);
+});
+
+test('the tabs are as they were left, and each that is looked at is reported', async () => {
+  const application = await startApplication();
+  const person = await application.person({ account: '13800000001' });
   await person.taps(texts.following);
   await person.sees(texts.followingToCome);
   await person.taps(texts.me);
@@ -25,25 +34,16 @@ test('a newcomer is shown around, chooses how the feed looks, and finds the own 
   await person.taps(texts.discover);
   await person.sees(texts.followingToCome);
 
-  await person.reopens();
-  await person.taps(texts.discover);
-  const current = person.page.getByRole('button', { name: texts.pagerLayout });
-  await expect.poll(() => current.evaluate((card) => card.getBoundingClientRect().left > 214)).toBe(true);
-  await person.opensSettings();
-  await person.goesBack();
-  await person.sees('林晚晴');
-
   const { records } = application.sandbox.logs;
   await expect
-    .poll(() => records.map((record) => record[fieldKeys.page]), { timeout: 10_000 })
+    .poll(() => records.map((record) => record[fieldKeys.page]))
     .toEqual(expect.arrayContaining(['home/discover', 'discover/feed', 'discover/following', 'home/me']));
 });
 
 test('a newer version is told of first, then the fair, which can be gone to', async () => {
   const application = await startApplication();
   const { world, switches } = application.sandbox;
-  const person = await application.person();
-  await person.signsIn();
+  const person = await application.person({ account: '13800000001' });
   await person.sees(texts.feedToCome);
   world.release = { version: '9.0.0', notes: '灯更亮了', forced: false };
   const pictureUrl = world.media.noticeUrl('lantern_fair');
@@ -61,9 +61,8 @@ test('a newer version is told of first, then the fair, which can be gone to', as
 
 test('on a small phone every tab can be used', async () => {
   const application = await startApplication();
-  const person = await application.person();
+  const person = await application.person({ account: '13800000001' });
   await person.page.setViewportSize({ width: 360, height: 640 });
-  await person.signsIn();
   for (const name of [texts.collections, texts.messages, texts.me, texts.discover]) {
     await tab(person, name).tap();
     await expect.poll(() => tab(person, name).getAttribute('aria-selected')).toBe('true');

@@ -5,11 +5,13 @@ import { texts as signIn } from '#screens/sign_in/texts.ts';
 import { texts as common } from '#ui_kit/texts.ts';
 import { startApplication } from './application.ts';
 
-test('settings are still there after a restart, and a newer version is told of', async () => {
+/** In one of the account's chats. */
+const A_MESSAGE = '今天有新豆子';
+
+test('settings are still there after a restart', async () => {
   const application = await startApplication();
-  const person = await application.person();
+  const person = await application.person({ account: '13800000001' });
   const autoplay = person.page.getByRole('switch', { name: texts.autoplayOnWifi });
-  await person.signsIn();
   await person.opensSettings();
   await person.taps(texts.playback);
   await person.taps(texts.autoplayOnWifi);
@@ -20,8 +22,12 @@ test('settings are still there after a restart, and a newer version is told of',
   await person.opensSettings();
   await person.taps(texts.playback);
   await expect.poll(() => autoplay.getAttribute('aria-checked')).toBe('false');
-  await person.goesBack();
+});
 
+test('a newer version is told of on request, and marked from then on', async () => {
+  const application = await startApplication();
+  const person = await application.person({ account: '13800000001' });
+  await person.opensSettings();
   application.sandbox.world.release = { version: '1.1.0', notes: '更快，也更稳', forced: false };
   await person.taps(texts.checkUpdate);
   await person.sees('更快，也更稳');
@@ -32,8 +38,7 @@ test('settings are still there after a restart, and a newer version is told of',
 test('signing out asks first, and then nothing of the person is left', async () => {
   const application = await startApplication();
   const { sessions } = application.sandbox;
-  const person = await application.person();
-  await person.signsIn();
+  const person = await application.person({ account: '13800000001' });
   await person.opensSettings();
   await person.taps(texts.signOut);
   await person.taps(common.cancel);
@@ -55,7 +60,7 @@ test('an account is closed after two consents, on a small phone too', async () =
   const person = await application.person();
   await person.page.setViewportSize({ width: 360, height: 640 });
   await person.signsIn();
-  await expect.poll(() => person.stored()).toContain(account.phone);
+  for (const kept of [account.phone, A_MESSAGE]) await expect.poll(() => person.stored()).toContain(kept);
   await person.opensSettings();
   await person.taps(texts.closeAccount);
   await person.taps(texts.consentStart + texts.accountTerms);
@@ -77,5 +82,5 @@ test('an account is closed after two consents, on a small phone too', async () =
   await person.sees(texts.closed);
   await person.sees(signIn.hint);
   expect(account.closing).toBe(true);
-  await expect.poll(() => person.stored()).not.toContain(account.phone);
+  for (const gone of [account.phone, A_MESSAGE]) await expect.poll(() => person.stored()).not.toContain(gone);
 });

@@ -1,5 +1,3 @@
-import { readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { sessionRequests as wire } from '#account/wire.ts';
 import { texts } from '#screens/sign_in/texts.ts';
@@ -28,22 +26,15 @@ async function tapsAgain(person: Person, name: string): Promise<void> {
 const isIn = ({ page }: Person) =>
   page.getByRole('button', { name: texts.signIn, exact: true }).first().waitFor({ state: 'detached' });
 
-/** Everything that the application has written on the device, as it stands in the files. */
-async function stored({ dataDir }: Person): Promise<string> {
-  const entries = await readdir(dataDir, { recursive: true, withFileTypes: true });
-  const files = entries.filter((entry) => entry.isFile());
-  return (await Promise.all(files.map((file) => readFile(join(file.parentPath, file.name), 'utf8')))).join();
-}
+const codeForm = async (person: Person) => [
+  await written(person, texts.phoneHint),
+  await written(person, texts.codeHint),
+];
 
-test('whatever goes wrong has its own text, and nothing typed is lost', async () => {
+test('the form tells what is missing, and nothing is asked of the service before', async () => {
   const application = await startApplication();
   const { switches } = application.sandbox;
   const newcomer = await application.person();
-  const fields = async () => [
-    await written(newcomer, texts.phoneHint),
-    await written(newcomer, texts.codeHint),
-  ];
-
   await newcomer.writes(texts.phoneHint, '139 0000');
   await newcomer.taps(texts.terms);
   await newcomer.page.frameLocator('iframe').getByRole('heading').first().waitFor();
@@ -65,11 +56,21 @@ test('whatever goes wrong has its own text, and nothing typed is lost', async ()
   await newcomer.taps(texts.decline);
   await newcomer.doesNotSee(texts.decline);
   expect(switches.count(wire.checkCodePath)).toBe(0);
+  expect(await codeForm(newcomer)).toEqual(['139 0000 0000', WRONG_CODE]);
+});
 
+test('a code that is wrong, lost on the way or used up has its own text, and nothing typed is lost', async () => {
+  const application = await startApplication();
+  const { switches } = application.sandbox;
+  const newcomer = await application.person();
   await newcomer.taps(texts.agreement);
+  await newcomer.writes(texts.phoneHint, '13900000000');
+  await newcomer.taps(texts.sendCode);
+  await newcomer.sees(/秒后重发/);
+  await newcomer.writes(texts.codeHint, WRONG_CODE);
   await tapsAgain(newcomer, texts.signIn);
   await newcomer.sees('验证码不对，再看一眼短信');
-  expect(await fields()).toEqual(['139 0000 0000', WRONG_CODE]);
+  expect(await codeForm(newcomer)).toEqual(['13900000000', WRONG_CODE]);
 
   await newcomer.writes(texts.codeHint, CODE);
   switches.drop(wire.codePath); // it signs in, but the person does not hear of it
@@ -77,7 +78,7 @@ test('whatever goes wrong has its own text, and nothing typed is lost', async ()
   await newcomer.sees(texts.noNetwork);
   await tapsAgain(newcomer, texts.signIn);
   await newcomer.sees('验证码已失效，请重新获取');
-  expect(await fields()).toEqual(['139 0000 0000', CODE]);
+  expect(await codeForm(newcomer)).toEqual(['13900000000', CODE]);
 });
 
 test('a newcomer comes in with the second code: the pause before it outlasts the page, but not the minute', async () => {
@@ -112,8 +113,8 @@ test('an account is remembered: when its session ends elsewhere, one tap brings 
   expect(await written(person, texts.accountHint)).toBe(known.phone);
   await signsInWithPassword(person);
   await isIn(person);
-  await expect.poll(() => stored(person)).toContain('林晚晴');
-  expect(await stored(person)).not.toContain(known.password);
+  await expect.poll(() => person.stored()).toContain('林晚晴');
+  expect(await person.stored()).not.toContain(known.password);
 
   sessions.closeAll(world.accounts.find(known.phone)!.person);
   await person.reopens();
@@ -130,7 +131,7 @@ test('an account is remembered: when its session ends elsewhere, one tap brings 
   await person.taps(texts.remembered);
   await person.taps(`删除 ${known.phone}`);
   await person.doesNotSee(/林晚晴/);
-  await expect.poll(() => stored(person)).not.toContain(known.phone);
+  await expect.poll(() => person.stored()).not.toContain(known.phone);
 });
 
 test('whoever is closing the account is asked before signing in takes that back', async () => {

@@ -7,13 +7,15 @@ import { texts as web } from '#screens/web/texts.ts';
 import { texts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
-const frameOf = ({ page }: Person): FrameLocator => page.frameLocator('iframe >> visible=true');
+/** The web page on top. */
+const frameOf = ({ page }: Person): FrameLocator =>
+  page.locator('iframe').filter({ visible: true }).last().contentFrame();
 
 /** The page's title, in the bar above it. */
 const title = ({ page }: Person, name: string) =>
   page.getByRole('heading', { name, exact: true }).filter({ visible: true }).waitFor();
 
-test('a newcomer reads what there is to agree to, and finds the way back from anywhere', async () => {
+test('a newcomer reads what there is to agree to, and comes back page by page', async () => {
   const application = await startApplication();
   const newcomer = await application.person();
   await newcomer.taps(signIn.terms);
@@ -24,8 +26,11 @@ test('a newcomer reads what there is to agree to, and finds the way back from an
   await title(newcomer, '用户协议');
   await newcomer.goesBack();
   await newcomer.sees(signIn.hint);
+});
 
-  // Closed from further inside, it leaves nothing behind that Back would go through.
+test('a web page that is closed from further inside leaves nothing that Back would go through', async () => {
+  const application = await startApplication();
+  const newcomer = await application.person();
   await newcomer.taps(signIn.terms);
   await frameOf(newcomer).getByRole('link', { name: '《隐私政策》' }).tap();
   await title(newcomer, '隐私政策');
@@ -37,15 +42,17 @@ test('a newcomer reads what there is to agree to, and finds the way back from an
   await newcomer.sees(signIn.hint);
 });
 
-test("the service's own pages know who asks, and go through the application", async () => {
-  const application = await startApplication();
-  const { world, sessions } = application.sandbox;
-  const person = await application.person();
-  const lin = world.accounts.find('13800000001')!.person;
-  lin.coins = 100;
-  await person.signsIn();
+const opensHelp = async (person: Person) => {
   await person.opensSettings();
   await person.taps(settings.help);
+};
+
+test('the help page knows who asks, and leads to other pages of the application', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const lin = world.accounts.find('13800000001')!.person;
+  const person = await application.person({ account: '13800000001' });
+  await opensHelp(person);
   const help = frameOf(person);
   await help.getByText('林晚晴，有什么可以帮您？').waitFor();
   await help.getByRole('textbox').fill('灯不亮了');
@@ -55,14 +62,21 @@ test("the service's own pages know who asks, and go through the application", as
   await help.getByText('充值没有到账').tap();
   await help.getByRole('link', { name: '打开充值页面' }).tap();
   await title(person, pageTitles.topUp);
-  await person.goesBack();
+});
 
-  await help.getByRole('link', { name: '廊灯商城' }).tap();
+test('what is bought on a page of the service is worn at once, and Back closes what is open there', async () => {
+  const application = await startApplication();
+  const { world, sessions } = application.sandbox;
+  const lin = world.accounts.find('13800000001')!.person;
+  lin.coins = 100;
+  const person = await application.person({ account: '13800000001' });
+  await opensHelp(person);
+  await frameOf(person).getByRole('link', { name: '廊灯商城' }).tap();
   await title(person, '廊灯商城');
   const shop = frameOf(person);
   await shop.getByText('您有 100 金币').waitFor();
   await shop.getByRole('button', { name: /听雨/ }).tap();
-  await person.goesBack(); // closes what is open inside the page, and nothing else
+  await person.goesBack(); // nothing else closes
   await shop.getByRole('dialog').waitFor({ state: 'hidden' });
   await shop.getByRole('button', { name: /听雨/ }).tap();
   await shop.getByRole('button', { name: '用 88 金币买下' }).tap();
