@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { accountRequests } from '#account/wire.ts';
 import { fillText } from '#core/text_table.ts';
+import { texts as roomTexts } from '#live_room/texts.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts } from '#screens/profile/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
@@ -28,6 +29,7 @@ test('a newcomer chooses whom to follow, and is home then', async () => {
   switches.refuse(accountRequests.followPath, 500, '稍后再试');
   await newcomer.taps(fillText(texts.follow, { count: 2 }));
   await newcomer.sees('稍后再试');
+  await newcomer.doesNotSee('稍后再试'); // two taps in quick succession would count as one
   switches.reset();
   await newcomer.taps(fillText(texts.follow, { count: 2 }));
   await newcomer.taps(homeTexts.me);
@@ -37,4 +39,35 @@ test('a newcomer chooses whom to follow, and is home then', async () => {
 
   await newcomer.reopens();
   await newcomer.sees(homeTexts.feedToCome);
+});
+
+test('a follow shows at once, and is taken back when the service refuses', async () => {
+  const application = await startApplication();
+  const { world, switches } = application.sandbox;
+  const { host } = world.rooms.find('9005')!;
+  const account = '13800000001';
+  const me = world.accounts.find(account)!.person;
+  world.people.unfollow(me, host);
+  const before = world.people.followedBy(me).length;
+  const person = await application.person({ account });
+  await person.taps(homeTexts.me);
+  await person.taps('活动');
+  await person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }).tap();
+
+  const follow = person.page.getByRole('button', { name: roomTexts.follow, exact: true });
+  await follow.waitFor();
+  switches.refuse(accountRequests.followPath, 500, '稍后再试');
+  switches.delay(accountRequests.followPath, 1500);
+  await follow.tap();
+  await follow.waitFor({ state: 'detached', timeout: 1000 });
+  await person.sees('稍后再试');
+  await follow.waitFor();
+
+  switches.reset();
+  await follow.tap();
+  await follow.waitFor({ state: 'detached' });
+  await expect.poll(() => world.people.follows(me, host)).toBe(true);
+  await person.goesBack();
+  await person.goesBack();
+  await person.taps(new RegExp(`^${before + 1}\\s*${homeTexts.followed}$`));
 });
