@@ -24,6 +24,7 @@ export const pageDependencies = [
   'motion',
   'motion/react',
   'react-virtuoso',
+  'birpc',
   'centrifuge/build/protobuf',
   '@noble/ciphers/aes.js',
   '@noble/hashes/hmac.js',

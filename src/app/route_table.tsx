@@ -7,7 +7,17 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
-import { iconUrlKey, itemIdKey, peerIdKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import {
+  iconUrlKey,
+  itemIdKey,
+  peerIdKey,
+  RouteName,
+  roomEntryKey,
+  roomIdKey,
+  senderIdKey,
+  titleKey,
+} from '#data/route_name.ts';
 import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
@@ -40,6 +50,11 @@ function readWebAddress(args: unknown): URL {
   throw new TypeError('a web page is opened with its address');
 }
 
+function readLiveRoomArguments(args: unknown) {
+  const map = decodeJsonMap(args);
+  return { roomId: requiredText(map, roomIdKey), entry: map[roomEntryKey] as FeedEntry | undefined };
+}
+
 function readSenderArguments(args: unknown) {
   const map = decodeJsonMap(args);
   return {
@@ -67,7 +82,12 @@ export const routeTable: RouteTable = {
     },
     under: RouteName.signIn,
   },
-  liveRoom: future('liveRoom'),
+  liveRoom: {
+    screen: async () => {
+      const { LiveRoomPage } = await import('#live_room/live_room_page.tsx');
+      return (args) => <LiveRoomPage {...readLiveRoomArguments(args)} />;
+    },
+  },
   senderMessages: {
     screen: async () => {
       const { SenderMessagesPage } = await import('#screens/inbox/sender_messages_page.tsx');

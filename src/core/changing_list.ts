@@ -1,13 +1,15 @@
 import { Emitter, type Events } from './emitter.ts';
 import { type ReadonlySignal, ValueHolder } from './value_holder.ts';
 
-export type ListChange =
-  | { readonly kind: 'insert'; readonly index: number; readonly count: number }
-  | { readonly kind: 'remove'; readonly index: number };
+export interface ListChange {
+  readonly kind: 'insert' | 'remove';
+  readonly index: number;
+  readonly count: number;
+}
 
 /**
  * A list that tells each of its changes, for views that show them one by one: an insertion once the items
- * are there, a removal while the item still is.
+ * are there, a removal while they still are.
  */
 export class ChangingList<T> {
   private readonly holder = new ValueHolder<readonly T[]>([]);
@@ -22,9 +24,10 @@ export class ChangingList<T> {
     this.told.emit({ kind: 'insert', index, count: items.length });
   }
 
-  remove(index: number): void {
-    this.told.emit({ kind: 'remove', index });
-    this.holder.update((before) => before.toSpliced(index, 1));
+  remove(index: number, count: number): void {
+    if (count <= 0) return;
+    this.told.emit({ kind: 'remove', index, count });
+    this.holder.update((before) => before.toSpliced(index, count));
   }
 
   release(): void {

@@ -52,7 +52,8 @@ export function readRemoval(payload: JsonMap): Removal {
   };
 }
 
-export const readAnnouncement = (payload: JsonMap): string => requiredText(payload, wire.text);
+/** Where everyone in the room is invited to. */
+export const readInvitation = (payload: JsonMap): string => requiredText(payload, wire.link);
 
 /** Whether the room's tasks run, and how far they are. */
 export interface TaskProgress {

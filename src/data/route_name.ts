@@ -53,6 +53,8 @@ export type RouteName = MemberOf<typeof RouteName>;
 
 /** Under these keys pages find whose they are. */
 export const roomIdKey = 'roomId';
+/** What a list told of the room, a `FeedEntry`: the page need not ask first. */
+export const roomEntryKey = 'room';
 export const userIdKey = 'userId';
 /** With whom a private chat is, by their chat id (`aliasId`). */
 export const peerIdKey = 'peerId';

@@ -143,7 +143,7 @@ export const roomEventWire = textTable({
   taskProgress: 'task_progress',
   countdown: 'countdown',
   notice: 'notice',
-  announcement: 'announcement',
+  invitation: 'invitation',
   activitiesChanged: 'activities_changed',
   activities: 'activities',
   pinnedGoal: 'pinned_goal',
@@ -172,7 +172,7 @@ export const roomEventPayloadWire = textTable({
   itemId: 'itemId',
   opensAt: 'opensAt',
 
-  text: 'text',
+  link: 'link',
   userId: 'userId',
   notice: 'notice',
   message: 'message',

@@ -48,7 +48,7 @@ test('keeps the newest 520 lines and tells every change', async () => {
   expect(feed.messages.value.at(-1)?.id).toBe(6);
   expect(changes).toEqual([
     { kind: 'insert', index: 0, count: 10, length: 525 },
-    ...[524, 523, 522, 521, 520].map((index) => ({ kind: 'remove', index, length: index + 1 })),
+    { kind: 'remove', index: 520, count: 5, length: 525 },
   ]);
 });
 

@@ -79,8 +79,8 @@ export class RoomChatFeed {
   }
 
   /** A line that only this person sees. */
-  addLocalNoticeMessage(text: string): void {
-    this.add([noticeLine(text)]);
+  addLocalNoticeMessage(text: string, link?: string): void {
+    this.add([noticeLine(text, link)]);
   }
 
   release(): void {
@@ -121,7 +121,7 @@ export class RoomChatFeed {
   private add(lines: readonly RoomChatLine[], index = 0): void {
     batch(() => {
       this.lines.insert(index, lines);
-      for (let last = this.messages.peek().length - 1; last >= MOST_LINES; last--) this.lines.remove(last);
+      this.lines.remove(MOST_LINES, this.messages.peek().length - MOST_LINES);
     });
   }
 
@@ -146,9 +146,14 @@ const arrivalLine = (sender: UserInfo) =>
 const giftLine = ({ sender, note, ...gift }: GiftMessage) =>
   newRoomChatLine({ kind: 'gift', text: note ?? '', sender, gift });
 
-function noticeLine(text: string): RoomChatLine {
+function noticeLine(text: string, link?: string): RoomChatLine {
   const sender = newUserProfile({ id: roomMessageWire.officialId, displayName: texts.system });
-  return newRoomChatLine({ kind: 'official', text, sender: newUserInfoFromProfile(sender) });
+  return newRoomChatLine({
+    kind: 'official',
+    text,
+    sender: newUserInfoFromProfile(sender),
+    link: link ?? null,
+  });
 }
 
 /** Of all events of a room, a removal is what everyone reads about. */

@@ -11,13 +11,13 @@ async function enter(offer: object) {
   const test = new TestRoom();
   test.gateway.answer(wire.offerPath, offer);
   const unreadTotal = new ValueHolder(0);
-  const announced: string[] = [];
-  const side = new RoomSideState(test.room, { unreadTotal }, (text) => announced.push(text));
+  const invited: string[] = [];
+  const side = new RoomSideState(test.room, { unreadTotal }, (link) => invited.push(link));
   releaseAfterTest(test.room);
   releaseAfterTest(side);
   test.room.start();
   await vi.advanceTimersByTimeAsync(0);
-  return { test, side, unreadTotal, announced };
+  return { test, side, unreadTotal, invited };
 }
 
 test('counts an offer down', async () => {
@@ -42,14 +42,14 @@ test('without an offer nothing counts', async () => {
   expect([side.remainingSeconds.value, side.progress.value]).toEqual([300, null]);
 });
 
-test('tells of unread messages, and passes on what the room announces', async () => {
-  const { test, side, unreadTotal, announced } = await enter({});
+test('tells of unread messages, and passes invitations on', async () => {
+  const { test, side, unreadTotal, invited } = await enter({});
   expect(side.hasUnread.value).toBe(false);
   unreadTotal.value = 2;
   expect(side.hasUnread.value).toBe(true);
-  const announcement = (text: unknown) => ({ kind: 'announcement', payload: { [told.text]: text } }) as const;
-  test.hear({ events: [announcement(5), announcement('抽奖开始'), { kind: 'notice', payload: {} }] });
+  const invitation = (link: unknown) => ({ kind: 'invitation', payload: { [told.link]: link } }) as const;
+  test.hear({ events: [invitation(5), invitation('live://room?id=2'), { kind: 'notice', payload: {} }] });
   side.release();
-  test.hear({ events: [announcement('太晚了')] });
-  expect(announced).toEqual(['抽奖开始']);
+  test.hear({ events: [invitation('live://room?id=3')] });
+  expect(invited).toEqual(['live://room?id=2']);
 });

@@ -4,7 +4,7 @@ import { Countdown } from '#core/countdown.ts';
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { readAnnouncement } from '#data/room_events.ts';
+import { readInvitation } from '#data/room_events.ts';
 import type { CountdownConfig } from './room_requests.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
 
@@ -33,15 +33,14 @@ export class RoomSideState {
   constructor(
     room: RoomStateHolder,
     private readonly chats: Pick<AppStateStore, 'unreadTotal'> | undefined,
-    /** Shows something that the room tells everyone at once. */
-    announce: (text: string) => void,
+    invite: (link: string) => void,
   ) {
     this.scope.own(() => this.offer.peek()?.countdown.release());
     this.scope.own(
       room.worker.updates.listen(({ events = [] }) => {
         for (const { kind, payload } of events) {
-          const text = kind === 'announcement' && readOrNull(() => readAnnouncement(payload));
-          if (text) announce(text);
+          const link = kind === 'invitation' && readOrNull(() => readInvitation(payload));
+          if (link) invite(link);
         }
       }),
     );

@@ -1,0 +1,151 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type CDPSession, chromium, type Page } from 'playwright-core';
+import { startHost } from '#host/host.ts';
+import { startSandbox } from '#sandbox/sandbox.ts';
+import { texts } from '#screens/sign_in/texts.ts';
+import { findChromium } from '../testing/find_chromium.mjs';
+import { report } from './limits.ts';
+
+/*
+ * A live room in which fifty things happen a second, on a slow processor: the list keeps its length, memory
+ * stays flat, and the page draws as many frames as one on which nothing happens. The argument is how many
+ * seconds it goes on; a long evening is `npm run bench:room 600`.
+ */
+
+const SECONDS = Number(process.argv[2] ?? 20);
+const SLOWED = 4;
+const UPDATE_MS = 20;
+const MOST_LINES = 520;
+/** To which the fair leads. */
+const ROOM = '9005';
+
+const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));
+execFileSync(process.execPath, ['scripts/build.mjs', folder], { stdio: 'inherit' });
+const sandbox = await startSandbox();
+const host = await startHost({
+  config: sandbox.deployment,
+  dataDir: join(folder, 'data'),
+  page: join(folder, 'page'),
+});
+const browser = await chromium.launch({ executablePath: findChromium() });
+const busy = await openPage();
+await signIn(busy.page);
+await enterRoom(busy.page);
+const idle = await openPage();
+
+const stop = makeThingsHappen();
+await busy.page.waitForTimeout(MOST_LINES * UPDATE_MS + 2000);
+const before = await usedMemory(busy.session);
+const [idleFrames = 0, busyFrames = 0] = await Promise.all(
+  [idle, busy].map(({ page }) => framesPerSecond(page, SECONDS)),
+);
+const after = await usedMemory(busy.session);
+stop();
+const lines = await countLines(busy.page);
+
+await browser.close();
+await host.release();
+await sandbox.release();
+rmSync(folder, { recursive: true });
+
+console.log(`frames a second: ${busyFrames.toFixed(1)}, on an idle page ${idleFrames.toFixed(1)}`);
+console.log(`memory: ${before.toFixed(1)} MB, ${SECONDS} s later ${after.toFixed(1)} MB`);
+report(
+  { name: 'lines', value: lines, atMost: MOST_LINES, atLeast: MOST_LINES },
+  { name: 'memory grown by', value: after - before, unit: ' MB', atMost: 1 },
+  { name: 'frames where an idle page draws 60', value: (60 * busyFrames) / idleFrames, atLeast: 58 },
+);
+
+/** The application on a slow phone. */
+async function openPage(): Promise<{ page: Page; session: CDPSession }> {
+  const viewport = { width: 428, height: 926 };
+  const context = await browser.newContext({ viewport, isMobile: true, hasTouch: true });
+  const page = await context.newPage();
+  await page.goto(host.address);
+  const session = await context.newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+  return { page, session };
+}
+
+function button(page: Page, name: string) {
+  return page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
+}
+
+async function signIn(page: Page): Promise<void> {
+  const { phone, password } = sandbox.world.accounts.all[0]!;
+  await page.getByRole('checkbox').first().tap();
+  await button(page, texts.passwordTitle).tap();
+  await page.getByPlaceholder(texts.accountHint).fill(phone);
+  await page.getByPlaceholder(texts.passwordHint).fill(password);
+  await button(page, texts.signIn).tap();
+  await button(page, texts.signIn).waitFor({ state: 'detached' });
+}
+
+/** By way of the fair, to which everybody is invited at the second start. */
+async function enterRoom(page: Page): Promise<void> {
+  const { world } = sandbox;
+  world.invitation = { title: 'fair', pictureUrl: world.media.noticeUrl('lantern_fair'), page: 'activity' };
+  await page.goto(host.address);
+  await button(page, 'fair').tap();
+  await page.frameLocator('iframe').locator('a[href^="live:"]').tap();
+  await page.getByRole('log').waitFor();
+}
+
+/** People talk, send gifts, come and go. Returns the function that ends it. */
+function makeThingsHappen(): () => void {
+  const { rooms, people } = sandbox.world;
+  const room = rooms.find(ROOM)!;
+  const gift = rooms.gifts[0]!;
+  let count = 0;
+  const timer = setInterval(() => {
+    const person = people.all[++count % people.all.length]!;
+    person.coins = gift.price;
+    if (count % 10 === 0) rooms.give(room, person, gift);
+    else if (count % 10 === 5) rooms.leave(room, person);
+    else rooms.say(room, person, `${count}`.repeat(1 + (count % 7)));
+    rooms.arrive(room, person);
+  }, UPDATE_MS);
+  return () => clearInterval(timer);
+}
+
+/** Scrolls to the oldest line: only then all of them are in the page. */
+function countLines(page: Page): Promise<number> {
+  return page.getByRole('log').evaluate(async (log) => {
+    const scroller = log.parentElement!;
+    for (let count = 0; count < log.childElementCount; ) {
+      count = log.childElementCount;
+      scroller.scrollTop = -scroller.scrollHeight;
+      await new Promise((resolve) => setTimeout(resolve, 500));
+    }
+    return log.childElementCount;
+  });
+}
+
+/** In the best quarter of the seconds: in the others the machine had something else to do. */
+async function framesPerSecond(page: Page, seconds: number): Promise<number> {
+  const counts = await page.evaluate(async (seconds) => {
+    const counts: number[] = [];
+    for (let second = 0; second < seconds; second++) {
+      const start = performance.now();
+      let frames = 0;
+      while (performance.now() - start < 1000) {
+        await new Promise(requestAnimationFrame);
+        frames++;
+      }
+      counts.push((frames * 1000) / (performance.now() - start));
+    }
+    return counts;
+  }, seconds);
+  const best = counts.sort((one, other) => other - one).slice(0, Math.ceil(seconds / 4));
+  return best.reduce((sum, count) => sum + count, 0) / best.length;
+}
+
+/** What is left after cleaning up, in megabytes. */
+async function usedMemory(session: CDPSession): Promise<number> {
+  await session.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await session.send('Runtime.getHeapUsage');
+  return usedSize / 1024 ** 2;
+}

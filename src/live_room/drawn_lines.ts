@@ -1,0 +1,71 @@
+import { computed } from '@preact/signals-core';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RoomChatFeed } from './room_chat_feed.ts';
+
+/** More than a screen; older ones are drawn when somebody scrolls towards them. */
+const AT_REST = 30;
+/** A burst of lines is drawn over several frames, so that none of them takes too long. */
+const PER_FRAME = 2;
+/** Of a larger burst the first lines would only fly past. */
+const LONGEST_BURST = 40;
+/** Pixels up to which the newest line still counts as seen. */
+const NEAR = 32;
+
+/** Which lines of a room are in the page: the newest, and as many older ones as the person looks at. */
+export class DrawnLines {
+  private readonly scope = new Scope();
+  private readonly count = new ValueHolder(AT_REST);
+  /** How many of the newest lines have yet to be drawn. */
+  private readonly due = new ValueHolder(0);
+  private readonly unread = new ValueHolder(false);
+  private reading = false;
+  private frame = 0;
+
+  /** The oldest first. */
+  readonly lines = computed(() => {
+    const from = this.due.value;
+    return this.feed.messages.value.slice(from, from + this.count.value).reverse();
+  });
+
+  /** Something was said below the lines that the person is reading. */
+  readonly unseen: ReadonlySignal<boolean> = this.unread;
+
+  constructor(private readonly feed: Pick<RoomChatFeed, 'messages' | 'changes'>) {
+    this.scope.own(
+      feed.changes.listen((change) => {
+        if (change.kind === 'insert' && change.index === 0) this.take(change.count);
+      }),
+    );
+    this.scope.own(() => cancelAnimationFrame(this.frame));
+  }
+
+  /** Pixels from what is seen to the newest line, and to the oldest one that is drawn. */
+  scrolled(toNewest: number, toOldest: number, height: number): void {
+    this.reading = toNewest >= NEAR;
+    if (!this.reading) {
+      this.unread.value = false;
+      this.count.value = AT_REST;
+    } else if (toOldest < height) {
+      this.count.value = Math.min(this.count.peek(), this.feed.messages.peek().length) + AT_REST;
+    }
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private take(count: number): void {
+    if (this.reading) {
+      this.unread.value = true;
+      this.count.update((lines) => lines + count); // what is being read stays where it is
+    }
+    this.due.update((lines) => Math.min(lines + count, LONGEST_BURST));
+    this.frame ||= requestAnimationFrame(() => this.drawSome());
+  }
+
+  private drawSome(): void {
+    this.due.update((lines) => Math.max(0, lines - PER_FRAME));
+    this.frame = this.due.peek() > 0 ? requestAnimationFrame(() => this.drawSome()) : 0;
+  }
+}

@@ -1,0 +1,51 @@
+import { Signal } from '@preact/signals-core';
+import { expect, test, vi } from 'vitest';
+import type { AccountRecord } from '#data/account_record.ts';
+import { newUserProfile } from '#data/user_profile.ts';
+import { roomCallWire as told } from '#data/wire.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomSessionController } from './room_session_controller.ts';
+import { RoomSideState } from './room_side_state.ts';
+import { roomServerWire, roomRequests as wire } from './wire.ts';
+
+test('a hundred rooms in a row leave no worker, timer or listener behind', async () => {
+  vi.useFakeTimers();
+  let listeners = 0;
+  /** Outlives the rooms, and knows how many follow it. */
+  const lasting = <T>(value: T) =>
+    new Signal(value, { watched: () => listeners++, unwatched: () => listeners-- });
+  const accountRecord = lasting(newUserProfile({ id: '1' }) as AccountRecord);
+  const unreadTotal = lasting(1);
+  const seen = { timers: 0, listeners: 0 };
+  const workers: string[] = [];
+  const call = { id: 4, peerId: '8', startsAt: 0, turnsAt: 1e15, endsAt: 2e15, ownScore: 1, peerScore: 1 };
+
+  for (let count = 0; count < 100; count++) {
+    const { room, gateway, hear, commands, asked } = new TestRoom({ followed: false });
+    gateway.answer(wire.offerPath, { [wire.offered]: true, [wire.seconds]: 60 });
+    gateway.answer(wire.callPath, { [told.call]: call });
+    const feed = new RoomChatFeed(room, { accountRecord });
+    const side = new RoomSideState(room, { unreadTotal }, () => {});
+    const session = new RoomSessionController(
+      room,
+      { lookupCachedOrLoad: async () => room.host.value },
+      Date.now,
+    );
+    const stop = side.hasUnread.subscribe(() => {}); // as a view does
+    room.start();
+    await vi.advanceTimersByTimeAsync(count % 5);
+    hear({ history: [], arrivals: [] });
+    seen.timers = Math.max(seen.timers, vi.getTimerCount());
+    seen.listeners = Math.max(seen.listeners, listeners);
+    stop();
+    for (const holder of [session, side, feed, room]) holder.release();
+    workers.push(...commands);
+    expect(asked.at(-1)?.url ?? roomServerWire.leavePath).toContain(roomServerWire.leavePath);
+  }
+  await vi.advanceTimersByTimeAsync(0);
+  expect(seen).toEqual({ timers: 4, listeners: 1 });
+  expect([vi.getTimerCount(), listeners]).toEqual([0, 0]);
+  const count = (command: string) => workers.filter((one) => one === command).length;
+  expect([count('start') > 50, count('release')]).toEqual([true, count('start')]);
+});

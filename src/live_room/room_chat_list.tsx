@@ -1,0 +1,47 @@
+import type { VNode } from 'preact';
+import { useMemo, useRef } from 'preact/hooks';
+import type { RoomChatLine } from '#data/room_messages.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useEvents } from '#ui_kit/use_events.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { DrawnLines } from './drawn_lines.ts';
+import './room_chat_list.css';
+import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomLineView } from './room_line_view.tsx';
+import { texts } from './texts.ts';
+
+/** What happens in the room, the newest at the bottom. Whoever reads older lines is told of newer ones. */
+export function RoomChatList({ onAnswer }: { onAnswer: (line: RoomChatLine) => void }) {
+  const feed = useHolder(RoomChatFeed);
+  const drawn = useController(() => new DrawnLines(feed));
+  const scroller = useRef<HTMLDivElement>(null);
+  const rows = useMemo(() => new WeakMap<RoomChatLine, VNode>(), [onAnswer]);
+  /** Given the same element again, preact leaves the row as it is. */
+  const rowOf = (line: RoomChatLine) => {
+    const row = rows.get(line) ?? <RoomLineView key={line} line={line} onAnswer={onAnswer} />;
+    rows.set(line, row);
+    return row;
+  };
+  const showNewest = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' });
+  useEvents(feed.spoken, showNewest);
+  return (
+    <div class="room-chat">
+      <div
+        ref={scroller}
+        class="room-chat-scroller"
+        onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) =>
+          // laid out from the bottom, it scrolls from zero downwards
+          drawn.scrolled(-scrollTop, scrollHeight - clientHeight + scrollTop, clientHeight)
+        }
+      >
+        <div role="log">{drawn.lines.value.map(rowOf)}</div>
+      </div>
+      {drawn.unseen.value && (
+        <Pressable class="room-chat-newest" onPress={showNewest}>
+          {texts.newLines}
+        </Pressable>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import type { HolderScope } from '#core/holder_scope.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+
+export type Entrance =
+  | { readonly kind: 'opening' }
+  | { readonly kind: 'inside'; readonly holders: HolderScope }
+  | { readonly kind: 'failed'; readonly error: unknown };
+
+/** The way into a room, for as long as its page is there. */
+export class RoomEntrance {
+  private readonly scope = new Scope();
+  private readonly current = new ValueHolder<Entrance>({ kind: 'opening' });
+
+  readonly entrance: ReadonlySignal<Entrance> = this.current;
+
+  constructor(
+    /** Whose room it is. */
+    private readonly findHost: () => Promise<UserProfile>,
+    private readonly enter: (host: UserProfile) => HolderScope,
+  ) {}
+
+  start(): void {
+    void this.open();
+  }
+
+  async open(): Promise<void> {
+    this.current.value = { kind: 'opening' };
+    try {
+      const host = await this.findHost();
+      if (!this.scope.released) {
+        this.current.value = { kind: 'inside', holders: this.scope.own(this.enter(host)) };
+      }
+    } catch (error) {
+      this.current.value = { kind: 'failed', error };
+    }
+  }
+
+  release(): void {
+    this.scope.release();
+    this.current.release();
+  }
+}
