@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { texts } from '#live_room/texts.ts';
+import type { Sandbox } from '#sandbox/sandbox.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+/** The room to which the fair leads, and the fair everybody is invited to at the second start. */
+function inviteToRoom({ world }: Sandbox) {
+  const pictureUrl = world.media.noticeUrl('lantern_fair');
+  world.invitation = { title: '桂月灯会', pictureUrl, page: 'activity' };
+  return world.rooms.find('9005')!;
+}
+
+async function comesIntoRoom(person: Person): Promise<void> {
+  await person.sees(homeTexts.feedToCome);
+  await person.reopens();
+  await person.taps('桂月灯会');
+  await person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }).tap();
+  await person.page.getByRole('log').waitFor();
+}
+
+async function says(person: Person, text: string): Promise<void> {
+  await person.writes(texts.sayHint, text);
+  await person.taps(texts.send);
+}
+
+test('two people meet in a live room, whose worker may die', async () => {
+  const application = await startApplication();
+  const room = inviteToRoom(application.sandbox);
+  const [lin, shu] = await Promise.all(
+    ['13800000001', '13800000002'].map((account) => application.person({ account })),
+  );
+  for (const person of [lin!, shu!]) await comesIntoRoom(person);
+  await lin!.sees(room.title);
+  await lin!.sees(room.lines[0]!.text);
+
+  await says(lin!, '灯下见');
+  await shu!.taps(/灯下见/);
+  await says(shu!, '我在第三盏灯这里');
+  await lin!.sees(/@林晚晴 我在第三盏灯这里/);
+
+  const [worker] = lin!.page.workers();
+  await worker!.evaluate(() => self.close());
+  await says(shu!, '看到你了');
+  await lin!.sees(/看到你了/);
+  expect(await lin!.page.getByText(/第三盏灯/).count()).toBe(1);
+
+  await lin!.goesBack();
+  await expect.poll(() => lin!.page.workers().length).toBe(0);
+  await expect.poll(() => [...room.audience].some(({ name }) => name === '林晚晴')).toBe(false);
+});
+
+test('a room says why it does not take a text, and why somebody has to leave', async () => {
+  const application = await startApplication();
+  const { rooms, world } = application.sandbox;
+  const room = inviteToRoom(application.sandbox);
+  const lin = world.accounts.find('13800000001')!.person;
+  const person = await application.person({ account: '13800000001' });
+  await comesIntoRoom(person);
+
+  rooms.muted.add(lin);
+  await says(person, '一二三');
+  await person.sees(texts.muted);
+  const field = person.page.getByLabel(texts.sayHint);
+  await expect.poll(() => field.inputValue()).toBe('一二三');
+
+  rooms.remove(room, lin, '请文明发言');
+  await person.sees('请文明发言');
+  await person.taps(texts.leave);
+  await person.doesNotSee(room.title);
+});
