@@ -1,11 +1,12 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type CDPSession, chromium, type Page } from 'playwright-core';
+import { AppSessionNotifier } from '#account/app_session.ts';
 import { startHost } from '#host/host.ts';
+import { FileSecrets } from '#host/secrets.ts';
 import { startSandbox } from '#sandbox/sandbox.ts';
-import { texts } from '#screens/sign_in/texts.ts';
 import { findChromium } from '../testing/find_chromium.mjs';
 import { report } from './limits.ts';
 
@@ -25,14 +26,12 @@ const ROOM = '9005';
 const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));
 execFileSync(process.execPath, ['scripts/build.mjs', folder], { stdio: 'inherit' });
 const sandbox = await startSandbox();
-const host = await startHost({
-  config: sandbox.deployment,
-  dataDir: join(folder, 'data'),
-  page: join(folder, 'page'),
-});
+const dataDir = join(folder, 'data');
+mkdirSync(dataDir);
+await keepSession();
+const host = await startHost({ config: sandbox.deployment, dataDir, page: join(folder, 'page') });
 const browser = await chromium.launch({ executablePath: findChromium() });
 const busy = await openPage();
-await signIn(busy.page);
 await enterRoom(busy.page);
 const idle = await openPage();
 
@@ -70,26 +69,22 @@ async function openPage(): Promise<{ page: Page; session: CDPSession }> {
   return { page, session };
 }
 
-function button(page: Page, name: string) {
-  return page.getByRole('button', { name, exact: true }).filter({ visible: true }).last();
-}
-
-async function signIn(page: Page): Promise<void> {
-  const { phone, password } = sandbox.world.accounts.all[0]!;
-  await page.getByRole('checkbox').first().tap();
-  await button(page, texts.passwordTitle).tap();
-  await page.getByPlaceholder(texts.accountHint).fill(phone);
-  await page.getByPlaceholder(texts.passwordHint).fill(password);
-  await button(page, texts.signIn).tap();
-  await button(page, texts.signIn).waitFor({ state: 'detached' });
+/** Somebody has signed in here before. */
+async function keepSession(): Promise<void> {
+  const { person } = sandbox.world.accounts.all[0]!;
+  const secrets = new FileSecrets(dataDir);
+  const token = sandbox.sessions.open(person);
+  await new AppSessionNotifier(secrets).installSession({ userId: person.id, token });
+  await secrets.release();
 }
 
 /** By way of the fair, to which everybody is invited at the second start. */
 async function enterRoom(page: Page): Promise<void> {
   const { world } = sandbox;
   world.invitation = { title: 'fair', pictureUrl: world.media.noticeUrl('lantern_fair'), page: 'activity' };
+  await page.getByRole('tablist').first().waitFor();
   await page.goto(host.address);
-  await button(page, 'fair').tap();
+  await page.getByRole('button', { name: 'fair' }).tap();
   await page.frameLocator('iframe').locator('a[href^="live:"]').tap();
   await page.getByRole('log').waitFor();
 }

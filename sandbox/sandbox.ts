@@ -101,6 +101,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     http.mount('web', webPagesHandler(sandbox));
     http.mount(LOG_PATH, logs.handle);
     http.mount('auok', healthHandler(sandbox));
+    if (options.lively) rooms.letHostsCall();
     if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));
     return sandbox;
   } catch (error) {

@@ -2,9 +2,8 @@ import { roomDetailWire as detail } from '#data/wire.ts';
 import { roomRequests as wire } from '#live_room/wire.ts';
 import type { AnswerCall, AnswersOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
+import { pinnedGoalJson } from '../rooms/room_json.ts';
 import { profileJson } from './profile_json.ts';
-
-const GOAL = 20_000;
 
 export const roomAnswers: AnswersOf = ({ world, rooms }) => {
   const roomOf = ({ params }: AnswerCall) => {
@@ -33,9 +32,9 @@ export const roomAnswers: AnswersOf = ({ world, rooms }) => {
       return { [detail.lines]: [], [detail.effectsOff]: false, [detail.chatOff]: false };
     },
 
-    [wire.goalPath]: (call) => ({
-      [detail.pinned]: { [detail.goal]: GOAL, [detail.reached]: Math.min(GOAL, roomOf(call).coins) },
-    }),
+    [wire.goalPath]: (call) => ({ [detail.pinned]: pinnedGoalJson(roomOf(call)) }),
+
+    [wire.callPath]: (call) => rooms.calls.snapshotOf(roomOf(call)),
 
     [wire.offerPath]: () => ({ [wire.offered]: false, [wire.seconds]: 300 }),
   };

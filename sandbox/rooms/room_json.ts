@@ -1,6 +1,13 @@
-import { roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
+import { roomDetailWire, roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift, Room, RoomLine } from '../world/rooms.ts';
+
+const GOAL = 20_000;
+
+/** How far the gifts have come; events and the gateway tell it with the same keys. */
+export function pinnedGoalJson({ coins }: Room) {
+  return { [roomDetailWire.goal]: GOAL, [roomDetailWire.reached]: Math.min(GOAL, coins) };
+}
 
 /** A person as a room server tells of one. */
 export function roomPersonJson(person: Person) {

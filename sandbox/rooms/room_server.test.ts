@@ -3,6 +3,7 @@ import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { AccountRecord } from '#data/account_record.ts';
 import { readAppConfig } from '#data/app_config.ts';
+import { readRoomCallSnapshot } from '#data/room_call.ts';
 import { newUserProfile } from '#data/user_profile.ts';
 import { RoomChatFeed } from '#live_room/room_chat_feed.ts';
 import { RoomPoll } from '#live_room/room_poll.ts';
@@ -127,4 +128,25 @@ test('without a session nobody gets in', async () => {
   const answer = await fetch(address, { headers });
   expect(await answer.json()).not.toHaveProperty(wire.data);
   expect(room.audience.has(me)).toBe(false);
+});
+
+test('gifts decide a call between two hosts, also for whoever comes late', async () => {
+  const { rooms } = sandbox.world;
+  const other = rooms.all[1]!;
+  guest.coins = 1_000_000;
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date', 'setTimeout', 'clearTimeout'] });
+  sandbox.rooms.calls.begin(room, other, 10);
+  vi.advanceTimersByTime(4000);
+  rooms.give(room, guest, rooms.gifts[2]!, 2);
+  const told = () => readRoomCallSnapshot(sandbox.rooms.calls.snapshotOf(room));
+  expect(told()).toMatchObject({
+    peerId: other.host.id,
+    tally: { ownScore: rooms.gifts[2]!.price * 2, peerScore: 0, ownGivers: [{ id: guest.id }] },
+    result: null,
+  });
+  vi.advanceTimersByTime(9000);
+  expect(told()?.result).toMatchObject({ outcome: { name: 'won' }, status: { ownWins: 1 } });
+  vi.advanceTimersByTime(2500);
+  expect(told()).toBeNull();
+  vi.useRealTimers();
 });

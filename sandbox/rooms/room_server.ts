@@ -8,7 +8,8 @@ import { type HttpServer, readBody, sendJson, startHttpServer } from '../http_se
 import type { Sandbox } from '../sandbox.ts';
 import type { Person } from '../world/people.ts';
 import type { Room, RoomEvent } from '../world/rooms.ts';
-import { roomGiftJson, roomLineJson, roomPersonJson } from './room_json.ts';
+import { HostCalls } from './host_calls.ts';
+import { pinnedGoalJson, roomGiftJson, roomLineJson, roomPersonJson } from './room_json.ts';
 import { RoomLog } from './room_log.ts';
 
 /** Whoever has not asked for so long has left. */
@@ -34,6 +35,7 @@ export class RoomServer {
   private readonly scope = new Scope();
   private readonly logs = new Map<Room, RoomLog>();
 
+  readonly calls: HostCalls;
   /** Who may not speak anywhere. */
   readonly muted = new Set<Person>();
   /** Between two questions of everyone, in whole seconds. */
@@ -44,6 +46,9 @@ export class RoomServer {
     private readonly services: Pick<Sandbox, 'world' | 'sessions' | 'switches'>,
   ) {
     const { rooms } = services.world;
+    this.calls = this.scope.own(
+      new HostCalls(services.world, (room, event, payload) => this.tell(room, event, payload)),
+    );
     for (const room of rooms.all) this.logs.set(room, new RoomLog());
     this.scope.own(rooms.happened.listen((event) => this.note(event)));
     this.scope.every(1000, () => this.dismissTheGone());
@@ -63,6 +68,17 @@ export class RoomServer {
   /** An event for everyone in the room, by its name in the application's `wire.ts`. */
   tell(room: Room, event: string, payload: object): void {
     this.logs.get(room)?.add('event', { [event]: payload });
+  }
+
+  /** Lets two of the hosts call each other every half a minute. */
+  letHostsCall(): void {
+    const { all } = this.services.world.rooms;
+    let count = 0;
+    this.scope.every(30_000, () => {
+      const [one, other] = [all[count % all.length], all[(count + 1) % all.length]];
+      count += 2;
+      if (one && other && one !== other) this.calls.begin(one, other);
+    });
   }
 
   /** Sends somebody out. */
@@ -85,7 +101,10 @@ export class RoomServer {
     if (!log) return;
     if (event.kind === 'arrived') log.add('arrival', roomPersonJson(event.person));
     if (event.kind === 'left') log.add('departure', { [roomUserWire.userId]: event.person.id });
-    if (event.kind === 'gift') log.add('gift', roomGiftJson(room, event.person, event.gift, event.count));
+    if (event.kind === 'gift') {
+      log.add('gift', roomGiftJson(room, event.person, event.gift, event.count));
+      this.tell(room, roomEventWire.pinnedGoal, { ...pinnedGoalJson(room), [eventWire.state]: 2 });
+    }
     if (event.kind === 'closed') log.open = false;
   }
 

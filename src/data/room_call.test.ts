@@ -25,7 +25,8 @@ test('a running call has an outcome once it can be told whole', () => {
     ...running,
     result: { outcome: { name: 'lost' }, tally, status: { id: 4, ownWins: 1, peerWins: 0 } },
   });
-  expect(() => readRoomCallSnapshot('nothing')).toThrow(wire.id);
+  expect(readRoomCallSnapshot({})).toBeNull();
+  expect(() => snapshot({ [wire.id]: null })).toThrow(wire.id);
 });
 
 test('an outcome that nobody knows is unknown', () => {

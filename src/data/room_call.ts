@@ -114,8 +114,11 @@ export function readRoomCallClose(map: JsonMap): RoomCallEnd {
   return { id: requiredInt(map, wire.id), keepsLayout: false, nextId: null };
 }
 
-export function readRoomCallSnapshot(value: unknown): RoomCallSnapshot {
-  const map = decodeJsonMap(decodeJsonMap(value)[wire.call]);
+/** Nothing when no call is on. */
+export function readRoomCallSnapshot(value: unknown): RoomCallSnapshot | null {
+  const call = decodeJsonMap(value)[wire.call];
+  if (call == null) return null;
+  const map = decodeJsonMap(call);
   return {
     ...readRoomCallRecord(map),
     tally: readRoomTally(map),

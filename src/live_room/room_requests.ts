@@ -39,8 +39,8 @@ export class RoomRequests {
     return this.request('plain', wire.goalPath, readPinnedGoal, { [wire.hostId]: hostId });
   }
 
-  /** The call between the hosts that is under way; fails when there is none. */
-  call(): Promise<RoomCallSnapshot> {
+  /** The host's call with another host, if there is one. */
+  call(): Promise<RoomCallSnapshot | null> {
     return this.request('live', wire.callPath, readRoomCallSnapshot);
   }
 

@@ -71,8 +71,8 @@ export class RoomSessionController {
       }),
     );
     room.requests.call().then(
-      (snapshot) => this.join(snapshot),
-      () => {}, // most rooms have none
+      (snapshot) => snapshot && this.join(snapshot),
+      () => {},
     );
   }
 

@@ -1,0 +1,117 @@
+import { Scope } from '#core/scope.ts';
+import { roomCallEventWire as events, roomCallWire as wire } from '#data/wire.ts';
+import { profileJson } from '../answers/profile_json.ts';
+import type { Person } from '../world/people.ts';
+import type { Room } from '../world/rooms.ts';
+import type { World } from '../world/world.ts';
+
+const SHOWN_GIVERS = 3;
+
+interface Call {
+  readonly id: number;
+  readonly rooms: readonly [Room, Room];
+  /** Milliseconds since 1970. */
+  readonly startsAt: number;
+  readonly turnsAt: number;
+  readonly endsAt: number;
+  /** Coins that each guest has given to each of both rooms. */
+  readonly given: Map<Room, Map<Person, number>>;
+  decided: boolean;
+}
+
+/** Hosts call each other, and their guests decide with gifts who wins. */
+export class HostCalls {
+  private readonly scope = new Scope();
+  private readonly running = new Map<Room, Call>();
+  private count = 0;
+
+  constructor(
+    private readonly world: World,
+    private readonly tell: (room: Room, event: string, payload: object) => void,
+  ) {
+    this.scope.own(
+      world.rooms.happened.listen((event) => {
+        const call = event.kind === 'gift' && this.running.get(event.room);
+        if (!call || call.decided || Date.now() < call.startsAt) return;
+        const given = call.given.get(event.room)!;
+        given.set(event.person, (given.get(event.person) ?? 0) + event.gift.price * event.count);
+        for (const room of call.rooms) tell(room, events.tally, this.tally(call, room));
+      }),
+    );
+  }
+
+  /** Gifts count for `seconds`, from three seconds on; a quarter of that time is for what the loser promised. */
+  begin(one: Room, other: Room, seconds = 60): void {
+    if (this.running.has(one) || this.running.has(other)) return;
+    const startsAt = Date.now() + 3000;
+    const turnsAt = startsAt + seconds * 1000;
+    const endsAt = turnsAt + seconds * 250;
+    const rooms = [one, other] as const;
+    const given = new Map(rooms.map((room) => [room, new Map<Person, number>()]));
+    const call = { id: ++this.count, rooms, startsAt, turnsAt, endsAt, given, decided: false };
+    for (const room of rooms) {
+      this.running.set(room, call);
+      this.tell(room, events.started, this.describe(call, room));
+    }
+    this.scope.after(turnsAt - Date.now(), () => {
+      call.decided = true;
+      for (const room of rooms) this.tell(room, events.outcome, this.outcome(call, room));
+    });
+    this.scope.after(endsAt - Date.now(), () => {
+      for (const room of rooms) {
+        this.running.delete(room);
+        this.tell(room, events.ended, { [wire.id]: call.id, [wire.keepsLayout]: false });
+      }
+    });
+  }
+
+  /** For whoever comes while a call is on. */
+  snapshotOf(room: Room): object | null {
+    const call = this.running.get(room);
+    if (!call) return null;
+    const result = call.decided ? this.outcome(call, room) : this.tally(call, room);
+    return { [wire.call]: { ...this.describe(call, room), ...result } };
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private describe({ id, rooms, startsAt, turnsAt, endsAt }: Call, room: Room) {
+    return {
+      [wire.id]: id,
+      [wire.peerId]: (room === rooms[0] ? rooms[1] : rooms[0]).host.id,
+      [wire.startsAt]: startsAt,
+      [wire.turnsAt]: turnsAt,
+      [wire.endsAt]: endsAt,
+    };
+  }
+
+  private tally(call: Call, room: Room) {
+    const [own, peer] = room === call.rooms[0] ? call.rooms : call.rooms.toReversed();
+    const given = (to: Room) => [...call.given.get(to)!].sort(([, a], [, b]) => b - a);
+    const score = (to: Room) => given(to).reduce((sum, [, coins]) => sum + coins, 0);
+    const givers = (to: Room) =>
+      given(to)
+        .slice(0, SHOWN_GIVERS)
+        .map(([person]) => profileJson(this.world, person, room.host));
+    return {
+      [wire.ownScore]: score(own!),
+      [wire.peerScore]: score(peer!),
+      [wire.ownGivers]: givers(own!),
+      [wire.peerGivers]: givers(peer!),
+    };
+  }
+
+  private outcome(call: Call, room: Room) {
+    const tally = this.tally(call, room);
+    const ahead = Math.sign(Number(tally[wire.ownScore]) - Number(tally[wire.peerScore]));
+    return {
+      ...tally,
+      [wire.id]: call.id,
+      [wire.outcome]: { '1': 1, '-1': 2, '0': 0 }[String(ahead)],
+      [wire.ownWins]: ahead > 0 ? 1 : 0,
+      [wire.peerWins]: ahead < 0 ? 1 : 0,
+    };
+  }
+}
