@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { accountRequests } from '#account/wire.ts';
+import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts } from '#screens/home/texts.ts';
 import { texts as settingsTexts } from '#screens/settings/texts.ts';
 import { fieldKeys } from '#telemetry/wire.ts';
+import { texts as common } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 const tab = ({ page }: Person, name: string) => page.getByRole('tab', { name, exact: true });
@@ -34,10 +36,23 @@ test('the tabs are as they were left, and each that is looked at is reported', a
   await person.taps(texts.discover);
   await person.sees(texts.followingToCome);
 
-  const { records } = application.sandbox.logs;
+  const { logs } = application.sandbox;
   await expect
-    .poll(() => records.map((record) => record[fieldKeys.page]))
+    .poll(() => logs.records.map((record) => record[fieldKeys.page]))
     .toEqual(expect.arrayContaining(['home/discover', 'discover/feed', 'discover/following', 'home/me']));
+});
+
+test('whoever starts without a network gets the own profile on request', async () => {
+  const application = await startApplication();
+  const { switches } = application.sandbox;
+  switches.drop(ANY_PATH, Number.POSITIVE_INFINITY);
+  const person = await application.person({ account: '13800000001' });
+  await person.taps(texts.me);
+  await person.sees(texts.profileMissing);
+  switches.reset();
+  await person.taps(common.reload);
+  await person.sees('林晚晴');
+  await person.doesNotSee(texts.profileMissing);
 });
 
 test('a newer version is told of first, then the fair, which can be gone to', async () => {

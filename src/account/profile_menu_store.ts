@@ -18,6 +18,10 @@ export class ProfileMenuStore {
     this.menu = this.record.value;
   }
 
+  refresh(): Promise<void> {
+    return this.record.refresh();
+  }
+
   release(): void {
     this.record.release();
   }

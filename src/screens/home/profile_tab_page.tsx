@@ -1,10 +1,12 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { ProfileMenuStore } from '#account/profile_menu_store.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatCompactCount } from '#core/time_formats.ts';
 import type { AccountRecord } from '#data/account_record.ts';
 import { RouteName } from '#data/route_name.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { CoinArt } from '#ui_kit/illustration.tsx';
@@ -12,6 +14,7 @@ import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
 import { useCopyText } from '#ui_kit/use_copy_text.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { HillsArt } from './hills_art.tsx';
@@ -32,7 +35,7 @@ export function ProfileTabPage() {
         <Pressable class="profile-settings" label={texts.settings} onPress={open(RouteName.settings)}>
           <Icon name="settings" size={21} />
         </Pressable>
-        {account && <Account account={account} />}
+        {account ? <Account account={account} /> : <AccountMissing />}
       </header>
       <ProfileMenu />
     </div>
@@ -42,6 +45,22 @@ export function ProfileTabPage() {
 function useOpenPage() {
   const navigation = useNavigation();
   return (route: RouteName) => () => void navigation.push(route);
+}
+
+/** Seen only when the service has not answered for a while. */
+function AccountMissing() {
+  const account = useHolder(AccountStateStore);
+  const menu = useHolder(ProfileMenuStore);
+  const run = useRunAction();
+  const reload = () => Promise.all([account.refreshCurrentUser(), menu.refresh()]);
+  return (
+    <div class="profile-missing">
+      <EmptyStateView
+        message={texts.profileMissing}
+        action={() => run(reload, undefined, { overlay: false })}
+      />
+    </div>
+  );
 }
 
 function Account({ account }: { account: AccountRecord }) {

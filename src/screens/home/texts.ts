@@ -32,6 +32,7 @@ export const texts = textTable({
   ownProfile: '我的主页',
   userId: 'ID：{id}',
   copyUserId: '复制 ID {id}',
+  profileMissing: '你的资料还没有加载出来',
   underReview: '审核中',
   level: '等级',
   followed: '关注',
