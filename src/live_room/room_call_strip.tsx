@@ -48,5 +48,6 @@ function describePhase({ name, secondsLeft }: RoomCallPhase, outcome: RoomOutcom
     outcome && { won: texts.callWon, lost: texts.callLost, draw: texts.callDraw, unknown: '' }[outcome.name];
   if (name === 'before') return texts.callBefore;
   if (name === 'after') return result || texts.callAfter;
-  return `${result || ''} ${formatSecondsAsClock(secondsLeft ?? 0)}`;
+  const time = formatSecondsAsClock(secondsLeft ?? 0);
+  return name === 'first' ? time : `${result || texts.callSecond} ${time}`;
 }

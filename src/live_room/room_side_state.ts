@@ -1,9 +1,10 @@
-import { computed, effect } from '@preact/signals-core';
+import { computed } from '@preact/signals-core';
 import type { AppStateStore } from '#account/chat/app_state_store.ts';
 import { Countdown } from '#core/countdown.ts';
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import { whenPresent } from '#core/when_present.ts';
 import { readInvitation } from '#data/room_events.ts';
 import type { CountdownConfig } from './room_requests.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
@@ -44,19 +45,16 @@ export class RoomSideState {
         }
       }),
     );
-    this.scope.own(
-      effect(() => {
-        if (!room.detail.value) return;
-        room.requests.offerCountdown().then(
-          (config) => this.restartCountdown(config),
-          () => {},
-        );
-      }),
-    );
+    this.loadOffer(room).catch(() => {}); // nothing is offered then
   }
 
   release(): void {
     this.scope.release();
+  }
+
+  private async loadOffer(room: RoomStateHolder): Promise<void> {
+    await whenPresent(room.detail, this.scope.signal);
+    this.restartCountdown(await room.requests.offerCountdown());
   }
 
   private restartCountdown({ enabled, seconds }: CountdownConfig): void {

@@ -26,8 +26,6 @@ export const texts = textTable({
   send: '发送',
   maskedName: '神秘人',
   gave: '送出',
-  to: '对',
-  says: '说',
 
   callWith: '正在和{name}连线',
   callBefore: '马上开始',
