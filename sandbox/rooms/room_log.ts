@@ -23,11 +23,8 @@ export class RoomLog {
     if (this.news.length > KEPT_NEWS) this.news.shift();
   }
 
-  /** The newest first. */
+  /** In the order in which it happened. */
   after(number: number, kind: NewsKind): object[] {
-    return this.news
-      .filter((one) => one.kind === kind && one.number > number)
-      .map(({ json }) => json)
-      .reverse();
+    return this.news.filter((one) => one.kind === kind && one.number > number).map(({ json }) => json);
   }
 }

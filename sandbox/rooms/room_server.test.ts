@@ -80,11 +80,13 @@ test('whoever comes hears what was said, then what happens, each once', async ()
   rooms.say(room, guest, '大家好');
   guest.coins = 1_000_000;
   rooms.give(room, guest, rooms.gifts[0]!, 3);
+  rooms.give(room, guest, rooms.gifts[1]!);
   const gift = `${guest.name}: ${rooms.gifts[0]!.name}`;
   await until(() => expect(told()).toContain(gift));
   for (let more = 0; more < 3; more++) await until(() => {});
   expect(told().filter((line) => line === `${guest.name}: 大家好` || line === gift)).toHaveLength(2);
   expect(state.worker.figures.value).toMatchObject({ heat: room.coins, audienceCount: room.audience.size });
+  expect(state.goal.value?.reached).toBe(room.coins);
 
   await feed.sendRoomChatText(
     '晚上好',

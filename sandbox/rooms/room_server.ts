@@ -117,10 +117,10 @@ export class RoomServer {
     const people = isNew
       ? { [wire.audience]: [...room.audience].map(roomPersonJson), [wire.arrivals]: [roomPersonJson(person)] }
       : {
-          [wire.arrivals]: log.after(told(wire.peopleCursor), 'arrival'),
+          [wire.arrivals]: log.after(told(wire.peopleCursor), 'arrival').reverse(),
           [wire.departures]: log.after(told(wire.peopleCursor), 'departure'),
           [wire.lines]: lines.map(roomLineJson).reverse(),
-          [wire.gifts]: log.after(told(wire.giftCursor), 'gift'),
+          [wire.gifts]: log.after(told(wire.giftCursor), 'gift').reverse(),
           [wire.events]: log.after(told(wire.eventCursor), 'event'),
         };
     return {

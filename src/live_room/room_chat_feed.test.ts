@@ -81,7 +81,7 @@ test('notable people come with a line, the others one after the other in one pla
   const { test, feed } = await enter();
   const guests = ['a', 'b', 'c', 'd', 'e'].map((id) => person(id));
   test.hear({ arrivals: [guests[0]!, person('star', { grade: 90 })] });
-  test.hear({ arrivals: guests.slice(1) });
+  test.hear({ arrivals: guests.slice(1).reverse() });
   expect(feed.messages.value).toMatchObject([{ kind: 'arrival', text: arrivalTexts.legend }]);
   const seen = [];
   for (let second = 0; second < 5; second++) {

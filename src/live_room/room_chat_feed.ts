@@ -93,9 +93,14 @@ export class RoomChatFeed {
 
   private take({ history, arrivals = [], lines = [], giftMessages = [], events = [] }: RoomUpdate): void {
     if (history && !this.hasHistory) this.takeHistory(history);
-    this.announce(arrivals.filter((user) => !isNotableUser(user)).map(arrivalLine));
+    this.announce(
+      arrivals
+        .filter((user) => !isNotableUser(user))
+        .map(arrivalLine)
+        .reverse(),
+    );
     this.add([
-      ...events.flatMap(noticeOf),
+      ...events.flatMap(noticeOf).reverse(),
       ...giftMessages.map(giftLine),
       ...lines,
       ...arrivals.filter(isNotableUser).map(arrivalLine),

@@ -36,8 +36,8 @@ export interface RoomFigures {
 }
 
 /**
- * What a room's worker has heard, the newest first in each list. Each member stands alone: what cannot be
- * read, or did not come, is missing.
+ * What a room's worker has heard, the newest first in each list, but events in the order in which they
+ * happened. Each member stands alone: what cannot be read, or did not come, is missing.
  */
 export interface RoomUpdate {
   /** What was said before the person came. Once for a room, and in no order with the others. */
@@ -122,5 +122,5 @@ function readRoomEvents(value: unknown) {
   for (const item of readJsonList(value, decodeJsonMap)) {
     for (const [name, told] of Object.entries(item)) readOrNull(() => take(name, decodeJsonMap(told)));
   }
-  return { giftRuns, callEvents, events, claimables };
+  return { giftRuns: giftRuns.reverse(), callEvents, events, claimables };
 }
