@@ -40,6 +40,7 @@ test('tells the room server of the leaving, and who asks in the headers alone', 
   const { room, asked, commands } = await enter();
   room.release();
   room.release();
+  room.worker.refresh();
   expect(commands).toEqual(['start', 'release']);
   expect(asked).toMatchObject([
     {

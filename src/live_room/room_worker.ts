@@ -53,6 +53,7 @@ export class RoomWorker {
   }
 
   release(): void {
+    this.poll = undefined;
     this.scope.release();
   }
 
@@ -66,6 +67,7 @@ export class RoomWorker {
       },
     };
     const poll = this.openPoll(page, () => {
+      this.poll = undefined;
       this.scope.drop(poll);
       this.scope.after(RESTART_MS, () => this.begin(server));
     });
