@@ -18,7 +18,12 @@ function start(changes: Partial<InboxControllerOptions> = {}) {
   const options = {
     account: { accountRecord, refreshCurrentUser: ask('account') },
     inbox: { refreshInboxEntries: ask('notices') },
-    chats: { conversations, syncConversations: ask('chats'), deleteConversation },
+    chats: {
+      conversations,
+      error: new ValueHolder(null),
+      syncConversations: ask('chats'),
+      deleteConversation,
+    },
     open: vi.fn(async () => {}),
     onFailure: (error: unknown) => void failures.push(error),
     ...changes,

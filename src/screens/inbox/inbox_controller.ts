@@ -13,7 +13,7 @@ export interface InboxControllerOptions {
   readonly inbox: Pick<InboxStore, 'refreshInboxEntries'>;
   /** None while nobody is signed in. */
   readonly chats:
-    | Pick<AppStateStore, 'conversations' | 'syncConversations' | 'deleteConversation'>
+    | Pick<AppStateStore, 'conversations' | 'error' | 'syncConversations' | 'deleteConversation'>
     | undefined;
   /** Opens a conversation; done when its page has closed. */
   readonly open: (peerId: string) => Promise<unknown>;
@@ -42,8 +42,12 @@ export class InboxController implements ListSource<ConversationRow> {
     return this.lastShown;
   });
 
+  /** Why the device's own chats cannot be read, null when they can. */
+  readonly unreadable = computed(() => this.options.chats?.error.value ?? null);
+
   readonly state = computed<PagedItems<ConversationRow>>(() => {
     const items = this.conversations.value;
+    if (this.unreadable.value !== null) return { items, next: END_OF_LIST, loaded: true }; // loading is no help
     const { loaded, error } = this.firstLoad.value;
     return { items, next: END_OF_LIST, loaded: loaded || items.length > 0, error };
   });

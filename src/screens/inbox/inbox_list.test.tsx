@@ -46,11 +46,13 @@ function show(
   const all = Array.from({ length: count }, (_, number) => conversation(number));
   const conversations = new ValueHolder<readonly ConversationRow[]>(all);
   const entries = new ValueHolder(given);
+  const error = new ValueHolder<unknown>(null);
   const deleteConversation = vi.fn(async (peerId: string) => {
     conversations.update((rows) => rows.filter((row) => row.peerId !== peerId));
   });
   const chats = {
     conversations,
+    error,
     findPeer: (peerId: string) => newUserProfile({ id: peerId, displayName: `朋友${peerId}` }),
     syncConversations: async () => {},
     deleteConversation,
@@ -69,7 +71,7 @@ function show(
       <LayerHost layers={navigation} />
     </HolderProvider>,
   );
-  return { view, conversations, entries, open, push, deleteConversation };
+  return { view, conversations, entries, error, open, push, deleteConversation };
 }
 
 const topOf = (text: string) =>
@@ -106,6 +108,13 @@ test('each heading is there with what it is about', async () => {
   await expect.poll(headings).toEqual(['通知']);
   conversations.value = [conversation(1)];
   await expect.poll(headings).toEqual(['通知', '聊天']);
+});
+
+test('chats that cannot be read say why, below the notices', async () => {
+  const { view, error } = show(0, [entry(1, InboxEntryKind.sender, '活动中心')]);
+  error.value = new Error('请更新应用');
+  await expect.element(view.getByText('请更新应用')).toBeVisible();
+  await expect.element(view.getByText('活动中心')).toBeVisible();
 });
 
 test('where a conversation is chosen there is nothing else', async () => {

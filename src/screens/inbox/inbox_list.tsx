@@ -51,6 +51,7 @@ export function InboxList({ notices = false, open }: InboxListProps) {
   useGlidingRows(frame, controller);
   const entries = notices ? inbox.entries.value : [];
   const hasConversations = controller.conversations.value.length > 0;
+  const unreadable = controller.unreadable.value;
   const renderRow = useCallback(
     (conversation: ConversationRow) => <SwipedRow conversation={conversation} controller={controller} />,
     [controller],
@@ -74,7 +75,13 @@ export function InboxList({ notices = false, open }: InboxListProps) {
         renderItem={renderRow}
         header={notices && <Headings entries={entries} hasConversations={hasConversations} />}
         loading={<InboxSkeleton />}
-        empty={entries.length === 0 && <EmptyStateView message={texts.noMessages} />}
+        empty={
+          unreadable !== null ? (
+            <EmptyStateView message={failureText(unreadable)} />
+          ) : (
+            entries.length === 0 && <EmptyStateView message={texts.noMessages} />
+          )
+        }
       />
     </div>
   );
