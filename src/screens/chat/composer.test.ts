@@ -8,7 +8,7 @@ const refused = new Error('对方拒收了你的消息');
 test.each([
   ['a sent text leaves the field', undefined, '', ''],
   ['what was not stored comes back', notStored, '', ' 晚上见 '],
-  ['unless the next text has been begun', notStored, '七点', '七点'],
+  ['also when the next text has been begun', notStored, '七点', ' 晚上见 \n七点'],
   ['a refused one stands in the conversation', refused, '', ''],
 ])('%s', async (_, failure, writtenMeanwhile, left) => {
   const sent: string[] = [];

@@ -7,7 +7,7 @@ export class Composer {
 
   constructor(private readonly conversation: Pick<ConversationHolder, 'sendText'>) {}
 
-  /** The field is free for the next message at once. What was not even stored comes back into it. */
+  /** The field is free for the next text at once. What was not even stored comes back, in front of that. */
   async send(): Promise<void> {
     const written = this.text.peek();
     if (written.trim() === '') return;
@@ -15,7 +15,9 @@ export class Composer {
     try {
       await this.conversation.sendText(written);
     } catch (error) {
-      if (error instanceof NothingSentError) this.text.value ||= written;
+      if (error instanceof NothingSentError) {
+        this.text.update((begun) => (begun ? `${written}\n${begun}` : written));
+      }
       throw error;
     }
   }
