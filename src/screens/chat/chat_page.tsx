@@ -62,6 +62,7 @@ function Conversation({ store, peerId }: { store: AppStateStore; peerId: string 
           inputRef={input}
           onSend={send}
           onInputTapped={() => list.current?.scrollToNewest()}
+          onAskAgain={() => void conversation.refresh()}
           panel={panel}
         />
       }

@@ -12,7 +12,7 @@ const allowed: ChatAccess = { availability: 'allowed', message: '', detail: null
 function show(access: ChatAccess, withPanel = true) {
   const text = new ValueHolder('');
   const panel = new ExtraPanel();
-  const events = { onSend: vi.fn(), onInputTapped: vi.fn(), onGift: vi.fn() };
+  const events = { onSend: vi.fn(), onInputTapped: vi.fn(), onAskAgain: vi.fn(), onGift: vi.fn() };
   const view = render(
     <ConversationInputBar
       text={text}
@@ -20,6 +20,7 @@ function show(access: ChatAccess, withPanel = true) {
       inputRef={{ current: null }}
       onSend={events.onSend}
       onInputTapped={events.onInputTapped}
+      onAskAgain={events.onAskAgain}
       panel={panel}
       entries={withPanel && <ComposerPanelEntry icon="gift" label="礼物" onPress={events.onGift} />}
     />,
@@ -41,6 +42,12 @@ test.each<[string, ChatAccess, string]>([
   await expect.element(field).toBeDisabled();
   await expect.element(field).toHaveAttribute('placeholder', hint);
   expect(buttons()).toEqual([]);
+});
+
+test('a tap at the field asks again while nobody knows yet', async () => {
+  const { events, field } = show({ ...allowed, availability: 'pending' });
+  await field.click({ force: true });
+  expect(events.onAskAgain).toHaveBeenCalledOnce();
 });
 
 test('the panel gives way to the send button while there is a text, and closes when one writes', async () => {

@@ -14,6 +14,8 @@ export interface ConversationInputBarProps {
   inputRef: { current: HTMLElement | null };
   onSend: () => void;
   onInputTapped: () => void;
+  /** The person wants to write, and it is not known whether they may. */
+  onAskAgain: () => void;
   panel: ExtraPanel;
   /** What the panel offers. Without it there is no panel. */
   entries?: ComponentChildren;
@@ -28,6 +30,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
     panel.close();
     props.onInputTapped();
   };
+  const fieldTapped = { allowed: tapped, pending: props.onAskAgain, refused: undefined }[availability];
   const togglePanel = () => {
     panel.toggle();
     props.inputRef.current?.blur();
@@ -36,7 +39,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
     <div class="conversation-input">
       <div class="line">
         {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the field has its own */}
-        <div class="field" onClick={allowed ? tapped : undefined}>
+        <div class="field" onClick={fieldTapped}>
           <TextField
             look="bare"
             label={texts.message}
