@@ -48,6 +48,7 @@ export class TestRoom {
       profiles: { lookupCachedOrLoad: lookUp },
       relations: { current: (profile) => profile },
       rooms: { removeItemById: (id) => this.gone.push(id) },
+      wallet: { sendGift: async () => {} },
       config: { development: false, services: {} },
       deviceId: () => 'phone',
       http: {

@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { WalletStore } from '#account/wallet_store.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { AccountRecord } from '#data/account_record.ts';
@@ -11,6 +13,7 @@ import { RoomStateHolder } from '#live_room/room_state_holder.ts';
 import { texts } from '#live_room/texts.ts';
 import { roomServerWire as wire } from '#live_room/wire.ts';
 import { openHttpClient } from '#testing/http_client.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
 import { type Sandbox, startSandbox } from '../sandbox.ts';
 import type { Person } from '../world/people.ts';
@@ -38,9 +41,13 @@ afterEach(async () => {
 /** Somebody with the application in the room. */
 function enter(person: Person) {
   const token = sandbox.sessions.open(person);
+  const gateway = openSandboxGateway(scope, sandbox, person, token);
+  const session = { session: new ValueHolder({ userId: person.id, token }), userId: person.id };
+  const wallet = scope.own(new WalletStore(session, gateway, new RecordedTelemetry()));
   const state = new RoomStateHolder(room.id, newUserProfile({ id: room.host.id }), {
-    gateway: openSandboxGateway(scope, sandbox, person, token),
-    session: { session: new ValueHolder({ userId: person.id, token }), userId: person.id },
+    gateway,
+    session,
+    wallet,
     profiles: { lookupCachedOrLoad: async (id) => newUserProfile({ id }) },
     relations: { current: (profile) => profile },
     rooms: { removeItemById: () => {} },
@@ -66,7 +73,7 @@ function enter(person: Person) {
     feed.messages.value
       .filter(({ kind }) => kind !== 'arrival')
       .map(({ sender, text, gift }) => `${sender.displayName}: ${text || gift?.giftName}`);
-  return { state, feed, until, told };
+  return { state, wallet, feed, until, told };
 }
 
 test('whoever comes hears what was said, then what happens, each once', async () => {
@@ -98,6 +105,22 @@ test('whoever comes hears what was said, then what happens, each once', async ()
 
   state.release();
   await vi.waitFor(() => expect(room.audience.has(me)).toBe(false));
+});
+
+test('a gift is paid for and seen by everyone in the room, unless it costs too much', async () => {
+  const { state, wallet, until, told } = enter(me);
+  await until(() => expect(told()).not.toEqual([]));
+  const gateway = openSandboxGateway(scope, sandbox, me);
+  const session = { session: new ValueHolder({ userId: me.id, token: '' }), userId: me.id };
+  const { gifts } = await scope.own(new MaterialCatalogStore(session, gateway)).ready();
+  const [gift] = gifts;
+  me.coins = gift!.price * 2;
+  await new Promise<void>((resolve, reject) => {
+    state.sendWithAck(gift!, 2, 'test', resolve).catch(reject);
+  });
+  await until(() => expect(told()[0]).toBe(`${me.name}: ${gift!.name}`));
+  await vi.waitFor(() => expect(wallet.balance.value?.coins).toBe(0));
+  await expect(state.sendCommandRequest(gift!, 1, 'test')).rejects.toMatchObject({ code: 16002 });
 });
 
 test('no network for a while: nothing is lost, nothing is told twice', async () => {

@@ -1,15 +1,19 @@
-import { expect, test, vi } from 'vitest';
-import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { readContentItem } from '#data/content_item.ts';
+import { giftWire } from '#data/wire.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
-import { WalletStore } from './wallet_store.ts';
-import { walletWire as wire } from './wire.ts';
+import { type GiftSendRequest, GiftSendScene, WalletStore } from './wallet_store.ts';
+import { giftRequests, walletWire as wire } from './wire.ts';
 
 const products = [
   { priceCents: 600, coins: 60 },
   { priceCents: 3000, coins: 300 },
 ];
 const balance = (coins: number) => ({ coins, secondBalance: 5 });
+
+afterEach(() => vi.useRealTimers());
 
 async function openWallet() {
   const gateway = new FakeGateway({ [wire.balancePath]: balance(100), [wire.productsPath]: { products } });
@@ -69,5 +73,90 @@ test('products that arrive for someone who has left are dropped', async () => {
   held.release();
   await loading;
   expect(wallet.products.value).toEqual([]);
+  wallet.release();
+});
+
+const gift = (id: number, change: Partial<GiftSendRequest> = {}, price = 5): GiftSendRequest => ({
+  scene: GiftSendScene.room,
+  item: readContentItem({
+    [giftWire.id]: id,
+    [giftWire.name]: '玫瑰',
+    [giftWire.pictureUrl]: 'https://a.example/rose.png',
+    [giftWire.price]: price,
+    [giftWire.priceKind]: 0,
+  }),
+  count: 2,
+  receiverIds: ['7'],
+  combo: true,
+  roomId: '9001',
+  ...change,
+});
+
+async function openGiftWallet() {
+  const opened = await openWallet();
+  vi.useFakeTimers();
+  const { gateway, wallet } = opened;
+  gateway.answer(giftRequests.sendPath, null).answer(giftRequests.comboEndPath, null);
+  const ended: number[] = [];
+  const give = (...[id, ...more]: Parameters<typeof gift>) =>
+    wallet.sendGift(gift(id, ...more), 'panel', () => ended.push(id));
+  const toldEnds = () => gateway.paramsOf(giftRequests.comboEndPath).map((told) => told[giftRequests.giftId]);
+  return { ...opened, give, ended, toldEnds };
+}
+
+test('a gift is sent once, reported, and paid for when it costs something', async () => {
+  const { gateway, telemetry, wallet, give } = await openGiftWallet();
+  const loads = () => gateway.callsOf(wire.balancePath).length;
+  const before = loads();
+  await give(3, { combo: false }, 0);
+  expect(loads()).toBe(before);
+  await give(4, { combo: false });
+  expect(loads()).toBe(before + 1);
+  expect(gateway.callsOf(giftRequests.sendPath)[1]).toMatchObject({
+    params: { scene: 0, giftId: 4, count: 2, receiverIds: '7', combo: false, roomId: '9001' },
+  });
+  expect(gateway.callsOf(giftRequests.sendPath)[1]?.repeatable).toBeFalsy();
+  expect(telemetry.take().slice(2)).toMatchObject([
+    { stage: 'start', gift_id: 4, gift_price: 5, gift_count: 2 },
+    { stage: 'end', result: 'success' },
+  ]);
+  gateway.answer(giftRequests.sendPath, refusal(16002, '余额不足'));
+  await expect(give(5)).rejects.toThrow('余额不足');
+  expect(telemetry.take()).toMatchObject([{ stage: 'start' }, { stage: 'end', result: 'failure' }]);
+  await expect(give(6, { receiverIds: [] })).rejects.toThrow();
+  expect(telemetry.records).toEqual([]);
+  wallet.release();
+});
+
+test('a combo ends with the next gift or after a pause, not by a gift that failed', async () => {
+  const { gateway, wallet, give, ended, toldEnds } = await openGiftWallet();
+  await give(1);
+  await vi.advanceTimersByTimeAsync(700);
+  await give(2);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([toldEnds(), ended]).toEqual([[1], [1]]);
+  gateway.answer(giftRequests.sendPath, unreachable());
+  await give(3).catch(() => {});
+  await vi.advanceTimersByTimeAsync(799);
+  expect(ended).toEqual([1]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([toldEnds(), ended]).toEqual([
+    [1, 2],
+    [1, 2],
+  ]);
+  wallet.release();
+});
+
+test('only gifts in a room make a combo, and none outlasts a sign-out', async () => {
+  const { session, wallet, give, ended, toldEnds } = await openGiftWallet();
+  await give(4);
+  await give(5, { combo: false });
+  await give(6, { scene: GiftSendScene.person });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(ended).toEqual([4]);
+  await give(7);
+  session.signOut();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([toldEnds(), vi.getTimerCount()]).toEqual([[4], 0]);
   wallet.release();
 });

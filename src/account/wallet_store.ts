@@ -1,14 +1,21 @@
 import type { Events } from '#core/emitter.ts';
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ContentItem } from '#data/content_item.ts';
 import type { Gateway } from '#net/gateway.ts';
+import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { recordTexts } from '#telemetry/wire.ts';
 import { followSession, type Session } from './follow_session.ts';
 import { SessionRecord } from './session_record.ts';
-import { walletWire as wire } from './wire.ts';
+import { texts } from './texts.ts';
+import { giftRequests, walletWire as wire } from './wire.ts';
+
+/** Without another gift for so long, a combo is over. */
+const COMBO_MS = 800;
 
 export interface WalletBalance {
   readonly coins: number;
@@ -22,6 +29,26 @@ export interface CoinProduct {
   readonly coins: number;
 }
 
+/** Where a gift is given. */
+export const GiftSendScene = enumeration('GiftSendScene', { room: { code: 0 }, person: { code: 2 } });
+export type GiftSendScene = MemberOf<typeof GiftSendScene>;
+
+export interface GiftSendRequest {
+  readonly scene: GiftSendScene;
+  readonly item: ContentItem;
+  readonly count: number;
+  readonly receiverIds: readonly string[];
+  /** In a room, gifts that follow each other closely count as one combo. */
+  readonly combo: boolean;
+  readonly roomId?: string;
+}
+
+interface ComboWindow {
+  readonly timer: () => void;
+  /** Tells the service. */
+  readonly end: () => void;
+}
+
 /** What the signed-in person owns, what more costs, and the purchases that are on their way. */
 export class WalletStore {
   private readonly scope = new Scope();
@@ -31,6 +58,7 @@ export class WalletStore {
   /** By the coins that they bring: the latest of so many. */
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
   private lastCoins: number | null = null;
+  private pendingCombo: ComboWindow | null = null;
 
   readonly balance: ReadonlySignal<WalletBalance | null>;
 
@@ -82,11 +110,82 @@ export class WalletStore {
     return run;
   }
 
+  /**
+   * Gives a gift. `source` tells the reports what it was sent from; `onComboEnd` is called when the gift was
+   * part of a combo, and the service knows that no other follows it.
+   */
+  async sendGift(gift: GiftSendRequest, source: string, onComboEnd = () => {}): Promise<void> {
+    const { scene, item, count, receiverIds, roomId = null } = gift;
+    const [receiverId] = receiverIds;
+    if (receiverId === undefined) throw new Error(texts.giftForNobody);
+    const combo = gift.combo && scene === GiftSendScene.room;
+    const fields = {
+      giftId: item.id,
+      giftPrice: item.price,
+      giftCount: count,
+      priceKind: item.priceKind.name,
+      roomId,
+      receiverCount: receiverIds.length,
+      scene: scene.name,
+      source,
+    };
+    const params = {
+      [giftRequests.scene]: scene.code,
+      [giftRequests.giftId]: item.id,
+      [giftRequests.count]: count,
+      [giftRequests.receiverIds]: receiverIds.join(','),
+      [giftRequests.combo]: combo,
+      [giftRequests.roomId]: roomId,
+    };
+    const signal = this.record.signedIn?.signal;
+    await measureLoadTime(this.telemetry.openTrackRun('gift', { fields }), () =>
+      this.gateway.request({ kind: 'signed', path: giftRequests.sendPath, params, signal }, () => {}),
+    );
+    this.endCombo();
+    if (combo) this.beginCombo(item, receiverId, roomId, onComboEnd);
+    if (item.price > 0) void this.reloadAndNotify();
+  }
+
   release(): void {
     this.scope.release();
   }
 
+  private beginCombo(
+    item: ContentItem,
+    receiverId: string,
+    roomId: string | null,
+    onComboEnd: () => void,
+  ): void {
+    const params = {
+      [giftRequests.giftId]: item.id,
+      [giftRequests.receiverId]: receiverId,
+      [giftRequests.roomId]: roomId,
+    };
+    const call = { kind: 'signed', path: giftRequests.comboEndPath, params } as const;
+    const signal = this.record.signedIn?.signal;
+    this.pendingCombo = {
+      timer: this.scope.after(COMBO_MS, () => this.endCombo()),
+      end: () => {
+        this.gateway
+          .request({ ...call, signal }, () => {})
+          .then(onComboEnd, (error) => console.warn('the end of a combo was not told', error));
+      },
+    };
+  }
+
+  private endCombo(): void {
+    const combo = this.pendingCombo;
+    this.dropCombo();
+    combo?.end();
+  }
+
+  private dropCombo(): void {
+    if (this.pendingCombo) this.scope.drop(this.pendingCombo.timer);
+    this.pendingCombo = null;
+  }
+
   private forget(): void {
+    this.dropCombo();
     this.purchases.clear();
     this.spent.value = false;
     this.offered.value = [];

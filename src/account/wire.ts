@@ -97,6 +97,20 @@ export const walletWire = textTable({
   priceCents: 'priceCents',
 });
 
+/** Gifts to somebody. */
+export const giftRequests = textTable({
+  sendPath: 'gifts/send',
+  /** No other gift followed closely. */
+  comboEndPath: 'gifts/combo_end',
+  scene: 'scene',
+  giftId: 'giftId',
+  count: 'count',
+  receiverIds: 'receiverIds',
+  receiverId: 'receiverId',
+  combo: 'combo',
+  roomId: 'roomId',
+});
+
 /** The application's newer versions. */
 export const updateWire = textTable({
   path: 'application/latest_version',

@@ -4,6 +4,7 @@ import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { ProfileCache } from '#account/profile_cache.ts';
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { WalletStore } from '#account/wallet_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
 import type { UserProfile } from '#data/user_profile.ts';
@@ -27,6 +28,7 @@ export function enterRoom(around: HolderScope, roomId: string, host: UserProfile
     gateway: around.get(Gateway),
     relations: around.get(Relations),
     rooms: around.get(RemovableListState),
+    wallet: around.get(WalletStore),
     http: around.get(Platform).http,
     config: around.get(AppConfig),
     deviceId: () => identity.deviceId(),

@@ -3,10 +3,12 @@ import type { Session } from '#account/follow_session.ts';
 import type { ProfileCache } from '#account/profile_cache.ts';
 import type { Relations } from '#account/relations.ts';
 import type { RemovableListState } from '#account/removable_list_state.ts';
+import { GiftSendScene, type WalletStore } from '#account/wallet_store.ts';
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { AppConfig } from '#data/app_config.ts';
+import type { ContentItem } from '#data/content_item.ts';
 import type { PinnedGoal, RoomDetail, RoomEntryReply } from '#data/room_detail.ts';
 import { type RoomEvent, readPinnedState, readRemoval } from '#data/room_events.ts';
 import type { UserProfile } from '#data/user_profile.ts';
@@ -18,6 +20,12 @@ import type { RoomUpdate } from './room_update.ts';
 import { type OpenPoll, RoomWorker } from './room_worker.ts';
 import { texts } from './texts.ts';
 
+export interface GiftOptions {
+  /** Gifts that follow each other closely count as one combo. */
+  readonly combo?: boolean;
+  onComboEnd?(): void;
+}
+
 export interface RoomServices {
   readonly session: Session;
   readonly gateway: Pick<Gateway, 'request'>;
@@ -25,6 +33,7 @@ export interface RoomServices {
   readonly relations: Pick<Relations, 'current'>;
   /** The lists in which the room stands. */
   readonly rooms: Pick<RemovableListState, 'removeItemById'>;
+  readonly wallet: Pick<WalletStore, 'sendGift'>;
   readonly http: HttpClient;
   readonly config: Pick<AppConfig, 'development' | 'services'>;
   deviceId(): string;
@@ -92,6 +101,23 @@ export class RoomStateHolder {
     } catch (error) {
       this.failure.value = error;
     }
+  }
+
+  /** Gives the host a gift. `source` tells the reports what it was sent from. */
+  sendCommandRequest(
+    item: ContentItem,
+    count: number,
+    source: string,
+    { combo = true, onComboEnd }: GiftOptions = {},
+  ): Promise<void> {
+    const receiverIds = [this.hostProfile.peek().id];
+    const gift = { scene: GiftSendScene.room, item, count, receiverIds, combo, roomId: this.roomId };
+    return this.services.wallet.sendGift(gift, source, onComboEnd);
+  }
+
+  /** Gives one gift of a combo, and tells when no other has followed. */
+  sendWithAck(item: ContentItem, count: number, source: string, onComboEnd?: () => void): Promise<void> {
+    return this.sendCommandRequest(item, count, source, { combo: true, onComboEnd });
   }
 
   release(): void {
