@@ -14,6 +14,7 @@ import { Platform } from '#platform/platform.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { openPollInWorker } from './open_poll_in_worker.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomPanelModel } from './room_panel_model.ts';
 import { RoomSessionController } from './room_session_controller.ts';
 import { RoomSideState } from './room_side_state.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
@@ -36,14 +37,16 @@ export function enterRoom(around: HolderScope, roomId: string, host: UserProfile
     profiles,
   });
   const feed = new RoomChatFeed(room, around.get(AccountStateStore));
+  const panel = new RoomPanelModel();
   const invite = (link: string) => feed.addLocalNoticeMessage(texts.invitation, link);
   const holders = new HolderScope(around)
     .provideNow(RoomStateHolder, () => room)
     .provideNow(RoomChatFeed, () => feed)
     .provideNow(RoomSideState, () => new RoomSideState(room, around.find(AppStateStore), invite))
+    .provideNow(RoomPanelModel, () => panel)
     .provideNow(
       RoomSessionController,
-      () => new RoomSessionController(room, profiles, around.get(NtpTimeService).currentServerTime),
+      () => new RoomSessionController(room, panel, profiles, around.get(NtpTimeService).currentServerTime),
     );
   room.start();
   return holders;

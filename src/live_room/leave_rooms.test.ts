@@ -5,6 +5,7 @@ import { newUserProfile } from '#data/user_profile.ts';
 import { roomCallWire as told } from '#data/wire.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomPanelModel } from './room_panel_model.ts';
 import { RoomSessionController } from './room_session_controller.ts';
 import { RoomSideState } from './room_side_state.ts';
 import { roomServerWire, roomRequests as wire } from './wire.ts';
@@ -29,6 +30,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
     const side = new RoomSideState(room, { unreadTotal }, () => {});
     const session = new RoomSessionController(
       room,
+      new RoomPanelModel(),
       { lookupCachedOrLoad: async () => room.host.value },
       Date.now,
     );

@@ -4,6 +4,7 @@ import { newUserProfile } from '#data/user_profile.ts';
 import { roomCallWire as told } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
+import { MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
 import { RoomSessionController } from './room_session_controller.ts';
 import { roomRequests as wire } from './wire.ts';
 
@@ -22,7 +23,8 @@ const end = (id: number, keepsLayout: boolean, nextId?: number) => ({
 async function enter(running: object = {}, lookUp = async (id: string) => newUserProfile({ id })) {
   const test = new TestRoom({}, lookUp);
   test.gateway.answer(wire.callPath, running);
-  const session = new RoomSessionController(test.room, { lookupCachedOrLoad: lookUp }, Date.now);
+  const panel = new RoomPanelModel();
+  const session = new RoomSessionController(test.room, panel, { lookupCachedOrLoad: lookUp }, Date.now);
   releaseAfterTest(test.room);
   releaseAfterTest(session);
   test.room.start();
@@ -37,7 +39,7 @@ async function enter(running: object = {}, lookUp = async (id: string) => newUse
     peer: session.peer.value?.id,
     ownScore: session.score.value.tally.ownScore,
   });
-  return { session, hear, shown };
+  return { session, panel, hear, shown };
 }
 
 test('a call goes through its phases by the clock', async () => {
@@ -98,4 +100,21 @@ test('a host who is found too late belongs to no call', async () => {
   found.get('9')?.();
   await hear(['ended', end(5, false)]);
   expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
+});
+
+test('the chat makes room for both hosts once, and may be changed meanwhile', async () => {
+  const { panel, hear } = await enter();
+  const { hidden, belowPicture, high, full } = MessagePanelMode;
+  panel.setSelectedTab(full);
+  await hear(['started', call(4)]);
+  expect(panel.mode.value).toBe(belowPicture);
+  panel.setSelectedTab(high);
+  await hear(['ended', end(4, true, 5)], ['started', call(5)]);
+  expect(panel.mode.value).toBe(high);
+  panel.setSelectedTab(hidden);
+  await hear(['ended', end(5, false)]);
+  expect(panel.mode.value).toBe(high);
+  panel.setSelectedTab(hidden);
+  await hear(['ended', end(5, false)]);
+  expect(panel.mode.value).toBe(hidden);
 });

@@ -19,6 +19,7 @@ import {
 } from '#data/room_call.ts';
 import type { RoomCallEventKind, RoomEvent } from '#data/room_events.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import type { RoomPanelModel } from './room_panel_model.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
 import { fullLayout, splitLayout, type VideoLayout } from './video_layout.ts';
 
@@ -61,6 +62,7 @@ export class RoomSessionController {
 
   constructor(
     room: RoomStateHolder,
+    private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode' | 'leaveTwoPartyMode'>,
     private readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>,
     /** Milliseconds since the epoch. */
     private readonly serverTime: () => number,
@@ -97,7 +99,10 @@ export class RoomSessionController {
 
   private startRoomCall(call: RoomCallRecord): void {
     this.callId = call.id;
-    this.videoLayout.value = splitLayout;
+    if (this.videoLayout.peek() !== splitLayout) {
+      this.videoLayout.value = splitLayout;
+      this.panel.enterTwoPartyMode();
+    }
     this.scope.drop(this.clock);
     this.evaluateCallPhase(call);
     this.clock = this.scope.every(1000, () => this.evaluateCallPhase(call));
@@ -119,7 +124,9 @@ export class RoomSessionController {
       this.currentScore.value = noScore;
       if (keepsLayout) return;
       this.peerProfile.value = null;
+      if (this.videoLayout.peek() === fullLayout) return;
       this.videoLayout.value = fullLayout;
+      this.panel.leaveTwoPartyMode();
     });
   }
 

@@ -31,3 +31,24 @@ export const splitLayout: VideoLayout = {
   first: { left: 0, top: 256, right: 360, bottom: 726 },
   second: { left: 360, top: 256, right: 720, bottom: 726 },
 };
+
+/**
+ * Where a region of the canvas stands on the stage; nowhere while the pictures are not split. The canvas is as
+ * wide as the stage and at least as high: what is too much is cut off at the top and the bottom alike.
+ */
+export function mapLayoutRegionToBox(
+  { mode, width, height }: VideoLayout,
+  region: VideoRegion | null,
+  box: { readonly width: number; readonly height: number },
+): VideoRegion | null {
+  if (mode === 'full' || !region) return null;
+  const across = box.width / width;
+  const down = Math.max(across, box.height / height);
+  const cutOff = (height * down - box.height) / 2;
+  return {
+    left: region.left * across,
+    top: region.top * down - cutOff,
+    right: region.right * across,
+    bottom: region.bottom * down - cutOff,
+  };
+}
