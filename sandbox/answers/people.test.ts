@@ -81,6 +81,13 @@ test('settings, catalogue, rooms and items are there', async () => {
   expect(await rooms.findOrFetchById(room!.host.id)).toBe(room!.id);
   expect((await rooms.fetchCachedRecord(room!.id)).owner.id).toBe(room!.host.id);
 
+  sandbox.world.people.follow(sandbox.world.people.all[0]!, room!.host);
+  await rooms.refresh();
+  expect(rooms.firstList.value).toHaveLength(sandbox.world.rooms.all.length);
+  expect(rooms.secondList.value).toContainEqual(
+    expect.objectContaining({ id: room!.id, title: room!.title }),
+  );
+
   const { items: categories } = await requestCategories(gateway);
   const all = scope.own(labeledItemList(gateway, { of: 'all' }));
   const city = scope.own(labeledItemList(gateway, { of: 'category', categoryId: categories[0]!.id }));

@@ -1,10 +1,11 @@
 import { accountRequests as wire } from '#account/wire.ts';
-import { listedProfileWire, playbackWire } from '#data/wire.ts';
+import { feedEntryWire, listedProfileWire, playbackWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import type { Params } from '../gateway/params.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { Person } from '../world/people.ts';
+import type { Room } from '../world/rooms.ts';
 import { profileJson, profilePageJson } from './profile_json.ts';
 
 /** The part of a list that the call asks for, as every paged list of the application expects it. */
@@ -25,6 +26,16 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
   const listedJson = (other: Person, viewer: Person) => ({
     ...profileJson(world, other, viewer),
     [listedProfileWire.room]: { [listedProfileWire.roomId]: rooms.hostedBy(other)?.id },
+  });
+
+  const roomJson = (room: Room, viewer: Person) => ({
+    ...profileJson(world, room.host, viewer),
+    [feedEntryWire.roomId]: room.id,
+    [feedEntryWire.kind]: 0,
+    [feedEntryWire.title]: room.title,
+    [feedEntryWire.coverUrl]: room.cover.url,
+    [feedEntryWire.category]: room.category,
+    [feedEntryWire.audienceCount]: room.audience.size,
   });
 
   /** One person or several; no when nothing changed for any of them. */
@@ -57,6 +68,13 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
         strangers.filter((other) => (rooms.hostedBy(other) !== undefined) === hosting),
       );
       return pageJson(params, [...hosts!, ...others!], (other) => listedJson(other, person));
+    },
+
+    [wire.roomsPath]: ({ params, person }) => pageJson(params, rooms.all, (room) => roomJson(room, person)),
+
+    [wire.followedRoomsPath]({ params, person }) {
+      const followed = rooms.all.filter(({ host }) => people.follows(person, host));
+      return pageJson(params, followed, (room) => roomJson(room, person));
     },
 
     [wire.hostedRoomPath]: ({ params }) => ({

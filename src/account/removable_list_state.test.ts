@@ -1,15 +1,25 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
+import { LoadOutcome } from '#core/paged_list.ts';
 import { readFeedEntry } from '#data/feed_entry.ts';
 import { feedEntryWire, playbackWire, profileWire } from '#data/wire.ts';
+import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import type { RelationChange } from './relations.ts';
 import { RemovableListState } from './removable_list_state.ts';
 import { accountRequests as wire } from './wire.ts';
 
-const room = (id: string, hostId = `host ${id}`) =>
-  readFeedEntry({ [feedEntryWire.roomId]: id, [feedEntryWire.kind]: 0, [profileWire.userId]: hostId });
+const told = (id: string, hostId = `host ${id}`) => ({
+  [feedEntryWire.roomId]: id,
+  [feedEntryWire.kind]: 0,
+  [profileWire.userId]: hostId,
+});
+const page = (ids: string, next: number) => ({
+  [pageWire.items]: [...ids].map((id) => told(id)),
+  [pageWire.next]: next,
+});
+const room = (...names: Parameters<typeof told>) => readFeedEntry(told(...names));
 const [a, b, c] = [room('a'), room('b'), room('c')];
 
 let gateway: FakeGateway;
@@ -131,4 +141,35 @@ test('a sign-out empties the lists and ends what was asked', async () => {
   for (const { reason } of (await Promise.allSettled(asked)) as PromiseRejectedResult[]) {
     expect(reason).toMatchObject({ kind: 'cancelled' });
   }
+});
+
+test('rooms of followed people stand behind the first ten, each room once', async () => {
+  gateway.answer(wire.roomsPath, page('abcdefghijkl', 12)).answer(wire.followedRoomsPath, page('bxyxl', -1));
+  rooms.currentItem.value = a;
+  expect(await rooms.refresh()).toBe(LoadOutcome.success);
+  expect([ids(), rooms.currentItem.value]).toEqual([['abcdefghijxykl', 'bxyxl'], null]);
+
+  rooms.currentItem.value = c;
+  rooms.publishFirstListWithCurrent([a, b]);
+  gateway.answer(wire.roomsPath, page('bxd', -1));
+  const loading = rooms.loadMore();
+  expect(await rooms.loadMore()).toBe(LoadOutcome.nothing);
+  expect([await loading, ids()[0]]).toEqual([LoadOutcome.noMore, 'cabxd']);
+  expect(await rooms.loadMore()).toBe(LoadOutcome.noMore);
+  expect(gateway.paramsOf(wire.roomsPath).map((params) => params[pageWire.position])).toEqual([0, 12]);
+});
+
+test('a load that fails leaves the rooms, one that was outdated or comes after a sign-out changes nothing', async () => {
+  gateway.answer(wire.roomsPath, page('ab', 2)).answer(wire.followedRoomsPath, page('', -1));
+  await rooms.refresh();
+  gateway.answer(wire.followedRoomsPath, unreachable());
+  expect(await rooms.refresh()).toBe(LoadOutcome.failure);
+  expect(rooms.state.value).toMatchObject({ items: [a, b], next: 2, loaded: true, error: unreachable() });
+  const held = gateway.hold(wire.roomsPath);
+  const more = rooms.loadMore();
+  const again = rooms.refresh();
+  session.signOut();
+  held.release();
+  expect(await Promise.all([more, again])).toEqual([LoadOutcome.nothing, LoadOutcome.nothing]);
+  expect(rooms.state.value).toEqual({ items: [], next: 0, loaded: false });
 });

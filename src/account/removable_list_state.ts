@@ -1,18 +1,27 @@
+import { batch, computed } from '@preact/signals-core';
 import { AsyncCache } from '#core/async_cache.ts';
 import { delay } from '#core/delay.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { asTextOrNull, decodeJsonMap, optionalText, readJsonList } from '#core/json.ts';
+import { latestOnly, type Turn } from '#core/latest_only.ts';
+import { END_OF_LIST, LoadOutcome, type Page, type PagedItems } from '#core/paged_list.ts';
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { FeedEntry } from '#data/feed_entry.ts';
+import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
 import { type PlaybackRecord, readProfileEntryFromJson } from '#data/playback_record.ts';
 import type { Gateway } from '#net/gateway.ts';
+import { requestPageWithSize } from '#net/request_page.ts';
 import { followSession, type Session, type SessionFollower } from './follow_session.ts';
 import type { Relations } from './relations.ts';
 import { accountRequests as wire } from './wire.ts';
 
 const REMOVALS_ASKED_EVERY_MS = 15_000;
+const FIRST_PAGE = 20;
+const NEXT_PAGE = 50;
+const MOST_FOLLOWED = 100;
+/** So many rooms stand before those of followed people. */
+const BEFORE_FOLLOWED = 10;
 
 type Rooms = readonly FeedEntry[] | null;
 
@@ -26,11 +35,19 @@ export class RemovableListState {
   private readonly second = new ValueHolder<Rooms>(null);
   private readonly removed = new Emitter<readonly string[]>();
   private readonly follower: SessionFollower;
+  private readonly progress = new ValueHolder<Pick<PagedItems<FeedEntry>, 'next' | 'error'>>({ next: 0 });
+  private readonly loads = this.scope.own(latestOnly());
+  private loading: Turn | undefined;
   private readonly playbacks = new AsyncCache((roomId: string) => this.requestPlayback(roomId));
 
   readonly firstList: ReadonlySignal<Rooms> = this.first;
   /** Of people whom the signed-in person follows. */
   readonly secondList: ReadonlySignal<Rooms> = this.second;
+  /** The first list and where it goes on, for a view that shows all of it. */
+  readonly state: ReadonlySignal<PagedItems<FeedEntry>> = computed(() => {
+    const rooms = this.first.value;
+    return { items: rooms ?? [], loaded: rooms !== null, ...this.progress.value };
+  });
   /** The room that the person is in. */
   readonly currentItem = new ValueHolder<FeedEntry | null>(null);
   /** The ids that were removed, once both lists are without them. */
@@ -43,11 +60,14 @@ export class RemovableListState {
     /** Milliseconds since 1970 by the service's clock. */
     private readonly serverTime: () => number,
   ) {
-    for (const owned of [this.first, this.second, this.currentItem, this.removed]) this.scope.own(owned);
+    for (const owned of [this.first, this.second, this.progress, this.currentItem, this.removed])
+      this.scope.own(owned);
     this.follower = this.scope.own(
       followSession(session, {
         onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // they have left
         onOut: () => {
+          this.loads.cancel();
+          this.progress.value = { next: 0 };
           this.currentItem.value = null;
           this.first.value = null;
           this.second.value = null;
@@ -60,6 +80,34 @@ export class RemovableListState {
         if (!followed) this.dropFollowedRoomOf(userId);
       }),
     );
+  }
+
+  /** Loads both lists from their start. A failure leaves them as they are. */
+  refresh(): Promise<LoadOutcome> {
+    return this.load(async (signal) => {
+      const [page, followed] = await Promise.all([
+        this.requestRooms(wire.roomsPath, 0, FIRST_PAGE, signal),
+        this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal),
+      ]);
+      return () => {
+        this.currentItem.value = null;
+        const more = unknownOf(followed.items, page.items);
+        this.first.value = page.items.toSpliced(BEFORE_FOLLOWED, 0, ...more);
+        this.publishSecondList(followed.items);
+        this.progress.value = { next: page.next };
+      };
+    });
+  }
+
+  /** Does nothing while something is being loaded. */
+  async loadMore(): Promise<LoadOutcome> {
+    const { next } = this.progress.peek();
+    if (this.loading?.current) return LoadOutcome.nothing;
+    if (next === END_OF_LIST) return LoadOutcome.noMore;
+    return this.load(async (signal) => {
+      const page = await this.requestRooms(wire.roomsPath, next, NEXT_PAGE, signal);
+      return () => this.appendRoomListPage(page);
+    });
   }
 
   publishFirstListWithCurrent(list: Rooms): void {
@@ -114,6 +162,38 @@ export class RemovableListState {
     this.playbacks.clear();
   }
 
+  private async load(fetch: (signal: AbortSignal) => Promise<() => void>): Promise<LoadOutcome> {
+    const turn = this.loads.begin();
+    this.loading = turn;
+    try {
+      const publish = await fetch(turn.signal);
+      if (!turn.current) return LoadOutcome.nothing;
+      batch(publish);
+      return this.progress.peek().next === END_OF_LIST ? LoadOutcome.noMore : LoadOutcome.success;
+    } catch (error) {
+      if (!turn.current) return LoadOutcome.nothing;
+      this.progress.update(({ next }) => ({ next, error }));
+      return LoadOutcome.failure;
+    } finally {
+      if (this.loading === turn) this.loading = undefined;
+    }
+  }
+
+  private appendRoomListPage({ items, next }: Page<FeedEntry>): void {
+    const rooms = this.first.peek() ?? [];
+    this.publishFirstListWithCurrent([...rooms, ...unknownOf(items, rooms)]);
+    this.progress.value = { next };
+  }
+
+  private requestRooms(
+    path: string,
+    position: number,
+    size: number,
+    signal: AbortSignal,
+  ): Promise<Page<FeedEntry>> {
+    return requestPageWithSize(this.gateway, { path, position, size, signal, readItem: readFeedEntry });
+  }
+
   private dropFollowedRoomOf(hostId: string): void {
     const rooms = this.second.peek() ?? [];
     const left = rooms.filter(({ host }) => host.id !== hostId);
@@ -149,6 +229,13 @@ export class RemovableListState {
     const signal = this.follower.signedIn?.signal;
     return this.gateway.request({ ...call, signal }, readProfileEntryFromJson);
   }
+}
+
+/** The rooms that are not in a list, each once. */
+function unknownOf(rooms: readonly FeedEntry[], list: readonly FeedEntry[]): FeedEntry[] {
+  const known = new Set(list.map(({ id }) => id));
+  const isKnownRoomEntry = ({ id }: FeedEntry) => known.size === known.add(id).size;
+  return rooms.filter((room) => !isKnownRoomEntry(room));
 }
 
 /** The current item takes the place of an older one of its id, or else the first place. */

@@ -25,6 +25,8 @@ export const accountRequests = textTable({
   suggestedPath: 'relations/suggested',
   source: 'source',
 
+  roomsPath: 'rooms/open',
+  followedRoomsPath: 'rooms/followed',
   hostedRoomPath: 'rooms/hosted_by',
   playbackPath: 'rooms/playback',
   roomId: 'roomId',
