@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
 import { LoadOutcome } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { AccountRecord } from '#data/account_record.ts';
@@ -24,6 +25,7 @@ function start(changes: Partial<InboxControllerOptions> = {}) {
       syncConversations: ask('chats'),
       deleteConversation,
     },
+    restored: new Emitter(),
     open: vi.fn(async () => {}),
     onFailure: (error: unknown) => void failures.push(error),
     ...changes,
@@ -89,6 +91,18 @@ test('the first load fails without a word, a pull says why; what is here stays',
   inbox.refreshInboxEntries.mockResolvedValue(undefined);
   expect(await controller.refresh()).toBe(LoadOutcome.success);
   expect(controller.state.value.error).toBeUndefined();
+});
+
+test('what could not be loaded without a network comes when it is back', async () => {
+  const restored = new Emitter();
+  const inbox = { refreshInboxEntries: vi.fn().mockRejectedValueOnce(new Error('offline')) };
+  const { controller } = start({ inbox, restored });
+  await controller.refresh();
+  restored.emit();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(controller.state.value).toEqual({ items: [], next: -1, loaded: true, error: undefined });
+  restored.emit();
+  expect(inbox.refreshInboxEntries).toHaveBeenCalledTimes(2);
 });
 
 test('whose chats they are is asked first, when it is not known yet', async () => {

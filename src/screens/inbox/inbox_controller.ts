@@ -2,6 +2,7 @@ import { computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
 import type { AppStateStore } from '#account/chat/app_state_store.ts';
 import type { InboxStore } from '#account/inbox_store.ts';
+import type { Events } from '#core/emitter.ts';
 import { END_OF_LIST, LoadOutcome, type PagedItems } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -15,6 +16,8 @@ export interface InboxControllerOptions {
   readonly chats:
     | Pick<AppStateStore, 'conversations' | 'error' | 'syncConversations' | 'deleteConversation'>
     | undefined;
+  /** The network is back. */
+  readonly restored: Events;
   /** Opens a conversation; done when its page has closed. */
   readonly open: (peerId: string) => Promise<unknown>;
   /** Told why the person's refresh failed. */
@@ -60,6 +63,8 @@ export class InboxController implements ListSource<ConversationRow> {
   constructor(private readonly options: InboxControllerOptions) {
     for (const holder of [this.firstLoad, this.touched, this.revealed, this.openedPeer])
       this.scope.own(holder);
+    const loadIfMissing = () => void (this.firstLoad.peek().loaded || this.load());
+    this.scope.own(options.restored.listen(loadIfMissing));
   }
 
   start(): void {

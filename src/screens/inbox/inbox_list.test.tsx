@@ -3,11 +3,13 @@ import { expect, test, vi } from 'vitest';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { InboxStore } from '#account/inbox_store.ts';
+import { Emitter } from '#core/emitter.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
 import { newUserProfile } from '#data/user_profile.ts';
+import { Platform } from '#platform/platform.ts';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
@@ -63,6 +65,7 @@ function show(
     .lend(AccountStateStore, { accountRecord: new ValueHolder({}) } as never)
     .lend(InboxStore, { entries, refreshInboxEntries: async () => {} } as never)
     .lend(AppStateStore, chats as never)
+    .lend(Platform, { connectivity: { restored: new Emitter() } } as never)
     .lend(Navigation, { push } as never);
   const open = vi.fn(async () => {});
   navigation.reset(() => <Page open={open} />);

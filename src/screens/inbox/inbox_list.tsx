@@ -6,6 +6,7 @@ import { fillText } from '#core/text_table.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
 import { iconUrlKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
+import { Platform } from '#platform/platform.ts';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -36,12 +37,14 @@ export function InboxList({ notices = false, open }: InboxListProps) {
   const account = useHolder(AccountStateStore);
   const inbox = useHolder(InboxStore);
   const chats = useOptionalHolder(AppStateStore);
+  const { restored } = useHolder(Platform).connectivity;
   const controller = useController(
     () =>
       new InboxController({
         account,
         inbox,
         chats,
+        restored,
         open,
         onFailure: (error) => layers.toast(failureText(error)),
       }),
