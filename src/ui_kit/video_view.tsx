@@ -19,7 +19,10 @@ export function VideoView({ address, onRatio }: VideoViewProps) {
   const [state, setState] = useState<'loading' | 'paused' | 'playing' | 'failed'>('loading');
   useEffect(() => {
     const element = video.current;
-    return () => element?.removeAttribute('src'); // ends the download as well
+    return () => {
+      element?.removeAttribute('src');
+      element?.load(); // or it goes on loading
+    };
   }, []);
   if (state === 'failed') {
     return (
