@@ -50,6 +50,15 @@ test('two people meet in a live room, whose worker may die', async () => {
   await expect.poll(() => [...room.audience].some(({ name }) => name === '林晚晴')).toBe(false);
 });
 
+test('the open rooms are listed, and each leads to itself', async () => {
+  const application = await startApplication();
+  const { rooms } = application.sandbox.world;
+  const person = await application.person({ account: '13800000001' });
+  await person.taps(homeTexts.voices);
+  await person.taps(new RegExp(rooms.all[1]!.title));
+  await person.sees(rooms.all[1]!.lines.at(-1)!.text);
+});
+
 test('a room says why it does not take a text, and why somebody has to leave', async () => {
   const application = await startApplication();
   const { rooms, world } = application.sandbox;

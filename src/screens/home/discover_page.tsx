@@ -1,7 +1,10 @@
+import { useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { AsyncCache } from '#core/async_cache.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
+import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { TabBar } from '#ui_kit/tab_bar.tsx';
@@ -49,10 +52,21 @@ function discoverTabPage(at: number) {
     case DiscoverTab.following:
       return <PageToCome text={texts.followingToCome} />;
     case DiscoverTab.voices:
-      return <PageToCome text={texts.voicesToCome} />;
+      return <LiveRooms />;
     default:
       return <PageToCome text={texts.itemsToCome} />;
   }
+}
+
+/** What shows long lists comes when it is first needed. */
+function LiveRooms() {
+  const { voices } = DiscoverTab;
+  const code = useMemo(() => new AsyncCache((_: DiscoverTab) => import('./live_rooms_page.tsx')), []);
+  return (
+    <LazyPage load={() => code.get(voices)} loaded={() => code.peek(voices)}>
+      {({ LiveRoomsPage }) => <LiveRoomsPage />}
+    </LazyPage>
+  );
 }
 
 /** Tells when somebody whom the person follows is live. */
