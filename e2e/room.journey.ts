@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { fillText } from '#core/text_table.ts';
 import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
@@ -57,6 +58,7 @@ test('the open rooms are listed, and each leads to itself', async () => {
   await person.taps(homeTexts.voices);
   await person.taps(new RegExp(rooms.all[1]!.title));
   await person.sees(rooms.all[1]!.lines.at(-1)!.text);
+  await person.sees(fillText(texts.wish, { name: rooms.gifts[0]!.name, count: 1 }));
 });
 
 test('a room says why it does not take a text, and why somebody has to leave', async () => {

@@ -15,13 +15,18 @@ export const roomAnswers: AnswersOf = ({ world, rooms }) => {
   return {
     [wire.detailPath](call) {
       const room = roomOf(call);
+      const [wish, otherWish] = world.rooms.gifts;
       return {
         ...profileJson(world, room.host, call.person),
         [detail.roomId]: room.id,
         [detail.host]: '127.0.0.1',
         [detail.port]: String(rooms.port),
         [detail.notices]: [{ [detail.id]: '1', [detail.title]: room.title, [detail.text]: room.notice }],
-        [detail.wishes]: [],
+        [detail.wishes]: [wish, otherWish].map((gift, at) => ({
+          [detail.name]: gift!.name,
+          [detail.iconUrl]: gift!.iconUrl,
+          [detail.count]: at + 1,
+        })),
         [detail.qrText]: `live://room?id=${room.id}`,
         [detail.coverUrl]: room.cover.url,
       };

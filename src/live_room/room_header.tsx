@@ -5,6 +5,7 @@ import { figureFont } from '#ui_kit/figures.ts';
 import { Column, Row } from '#ui_kit/layout.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors, textStyles } from '#ui_kit/theme.ts';
@@ -64,12 +65,12 @@ export function RoomFiguresRow() {
   );
 }
 
-/** The room's name, and what the host asks of those who come. */
+/** The room's name, what the host asks of those who come, and the gifts that would please them. */
 export function RoomNotices() {
-  const { detail } = useHolder(RoomStateHolder);
+  const { notices = [], wishes = [] } = useHolder(RoomStateHolder).detail.value ?? {};
   return (
     <Column gap={2} padding={[6, 14]}>
-      {detail.value?.notices.map(({ id, title, text }) => (
+      {notices.map(({ id, title, text }) => (
         <div key={id}>
           <Text as="h2" {...textStyles.title}>
             {title}
@@ -79,6 +80,16 @@ export function RoomNotices() {
           </Text>
         </div>
       ))}
+      {wishes.length > 0 && (
+        <Row gap={8} wrap margin={[4, 0]}>
+          {wishes.map(({ name, iconUrl, count }) => (
+            <Row key={name} gap={4} height={28} padding={[0, 10, 0, 6]} background={glass} radius={14}>
+              <RemoteImage src={iconUrl} width={22} height={22} fit="contain" instead="" />
+              <Text size={12}>{fillText(texts.wish, { name, count })}</Text>
+            </Row>
+          ))}
+        </Row>
+      )}
     </Column>
   );
 }

@@ -16,6 +16,7 @@ export const texts = textTable({
   heat: '热度',
   audience: '{count}人在看',
   goal: '心愿',
+  wish: '想收到 {name} ×{count}',
   ended: '直播已经结束，下次早点来',
   leave: '离开',
   newLines: '有新消息',
