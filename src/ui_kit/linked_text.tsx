@@ -1,15 +1,16 @@
+import type { ComponentChildren } from 'preact';
 import { addressInText } from '#data/web_address.ts';
 import { useOpenLink } from './open_link.ts';
 
 /** Splits a text so that its addresses are kept between the other parts. */
 const address = new RegExp(`(${addressInText.source})`, addressInText.flags);
 
-/** A text whose web addresses can be tapped. */
-export function LinkedText({ text }: { text: string }) {
-  return address.test(text) ? <Parts text={text} /> : <>{text}</>;
+/** A text, its web addresses as links that can be tapped. */
+export function withLinks(text: string): ComponentChildren {
+  return address.test(text) ? <LinkedText text={text} /> : text;
 }
 
-function Parts({ text }: { text: string }) {
+function LinkedText({ text }: { text: string }) {
   const openLink = useOpenLink();
   return (
     <>

@@ -37,7 +37,7 @@ function begin(src: string | null): Shown {
 }
 
 /** A picture by its address. It keeps its place while it loads, and fades in once. */
-export function RemoteImage({ width = '100%', fit = 'cover', ...props }: RemoteImageProps) {
+export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps) {
   const src = props.src || null;
   const [last, setShown] = useState(() => begin(src));
   const shown = last.src === src ? last : begin(src);
@@ -71,7 +71,7 @@ export function RemoteImage({ width = '100%', fit = 'cover', ...props }: RemoteI
           loading={props.eager ? 'eager' : 'lazy'}
           decoding={known ? 'sync' : 'async'}
           draggable={false}
-          style={{ objectFit: fit }}
+          style={fit && { objectFit: fit }}
           onLoad={(event) => arrived(event.currentTarget)}
           onError={() => setShown({ ...shown, state: 'failed' })}
           src={src as string}

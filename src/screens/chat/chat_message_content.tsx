@@ -1,9 +1,8 @@
-import { useMemo } from 'preact/hooks';
 import type { AsyncCache } from '#core/async_cache.ts';
 import { type ChatMessage, isOutgoing } from '#data/chat/chat_message.ts';
 import { type MessageBody, MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
 import { contentWire as wire } from '#data/chat/wire.ts';
-import { LinkedText } from '#ui_kit/linked_text.tsx';
+import { withLinks } from '#ui_kit/linked_text.tsx';
 import './chat_message_content.css';
 import { ImageMessage, VideoMessage } from './media_messages.tsx';
 import { ActivityCard, CallCard, CoinsCard, GiftCard, RoomCard } from './message_cards.tsx';
@@ -18,12 +17,11 @@ export interface ChatMessageContentProps {
 
 /** What a message says: a text in its bubble, a picture, a video or a card. */
 export function ChatMessageContent({ message, thumbnails }: ChatMessageContentProps) {
-  const { kind, content } = message;
-  const body = useMemo(() => parseRouteLink(kind, content), [kind, content]);
+  const body = parseRouteLink(message.kind, message.content);
   const mine = isOutgoing(message);
   const bubble = (text = body.text) => (
     <div class={mine ? 'chat-bubble mine selectable' : 'chat-bubble selectable'}>
-      <LinkedText text={text || texts.emptyMessage} />
+      {withLinks(text || texts.emptyMessage)}
     </div>
   );
   switch (body.kind) {

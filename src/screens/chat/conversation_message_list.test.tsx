@@ -90,6 +90,15 @@ test('further up, nothing moves what is read: not older messages, not new ones, 
   expect(topOf(read)).toBe(top + 300);
 });
 
+test('who waits at the oldest message stays there when older ones come', async () => {
+  await show(chatMessages(401, 420));
+  await scrollBy(-5000);
+  const top = topOf(401);
+  set(chatMessages(201, 420));
+  await frames();
+  expect(topOf(401)).toBe(top);
+});
+
 test('a message that was taken out shrinks away; one that comes under another key stays', async () => {
   await show(chatMessages(1, 20));
   set(chatMessages(1, 20).filter(({ time }) => time !== 19));

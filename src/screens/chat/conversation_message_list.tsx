@@ -21,6 +21,12 @@ export interface ConversationMessageListProps {
   handle?: Ref<Pick<MessageScroll, 'scrollToNewest'>>;
 }
 
+/**
+ * Pixels for all that may come above what is drawn. The rows stand at the bottom of it and stay where they
+ * are while others come or go: what has been drawn need not be drawn again.
+ */
+const ROOM = 1_000_000;
+
 /** The messages of a conversation, the newest at the bottom. Only what is near to what is seen is drawn. */
 export function ConversationMessageList(props: ConversationMessageListProps) {
   const { history, renderRow, loadOlder } = props;
@@ -31,7 +37,8 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
   const scroll = useRef<MessageScroll>(null);
   const rows = shown.rows.value;
   drawn.setMessages(rows.messages);
-  const { messages, above, below } = drawn.part.value;
+  const { messages, hasOldest, below } = drawn.part.value;
+  const { hasOlder, loadingOlder } = history.value;
 
   useLayoutEffect(() => {
     if (!element.current || !list.current) return;
@@ -48,14 +55,12 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
   }, [rows]);
   useImperativeHandle(props.handle, () => ({ scrollToNewest: () => scroll.current?.scrollToNewest() }));
 
-  /** A message that stays the same keeps its row, which is then not even looked at. */
+  /** A message that stays the same keeps its view, which is then not even compared. */
   const rowOf = useMemo(() => {
     const made = new WeakMap<ChatMessage, VNode>();
     return (message: ChatMessage) => {
       const row = made.get(message) ?? (
-        <div key={message.messageKey} class="message-row" data-message={message.messageKey}>
-          {renderRow(message)}
-        </div>
+        <MessageRow key={message.messageKey} message={message} renderRow={renderRow} />
       );
       made.set(message, row);
       return row;
@@ -64,14 +69,26 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
 
   return (
     <div ref={element} class="message-list">
-      <div>
-        {history.value.hasOlder && (
-          <div class="older-messages">{history.value.loadingOlder && <Spinner size={20} stroke={2} />}</div>
-        )}
-        <div style={{ height: above }} />
-        <div ref={list}>{messages.map(rowOf)}</div>
-        <div style={{ height: below }} />
+      <div class="message-ground">
+        <div class="message-room" style={{ height: hasOldest && !hasOlder ? 0 : ROOM }} />
+        <div>
+          {hasOldest && hasOlder && (
+            <div class="older-messages">{loadingOlder && <Spinner size={20} stroke={2} />}</div>
+          )}
+          <div ref={list}>{messages.map(rowOf)}</div>
+          <div style={{ height: below }} />
+        </div>
       </div>
+    </div>
+  );
+}
+
+type MessageRowProps = Pick<ConversationMessageListProps, 'renderRow'> & { message: ChatMessage };
+
+function MessageRow({ message, renderRow }: MessageRowProps) {
+  return (
+    <div class="message-row" data-message={message.messageKey}>
+      {renderRow(message)}
     </div>
   );
 }

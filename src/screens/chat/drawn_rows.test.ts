@@ -19,17 +19,16 @@ test('wherever one scrolls, what is seen is drawn, and little more', () => {
   let from = 0;
   for (let step = 0; step < 3000; step++) {
     const distance = step % 300 === 0 ? 9000 : (step * 7919) % 400;
-    const { above, below, messages } = drawn.part.value;
-    const top = below + whole(messages) + above - SCREEN;
+    const { below, messages } = drawn.part.value;
+    const top = Math.max(below + whole(messages), from + drawn.ahead + SCREEN) - SCREEN;
     from = Math.max(0, Math.min(top, from + (step % 1000 < 600 ? distance : -distance)));
     look(from);
     look(from); // a jump into rows that were never drawn finds other heights than expected
     const part = drawn.part.value;
-    const end = part.below + whole(part.messages);
     expect(part.below).toBeLessThanOrEqual(from);
-    expect(part.above === 0 || end >= from + SCREEN).toBe(true);
-    expect(part.messages.length).toBeLessThan(90);
-    if (part.above < 3000 && first > 1) {
+    expect(part.hasOldest || part.below + whole(part.messages) >= from + SCREEN).toBe(true);
+    expect(part.messages.length).toBeLessThan(110);
+    if (drawn.ahead < 3000 && first > 1) {
       first -= 200;
       drawn.setMessages(chatMessages(first, 1000));
     }

@@ -1,16 +1,18 @@
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 
-/** The part of a list that is drawn, and the room that the rest takes up, in pixels. */
+/** The part of a list that is drawn. */
 export interface DrawnPart {
   readonly messages: readonly ChatMessage[];
-  readonly above: number;
+  /** The oldest message is among them. */
+  readonly hasOldest: boolean;
+  /** Pixels that the newer messages take up. */
   readonly below: number;
 }
 
 /** Rows are drawn before they are so near to what is seen, and left as they are until they are so far, in pixels. */
-const NEAR = 700;
-const FAR = 1300;
+const NEAR = 1000;
+const FAR = 1800;
 /** Rows that come together: each change of the page costs more than a row. */
 const STEP = 2;
 /** Of a row that was never drawn: a short text, with its time. */
@@ -29,9 +31,14 @@ export class DrawnRows {
   /** Rows from here to there are drawn. */
   private newest = 0;
   private oldest = 0;
-  private readonly current = new ValueHolder<DrawnPart>({ messages: [], above: 0, below: 0 });
+  private readonly current = new ValueHolder<DrawnPart>({ messages: [], hasOldest: true, below: 0 });
 
   readonly part: ReadonlySignal<DrawnPart> = this.current;
+
+  /** How much there is above what is seen, in pixels. */
+  get ahead(): number {
+    return sum(this.heights, 0, this.heights.length) - this.seen.to;
+  }
 
   setMessages(messages: readonly ChatMessage[]): void {
     if (messages === this.messages) return;
@@ -76,7 +83,7 @@ export class DrawnRows {
     const { heights, newest, oldest, messages } = this;
     this.current.value = {
       messages: messages.slice(messages.length - oldest, messages.length - newest),
-      above: sum(heights, oldest, heights.length),
+      hasOldest: oldest === messages.length,
       below: sum(heights, 0, newest),
     };
   }

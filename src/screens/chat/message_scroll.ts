@@ -2,7 +2,9 @@ import { Scope } from '#core/scope.ts';
 import type { DrawnRows } from './drawn_rows.ts';
 
 /** Soon enough for older messages to be here before they are to be seen, in pixels. */
-const LOAD_DISTANCE = 3000;
+const LOAD_DISTANCE = 4000;
+/** What can be seen above the oldest message while older ones are on their way. */
+const MARGIN = 60;
 /** Longer ways to the newest message are no pleasure to watch. */
 const LONGEST_WAY = 3000;
 
@@ -13,8 +15,8 @@ const LONGEST_WAY = 3000;
 export class MessageScroll {
   private readonly scope = new Scope();
   private atEnd = true;
-  /** How far it could be scrolled when it was last looked at. */
-  private range = 0;
+  /** Of the messages, less that of the area in which they are seen, when it was last scrolled. */
+  private height = 0;
 
   constructor(
     private readonly element: HTMLElement,
@@ -23,18 +25,20 @@ export class MessageScroll {
     private readonly drawn: DrawnRows,
     private readonly onNearOldest: () => void,
   ) {
+    const messages = rows.parentElement as HTMLElement;
     const scrolled = () => {
-      const range = element.scrollHeight - element.clientHeight;
+      const height = messages.offsetHeight - element.clientHeight;
       // While something grows, the end is ahead of the position without anyone having left it.
       if (this.toEnd < 2) this.atEnd = true;
-      else if (range === this.range) this.atEnd = false;
-      this.range = range;
+      else if (height === this.height) this.atEnd = false;
+      this.height = height;
       this.look();
+      this.stopAtOldest();
     };
     element.addEventListener('scroll', scrolled, { signal: this.scope.signal, passive: true });
     const sizes = new ResizeObserver(() => this.stay());
     sizes.observe(element);
-    sizes.observe(element.firstElementChild as Element);
+    sizes.observe(messages);
     this.scope.own(() => sizes.disconnect());
     this.stay();
   }
@@ -43,7 +47,7 @@ export class MessageScroll {
   look(): void {
     const measure = (row: number) => (this.rows.children[row] as HTMLElement).offsetHeight;
     this.drawn.look(this.toEnd, this.element.clientHeight, measure);
-    if (this.element.scrollTop < LOAD_DISTANCE) this.onNearOldest();
+    if (this.drawn.ahead < LOAD_DISTANCE) this.onNearOldest();
   }
 
   scrollToNewest(): void {
@@ -54,6 +58,16 @@ export class MessageScroll {
 
   release(): void {
     this.scope.release();
+  }
+
+  /** There may be room above the oldest message, but nothing in it yet. */
+  private stopAtOldest(): void {
+    if (!this.drawn.part.peek().hasOldest) return;
+    const { element } = this;
+    const above = this.rows.getBoundingClientRect().top - element.getBoundingClientRect().top;
+    if (above > MARGIN) element.scrollTop += above - MARGIN;
+    // At the very top the browser would hold nothing in place when older messages come.
+    else if (element.scrollTop === 0) element.scrollTop = 1;
   }
 
   private get toEnd(): number {

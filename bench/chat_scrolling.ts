@@ -1,0 +1,166 @@
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import SqliteDatabase from 'better-sqlite3';
+import { type CDPSession, chromium, type Page } from 'playwright-core';
+import { CHAT_FILE } from '#data/chat/chat_database.ts';
+import { SettingKey } from '#data/settings_store.ts';
+import { startHost } from '#host/host.ts';
+import { startSandbox } from '#sandbox/sandbox.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts as signInTexts } from '#screens/sign_in/texts.ts';
+import { findChromium } from '../testing/find_chromium.mjs';
+
+const MESSAGES = 10_000;
+const SLOWED = 4;
+/** Pixels a second: faster than anybody reads, slower than the hardest flick. */
+const SPEED = 8000;
+const FRAME_MS = 1000 / 60;
+
+/** What Chromium itself tells of each frame. */
+interface FrameReport {
+  readonly frame_sequence: number;
+  readonly state: string;
+  readonly scroll_state: string;
+  readonly has_missing_content: boolean;
+}
+
+/**
+ * Scrolls from the newest of many messages to the oldest on a slow processor. Gives the share of frames, in
+ * percent, that did not reach the screen in time or showed a place where a message was still to be drawn.
+ */
+export async function lateOrBlankFrames(): Promise<number> {
+  const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));
+  execFileSync(process.execPath, ['scripts/build.mjs', folder], { stdio: 'inherit' });
+  const sandbox = await startSandbox();
+  const dataDir = join(folder, 'data');
+  mkdirSync(dataDir); // the hints for newcomers count as seen
+  writeFileSync(join(dataDir, 'settings.json'), JSON.stringify({ [SettingKey.shownTours.key]: -1 }));
+  const host = await startHost({ config: sandbox.deployment, dataDir, page: join(folder, 'page') });
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const { world } = sandbox;
+    const { person, phone, password } = world.accounts.all[0]!;
+    const peer = world.people.all[30]!;
+    for (let count = 0; count < MESSAGES; count++) {
+      const [from, to] = count % 3 ? [peer, person] : [person, peer];
+      world.chats.send(from, to, '今天有新豆子，花香很明显。'.repeat(1 + (count % 4)));
+    }
+    const viewport = { width: 428, height: 926 };
+    const context = await browser.newContext({
+      viewport,
+      isMobile: true,
+      hasTouch: true,
+      deviceScaleFactor: 2,
+    });
+    const page = await context.newPage();
+    await page.goto(host.address);
+    await signIn(page, phone, password);
+    const conversation = page.locator('.inbox-row.conversation', { hasText: peer.name });
+    await button(page, homeTexts.messages).tap();
+    await conversation.waitFor();
+    await untilStored(join(dataDir, 'databases', CHAT_FILE), page);
+    await page.goto(host.address);
+    await button(page, homeTexts.messages).tap();
+    await conversation.tap();
+    await page.locator('.message-row').first().waitFor();
+    return await measure(page, await context.newCDPSession(page));
+  } finally {
+    await browser.close();
+    await host.release();
+    await sandbox.release();
+    rmSync(folder, { recursive: true });
+  }
+}
+
+async function measure(page: Page, session: CDPSession): Promise<number> {
+  const frames = new Map<number, { late: boolean; blank: boolean }>();
+  session.on('Tracing.dataCollected', ({ value }) => {
+    for (const { args } of value as { args?: { frame_reporter?: FrameReport } }[]) {
+      const report = args?.frame_reporter;
+      if (!report || report.scroll_state === 'SCROLL_NONE') continue;
+      const frame = frames.get(report.frame_sequence) ?? { late: true, blank: false };
+      frame.late &&= report.state === 'STATE_DROPPED';
+      frame.blank ||= report.has_missing_content;
+      frames.set(report.frame_sequence, frame);
+    }
+  });
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+  await page.evaluate(watchForGaps, FRAME_MS);
+  await session.send('Tracing.start', {
+    transferMode: 'ReportEvents',
+    traceConfig: {
+      includedCategories: ['disabled-by-default-devtools.timeline.frame'],
+      excludedCategories: ['*'],
+    },
+  });
+  while (!(await page.evaluate(() => gaps.atOldest))) {
+    await session.send('Input.synthesizeScrollGesture', {
+      x: 214,
+      y: 400,
+      yDistance: SPEED * 5,
+      speed: SPEED,
+      gestureSourceType: 'mouse',
+    });
+  }
+  const ended = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
+  await session.send('Tracing.end');
+  await ended;
+  const undrawn = await page.evaluate(() => gaps.frames);
+  const all = [...frames.values()];
+  const late = all.filter((frame) => frame.late).length;
+  const blank = all.filter((frame) => frame.blank).length;
+  console.log(`${all.length} frames through ${MESSAGES} messages: ${late} late, ${blank + undrawn} blank`);
+  return (100 * (late + blank + undrawn)) / all.length;
+}
+
+/** What `watchForGaps` has found. */
+declare const gaps: { readonly frames: number; readonly atOldest: boolean };
+
+/**
+ * In the page: counts the frames in which the list was scrolled beyond what it had drawn. It hears of a
+ * scroll before the list does, and so finds what has been on the screen until then.
+ */
+function watchForGaps(frameMs: number): void {
+  const EDGE = 20; // the list's own space at its ends
+  const found = { frames: 0, atOldest: false };
+  Object.assign(window, { gaps: found });
+  const list = document.querySelector('.message-list') as HTMLElement;
+  let last = performance.now();
+  const look = () => {
+    const frames = Math.max(1, Math.round((performance.now() - last) / frameMs));
+    last = performance.now();
+    const seen = list.getBoundingClientRect();
+    const drawn = list.querySelector('.message-row')?.parentElement?.getBoundingClientRect();
+    found.atOldest = list.scrollTop <= 1;
+    if (found.atOldest) return;
+    if (!drawn || drawn.top > seen.top + EDGE || drawn.bottom < seen.bottom - EDGE) found.frames += frames;
+  };
+  window.addEventListener('scroll', look, { capture: true });
+}
+
+/** The first visit brings the messages to the device; the second one finds them there. */
+async function untilStored(file: string, page: Page): Promise<void> {
+  const stored = () => {
+    const database = new SqliteDatabase(file, { readonly: true });
+    const count = database.prepare('select count(*) from messages').pluck().get() as number;
+    database.close();
+    return count;
+  };
+  while (stored() < MESSAGES) await page.waitForTimeout(500);
+}
+
+function button(page: Page, name: string) {
+  const role = (of: 'button' | 'tab') => page.getByRole(of, { name, exact: true });
+  return role('button').or(role('tab')).filter({ visible: true }).last();
+}
+
+async function signIn(page: Page, phone: string, password: string): Promise<void> {
+  await page.getByRole('checkbox').first().tap();
+  await button(page, signInTexts.passwordTitle).tap();
+  await page.getByPlaceholder(signInTexts.accountHint).fill(phone);
+  await page.getByPlaceholder(signInTexts.passwordHint).fill(password);
+  await button(page, signInTexts.signIn).tap();
+  await button(page, signInTexts.signIn).waitFor({ state: 'detached' });
+}
