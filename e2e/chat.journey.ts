@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { chatRequests as wire } from '#account/chat/wire.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
+import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts } from '#screens/chat/texts.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { type Person, startApplication } from './application.ts';
@@ -50,6 +51,11 @@ test('two people write to each other; each message is there within a second, and
   expect(await bubbles(mine)).toEqual(['在吗', '在，怎么了？', '看这个 https://example.com/lake 😀']);
   expect(await bubbles(theirs)).toEqual(await bubbles(mine));
   expect(world.chats.unreadCount(world.chats.conversation(one, other))).toBe(0);
+
+  await mine.taps('https://example.com/lake');
+  await mine.page.getByLabel(texts.message).waitFor({ state: 'hidden' });
+  await mine.goesBack();
+  await mine.sees(/看这个/);
 });
 
 test('a failed message is sent again by a tap and arrives once; a refused one says so', async () => {
@@ -71,6 +77,26 @@ test('a failed message is sent again by a tap and arrives once; a refused one sa
   await says(mine, '喂');
   await mine.sees('对方拒收了你的消息');
   expect(await bubbles(theirs)).toEqual(['在吗', '带伞了吗']);
+});
+
+test('without a network everything is there, and what was missed comes with it', async () => {
+  const { world, switches, one, other, mine } = await startTwo();
+  await opensChat(mine, other.name);
+  switches.delay(wire.sendPath, 60_000);
+  await says(mine, '我到楼下了');
+  await mine.sees('我到楼下了');
+  switches.reset();
+  switches.drop(ANY_PATH, Number.POSITIVE_INFINITY);
+  await mine.reopens();
+  await mine.taps(homeTexts.messages);
+  await mine.page.locator('.inbox-row.conversation', { hasText: other.name }).tap();
+  await mine.sees('我到楼下了');
+  await mine.page.getByRole('button', { name: texts.resend }).waitFor();
+  world.chats.send(other, one, '马上下来');
+  switches.reset();
+  await mine.sees('马上下来');
+  await expect.poll(() => bubbles(mine)).toEqual(['在吗', '我到楼下了', '马上下来']);
+  await expect.poll(() => mine.page.getByRole('button', { name: texts.resend }).count()).toBe(0);
 });
 
 test('pictures, videos and cards are shown and can be opened', async () => {

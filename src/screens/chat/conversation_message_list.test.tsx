@@ -74,6 +74,13 @@ test('at the end, a message that comes grows in and pushes the others up', async
   expect([rowOf(201).offsetHeight, endOf(201)]).toEqual([heightOf(chatMessage(201)), END]);
 });
 
+test('a keyboard that comes up leaves the newest message in sight', async () => {
+  await show(chatMessages(1, 200));
+  list().parentElement!.style.height = '500px';
+  await frames();
+  expect(endOf(200)).toBe(END - 300);
+});
+
 test('further up, nothing moves what is read: not older messages, not new ones, not rows that are drawn', async () => {
   await show(chatMessages(401, 600));
   for (let step = 0; step < 30; step++) await scrollBy(-600);
@@ -88,6 +95,25 @@ test('further up, nothing moves what is read: not older messages, not new ones, 
   expect(topOf(read)).toBe(top);
   await scrollBy(-300);
   expect(topOf(read)).toBe(top + 300);
+});
+
+test('is found as it was left when another page has covered it', async () => {
+  await show(chatMessages(1, 400));
+  const page = list().parentElement!;
+  const cover = async (covered: boolean) => {
+    page.style.contentVisibility = covered ? 'hidden' : 'visible';
+    await frames();
+  };
+  await cover(true);
+  set(chatMessages(1, 401));
+  await cover(false);
+  expect(endOf(401)).toBe(END);
+  await scrollBy(-6000);
+  const read = Number(/\d+/.exec(document.elementFromPoint(100, 400)?.textContent ?? '')?.[0]);
+  const top = topOf(read);
+  await cover(true);
+  await cover(false);
+  expect(topOf(read)).toBe(top);
 });
 
 test('who waits at the oldest message stays there when older ones come', async () => {

@@ -6,6 +6,7 @@ import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { VideoView } from '#ui_kit/video_view.tsx';
 import { ZoomableImage } from '#ui_kit/zoomable_image.tsx';
 import './media_messages.css';
@@ -74,10 +75,15 @@ function ImagePreview({ address }: { address: string }) {
   );
 }
 
+/** Around a video that is shown as large as its shape allows. */
+const MARGIN = 16;
+
 function VideoPlayerDialog({ address }: { address: string }) {
   const [ratio, setRatio] = useState(1);
+  const { width, height } = screenMetrics.value;
+  const widest = Math.min(width - 2 * MARGIN, (height - 4 * MARGIN) * ratio);
   return (
-    <div class="media-preview video" style={{ '--ratio': ratio }}>
+    <div class="media-preview video" style={{ width: widest, aspectRatio: ratio }}>
       <VideoView address={address} onRatio={setRatio} />
       <CloseButton />
     </div>
