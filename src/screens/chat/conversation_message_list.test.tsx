@@ -110,7 +110,11 @@ test('is found as it was left when another page has covered it', async () => {
   expect(endOf(401)).toBe(END);
   await scrollBy(-6000);
   const read = Number(/\d+/.exec(document.elementFromPoint(100, 400)?.textContent ?? '')?.[0]);
-  const top = topOf(read);
+  let top = Number.NaN; // rows drawn on the way may still be finding their height
+  while (topOf(read) !== top) {
+    top = topOf(read);
+    await frames();
+  }
   await cover(true);
   await cover(false);
   expect(topOf(read)).toBe(top);
