@@ -64,3 +64,5 @@ export const itemIdKey = 'itemId';
 export const senderIdKey = 'senderId';
 export const titleKey = 'title';
 export const iconUrlKey = 'iconUrl';
+/** How many coins a person is short of, where they come to buy some. */
+export const topUpCoinsKey = 'coins';
