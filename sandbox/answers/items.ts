@@ -1,10 +1,14 @@
 import { itemRequests as wire } from '#account/wire.ts';
 import { itemWire } from '#data/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
+import { refuse } from '../gateway/refusal.ts';
 import type { Person } from '../world/people.ts';
 import type { Post } from '../world/posts.ts';
 import { pageJson } from './people.ts';
 import { profileJson } from './profile_json.ts';
+
+/** Every paid item opens for this many, too. */
+const TICKET_COST = 2;
 
 /** Posts as items, with the cities of their authors as categories. */
 export const itemAnswers: AnswersOf = ({ world }) => {
@@ -20,13 +24,47 @@ export const itemAnswers: AnswersOf = ({ world }) => {
     [itemWire.kind]: post.video ? 7 : 0,
   });
 
+  const postOf = (id: string) => {
+    const post = posts.find(Number(id));
+    if (!post) throw refuse(404, '作品已经不在了');
+    return post;
+  };
+
   return {
     [wire.categoriesPath]: ({ params }) =>
       pageJson(params, cities, (city) => ({
         [itemWire.id]: 1 + cities.indexOf(city),
         [itemWire.name]: city,
         [itemWire.itemCount]: posts.all.filter(({ author }) => author.city === city).length,
+        [itemWire.imageUrl]: people.all.find((person) => person.city === city)?.coverUrl,
       })),
+
+    [wire.openPath]({ params, person }) {
+      const post = postOf(params.text(wire.itemId));
+      const open = posts.openTo(post, person);
+      return {
+        ...itemJson(person)(post),
+        [itemWire.videoUrl]: open ? post.video?.url : null,
+        [itemWire.offer]: open
+          ? null
+          : {
+              [itemWire.price]: post.price,
+              [itemWire.takesTickets]: true,
+              [itemWire.ticketCost]: TICKET_COST,
+              [itemWire.ownTickets]: person.tickets,
+            },
+      };
+    },
+
+    [wire.unlockPath]({ params, person }) {
+      const post = postOf(params.text(wire.itemId));
+      if (!posts.pay(post, person, 'coins', post.price)) throw refuse(16002, '余额不足');
+    },
+
+    [wire.unlockWithTicketsPath]({ params, person }) {
+      const post = postOf(params.text(wire.itemId));
+      if (!posts.pay(post, person, 'tickets', TICKET_COST)) throw refuse(16010, '解锁券不足');
+    },
 
     [wire.allPath]: ({ params, person }) => pageJson(params, posts.all, itemJson(person)),
 

@@ -19,6 +19,8 @@ export interface Person {
   photoUrls: string[];
   level: number;
   coins: number;
+  /** Given for nothing; some items open for them too. */
+  tickets: number;
   online: boolean;
   readonly joinedAt: Date;
 }
@@ -82,6 +84,7 @@ export class People {
       photoUrls: [],
       level: 1,
       coins: 0,
+      tickets: 3,
       online: true,
       joinedAt: new Date(),
     };

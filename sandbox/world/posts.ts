@@ -75,6 +75,20 @@ export class Posts {
     return post;
   }
 
+  /** Whether the person sees all of it. */
+  openTo({ author, price, paidBy }: Post, person: Person): boolean {
+    return price === 0 || author === person || paidBy.has(person);
+  }
+
+  /** Opens it for coins or tickets; false when there are too few, and nothing happens. */
+  pay(post: Post, person: Person, by: 'coins' | 'tickets', cost: number): boolean {
+    if (this.openTo(post, person)) return true;
+    if (person[by] < cost) return false;
+    person[by] -= cost;
+    post.paidBy.add(person);
+    return true;
+  }
+
   comment(post: Post, author: Person, text: string, at = new Date()): Comment {
     const comment = { id: ++this.lastId, author, text, at };
     post.comments.push(comment);

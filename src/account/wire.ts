@@ -73,8 +73,12 @@ export const itemRequests = textTable({
   categoryPath: 'items/category',
   allPath: 'items/all',
   userPath: 'items/by_user',
+  openPath: 'items/open',
+  unlockPath: 'items/unlock',
+  unlockWithTicketsPath: 'items/unlock_with_tickets',
   categoryId: 'categoryId',
   userId: 'userId',
+  itemId: 'itemId',
 });
 
 /** An account that has been signed in on this device. */
@@ -110,6 +114,16 @@ export const giftRequests = textTable({
   receiverIds: 'receiverIds',
   receiverId: 'receiverId',
   combo: 'combo',
+  roomId: 'roomId',
+});
+
+/** What the person owns, to give away or to use. */
+export const ownedItemRequests = textTable({
+  listPath: 'owned_items/list',
+  usePath: 'owned_items/use',
+  itemId: 'itemId',
+  count: 'count',
+  receiverId: 'receiverId',
   roomId: 'roomId',
 });
 

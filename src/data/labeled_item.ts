@@ -1,5 +1,13 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
-import { decodeJsonMap, optionalInt, requiredInt, requiredText } from '#core/json.ts';
+import {
+  decodeJsonMap,
+  optionalInt,
+  optionalMap,
+  optionalText,
+  requiredBool,
+  requiredInt,
+  requiredText,
+} from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { itemWire as wire } from './wire.ts';
 
@@ -32,6 +40,9 @@ export interface CategoryEntry {
   readonly id: number;
   readonly name: string;
   readonly count: number | null;
+  readonly imageUrl: string | null;
+  /** While a finger lies on it. */
+  readonly pressedImageUrl: string | null;
 }
 
 export function readCategoryEntry(value: unknown): CategoryEntry {
@@ -40,5 +51,40 @@ export function readCategoryEntry(value: unknown): CategoryEntry {
     id: requiredInt(map, wire.id, wire.categoryId),
     name: requiredText(map, wire.name, wire.categoryName),
     count: optionalInt(map, wire.itemCount),
+    imageUrl: optionalText(map, wire.imageUrl),
+    pressedImageUrl: optionalText(map, wire.pressedImageUrl),
+  };
+}
+
+/** What opening an item costs. */
+export interface UnlockOffer {
+  /** In coins. */
+  readonly price: number;
+  /** Whether tickets open it too; they are given, not bought. */
+  readonly takesTickets: boolean;
+  readonly ticketCost: number | null;
+  readonly ownTickets: number | null;
+}
+
+/** What only the item's own page needs. */
+export interface OpenedItem {
+  readonly item: LabeledItem;
+  readonly videoUrl: string | null;
+  /** Null once it is open to the person. */
+  readonly offer: UnlockOffer | null;
+}
+
+export function readOpenedItem(value: unknown): OpenedItem {
+  const map = decodeJsonMap(value);
+  const offer = optionalMap(map, wire.offer);
+  return {
+    item: readLabeledItemFromJson(map),
+    videoUrl: optionalText(map, wire.videoUrl),
+    offer: offer && {
+      price: requiredInt(offer, wire.price),
+      takesTickets: requiredBool(offer, wire.takesTickets),
+      ticketCost: optionalInt(offer, wire.ticketCost),
+      ownTickets: optionalInt(offer, wire.ownTickets),
+    },
   };
 }

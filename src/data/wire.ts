@@ -339,6 +339,18 @@ export const giftWire = textTable({
   effectKind: 'effectKind',
 });
 
+export const ownedItemWire = textTable({
+  id: 'id',
+  name: 'name',
+  imageUrl: 'imageUrl',
+  kind: 'kind',
+  count: 'count',
+  featured: 'featured',
+  note: 'note',
+  /** A date with its time, as ISO 8601 writes it. */
+  expiresAt: 'expiresAt',
+});
+
 /** What the gateway tells of a live room when it is opened. */
 export const roomDetailWire = textTable({
   roomId: 'roomId',
@@ -393,6 +405,13 @@ export const itemWire = textTable({
   name: 'name',
   categoryName: 'categoryName',
   itemCount: 'itemCount',
+  pressedImageUrl: 'pressedImageUrl',
+  videoUrl: 'videoUrl',
+  offer: 'offer',
+  price: 'price',
+  takesTickets: 'takesTickets',
+  ticketCost: 'ticketCost',
+  ownTickets: 'ownTickets',
 });
 
 /** Records that one page hands to another. */

@@ -1,0 +1,60 @@
+import { formatCompactCount } from '#core/time_formats.ts';
+import { type LabeledItem, RecordKind } from '#data/labeled_item.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { SharedElement } from '#ui_kit/shared_element.tsx';
+import './item_cards.css';
+import { texts } from './texts.ts';
+
+export interface ItemCardProps {
+  item: LabeledItem;
+  onPress: (item: LabeledItem) => void;
+}
+
+/** Under this tag an item's picture flies from its card to its page. */
+export const pictureTag = ({ id }: LabeledItem) => `item ${id}`;
+
+/** Fills its place: the picture, and on it who made it. */
+export function ContentCoverCard({ item, onPress }: ItemCardProps) {
+  return (
+    <Pressable
+      class="item-card"
+      label={`${item.author.displayName} ${item.caption}`}
+      onPress={() => onPress(item)}
+    >
+      <SharedElement tag={pictureTag(item)} style={{ height: '100%' }}>
+        <RemoteImage src={item.imageUrl} height="100%" fit="cover" radius={8} />
+      </SharedElement>
+      <CountPillBadge count={item.count} />
+      <div class="words">
+        <div class="author">{item.author.displayName}</div>
+        <div class="caption">{item.caption}</div>
+      </div>
+    </Pressable>
+  );
+}
+
+function CountPillBadge({ count }: { count: number }) {
+  return (
+    <span class="item-count-pill">
+      <Icon name="heart" size={13} filled />
+      {formatCompactCount(count)}
+    </span>
+  );
+}
+
+/** A tile among many of one person. Its place gives it the shape. */
+export function ItemCoverTile({ item, onPress }: ItemCardProps) {
+  const face = <RemoteImage src={item.author.avatarUrl} height="100%" fit="cover" />;
+  return (
+    <Pressable class="item-tile" label={item.caption} onPress={() => onPress(item)}>
+      <RemoteImage src={item.imageUrl} height="100%" fit="cover" instead={face} />
+      <span class="count">
+        <Icon name="heart" size={13} />
+        {formatCompactCount(item.count)}
+      </span>
+      {item.kind === RecordKind.replay && <span class="kind">{texts.replay}</span>}
+    </Pressable>
+  );
+}

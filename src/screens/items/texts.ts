@@ -1,0 +1,22 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({
+  featured: '精选',
+  byPlace: '去哪儿看看',
+  all: '大家的作品',
+  allBadge: '每天更新',
+  viewAll: '全部',
+  pickOne: '随便看一个',
+  replay: '视频',
+  noItems: '这里还没有作品',
+  play: '播放',
+  loading: '加载中',
+  price: '解锁价 {price} 金币',
+  balance: '余额 {coins} 金币',
+  topUp: '充值',
+  unlock: '立即解锁',
+  unlockWithTickets: '用 {count} 张解锁券',
+  ownTickets: '我有 {count} 张解锁券',
+  missingTickets: '还差 {count} 张解锁券',
+  itemFailed: '作品没有打开',
+});
