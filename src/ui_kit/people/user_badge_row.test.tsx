@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { readCurrentUserProfile } from '#data/current_user_profile.ts';
+import { Gender, newUserProfile } from '#data/user_profile.ts';
+import { currentUserWire as wire } from '#data/wire.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { HolderProvider } from '../use_holder.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from './user_badge_row.tsx';
+
+const settings = readCurrentUserProfile({ [wire.labels]: [{ [wire.id]: 3, [wire.text]: '夜猫子' }] });
+const holders = new HolderScope().lend(CurrentUserStore, {
+  profile: new ValueHolder(settings),
+} as unknown as CurrentUserStore);
+
+const person = newUserProfile({
+  id: '7',
+  gender: Gender.female,
+  birthday: new Date(new Date().getFullYear() - 20, 11, 31),
+  level: 12,
+  certified: true,
+  equipped: { labelId: 3, badgeId: null, avatarFrameId: null, bubbleId: null },
+});
+
+test.each([
+  ['everything that is known', {}, '20夜猫子Lv.12认证'],
+  ['what was asked for', { kinds: [ProfileBadgeKind.level, ProfileBadgeKind.gender] }, 'Lv.1220'],
+  ['nothing of somebody masked', { masked: true }, ''],
+])('tells of a person: %s', (_, props, shown) => {
+  releaseAfterTest(holders);
+  const view = render(
+    <HolderProvider scope={holders}>
+      <UserBadgeRow profile={person} {...props} />
+    </HolderProvider>,
+  );
+  expect(view.element().textContent).toBe(shown);
+});
+
+test('a badge with a page of its own is a button', async () => {
+  const onPress = vi.fn();
+  const view = render(
+    <UserBadgeRow
+      profile={person}
+      kinds={[ProfileBadgeKind.gender, ProfileBadgeKind.level]}
+      onPress={onPress}
+    />,
+  );
+  expect(view.getByRole('button').elements()).toHaveLength(1);
+  await view.getByRole('button', { name: 'Lv.12' }).click();
+  expect(onPress).toHaveBeenCalledWith(ProfileBadgeKind.level);
+});

@@ -1,0 +1,141 @@
+import type { CSSProperties } from 'preact';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { fillText } from '#core/text_table.ts';
+import { Gender, type UserProfile } from '#data/user_profile.ts';
+import { Icon, type IconName } from '../icon.tsx';
+import { Pressable } from '../pressable.tsx';
+import { RemoteImage } from '../remote_image.tsx';
+import { texts } from '../texts.ts';
+import { useHolder } from '../use_holder.tsx';
+import './user_badge_row.css';
+
+/** What a profile can tell of a person in a small badge, in the order in which badges stand. */
+export const ProfileBadgeKind = enumeration('ProfileBadgeKind', {
+  gender: {},
+  label: {},
+  badge: {},
+  vip: {},
+  grade: {},
+  level: {},
+  certified: {},
+});
+export type ProfileBadgeKind = MemberOf<typeof ProfileBadgeKind>;
+
+export interface UserBadgeRowProps {
+  profile: UserProfile;
+  /** All of them when not given. */
+  kinds?: readonly ProfileBadgeKind[];
+  /** Nothing is told of somebody who does not show who they are. */
+  masked?: boolean;
+  /** Without it the badges are no buttons. */
+  onPress?: (kind: ProfileBadgeKind) => void;
+  style?: CSSProperties;
+}
+
+export function UserBadgeRow({ kinds = ProfileBadgeKind.members, masked, ...props }: UserBadgeRowProps) {
+  if (masked) return null;
+  return (
+    <div class="user-badges" style={props.style}>
+      {kinds.map((kind) => (
+        <ProfileBadge key={kind.name} kind={kind} profile={props.profile} onPress={props.onPress} />
+      ))}
+    </div>
+  );
+}
+
+type BadgeProps = Pick<UserBadgeRowProps, 'profile' | 'onPress'> & { kind: ProfileBadgeKind };
+
+function ProfileBadge({ profile, kind, onPress }: BadgeProps) {
+  const press = onPress && (() => onPress(kind));
+  switch (kind) {
+    case ProfileBadgeKind.gender:
+      return <GenderBadge profile={profile} />;
+    case ProfileBadgeKind.label:
+      return profile.equipped.labelId ? <LabelBadge labelId={profile.equipped.labelId} /> : null;
+    case ProfileBadgeKind.badge:
+      return profile.equipped.badgeId ? <CatalogueBadge badgeId={profile.equipped.badgeId} /> : null;
+    case ProfileBadgeKind.vip:
+      return profile.vip ? <Chip icon="crown" text={texts.vip} color="#b7791f" onPress={press} /> : null;
+    case ProfileBadgeKind.grade:
+      return (profile.grade ?? -1) >= 0 ? (
+        <Chip icon="gift" text={String(profile.grade)} color="#8a4bd6" onPress={press} />
+      ) : null;
+    case ProfileBadgeKind.level:
+      return (profile.level ?? 0) >= 1 ? (
+        <Chip text={fillText(texts.level, { level: profile.level ?? 0 })} color="#2f7fd1" onPress={press} />
+      ) : null;
+    default:
+      return profile.certified ? (
+        <Chip icon="check" text={texts.certified} color="#1f8a70" onPress={press} />
+      ) : null;
+  }
+}
+
+interface ChipProps {
+  icon?: IconName;
+  text?: string;
+  color: string;
+  label?: string;
+  onPress?: () => void;
+}
+
+function Chip({ icon, text, color, label, onPress }: ChipProps) {
+  const content = (
+    <>
+      {icon && <Icon name={icon} size={12} />}
+      {text}
+    </>
+  );
+  const style = { background: color, ...(icon && text ? undefined : { padding: text ? '0 7px' : '0 3px' }) };
+  if (onPress) {
+    return (
+      <Pressable class="user-badge" style={style} onPress={onPress}>
+        {content}
+      </Pressable>
+    );
+  }
+  return (
+    <span class="user-badge" style={style} {...(label && { role: 'img', 'aria-label': label })}>
+      {content}
+    </span>
+  );
+}
+
+function GenderBadge({ profile: { gender, birthday } }: { profile: UserProfile }) {
+  if (!gender) return null;
+  const age = ageInYears(birthday);
+  const [name, color, icon] =
+    gender === Gender.female
+      ? ([texts.female, '#ff5382', 'female'] as const)
+      : ([texts.male, '#6264ff', 'male'] as const);
+  const label = age === null ? name : fillText(texts.genderAndAge, { gender: name, age });
+  return <Chip icon={icon} text={age === null ? undefined : String(age)} color={color} label={label} />;
+}
+
+/** By the years of the calendar alone. */
+export function ageInYears(birthday: Date | null, now = new Date()): number | null {
+  const years = birthday ? now.getFullYear() - birthday.getFullYear() : -1;
+  return years < 0 ? null : years;
+}
+
+/** A label that the person chose. The service may know one that this person's settings do not tell of. */
+function LabelBadge({ labelId }: { labelId: number }) {
+  const { profile } = useHolder(CurrentUserStore);
+  const label = profile.value?.labels.find(({ id }) => id === labelId);
+  if (!label) return profile.value ? <Chip icon="star" color="#5b5670" label={texts.label} /> : null;
+  const color = label.color ?? '#5b5670';
+  const style = label.outlined ? { border: `1px solid ${color}`, color } : { background: color };
+  return (
+    <span class="user-badge" style={{ ...style, padding: '0 7px' }}>
+      {label.text}
+    </span>
+  );
+}
+
+function CatalogueBadge({ badgeId }: { badgeId: number }) {
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const badge = catalogue.value?.badges.find(({ id }) => id === badgeId);
+  return badge ? <RemoteImage src={badge.imageUrl} width={20} height={20} fit="contain" instead="" /> : null;
+}
