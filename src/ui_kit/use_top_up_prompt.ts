@@ -1,4 +1,4 @@
-import { isBalanceTooLow } from '#account/balance_too_low.ts';
+import { isTooFewCoins } from '#account/too_few_coins.ts';
 import { RouteName, topUpCoinsKey } from '#data/route_name.ts';
 import { confirm } from './confirm_dialog.tsx';
 import { useNavigation } from './layers/navigation.ts';
@@ -13,7 +13,7 @@ export function useTopUpPrompt(): (error: unknown, coins?: number) => boolean {
   const layers = useLayers();
   const navigation = useNavigation();
   return (error, coins) => {
-    if (!isBalanceTooLow(error)) return false;
+    if (!isTooFewCoins(error)) return false;
     void confirm(layers, { message: error.message, accept: texts.topUp }).then((wanted) => {
       if (wanted) void navigation.push(RouteName.topUp, { [topUpCoinsKey]: coins });
     });
