@@ -77,7 +77,6 @@ test('what is bought on a page of the service is worn at once, and Back closes w
   await shop.getByText('您有 100 金币').waitFor();
   await shop.getByRole('button', { name: /听雨/ }).tap();
   await shop.getByRole('button', { name: '用 88 金币买下' }).waitFor();
-  await person.page.waitForTimeout(700); // nobody goes back in the instant in which a question opens
   await person.goesBack(); // nothing else closes
   await shop.getByRole('dialog').waitFor({ state: 'hidden' });
   await shop.getByRole('button', { name: /听雨/ }).tap();

@@ -18,7 +18,6 @@ export const session = new Promise((resolve) => {
 /** Back runs the action in place of leaving the page, until this is called with nothing. */
 export function onStepBack(action) {
   stepBack = action;
-  tell(bridge.canStepBack, action ? '1' : '0');
 }
 
 /** Asks the service, in the name of the signed-in person if there is one; null when it does not answer. */
@@ -34,7 +33,6 @@ export async function ask(question, about = {}) {
 
 function introduce() {
   tell(bridge.title, document.title);
-  tell(bridge.canStepBack, stepBack ? '1' : '0');
   tell(bridge.height, document.documentElement.scrollHeight);
 }
 
@@ -42,7 +40,10 @@ addEventListener('message', ({ source, data }) => {
   if (source !== parent || typeof data !== 'string') return;
   const [head, ...rest] = data.split(bridge.separator);
   if (head === bridge.hello) introduce();
-  if (head === bridge.stepBack) stepBack?.();
+  if (head === bridge.stepBack) {
+    tell(bridge.steppedBack, stepBack ? '1' : '0');
+    stepBack?.();
+  }
   if (head === bridge.session) takeSession(JSON.parse(rest.join(bridge.separator)));
 });
 

@@ -42,7 +42,7 @@ export interface RouteListener {
 export class Layer<R = unknown> {
   private resolve: ((result: R | undefined) => void) | undefined;
   private readonly listeners = new Map<RouteListener, () => void>();
-  private backHandlers: readonly (() => void)[] = [];
+  private backHandlers: readonly (() => unknown)[] = [];
   private wasCovered = false;
 
   /** What it was closed with; nothing when the person left it by Back or a tap beside it. */
@@ -92,10 +92,10 @@ export class Layer<R = unknown> {
   }
 
   /**
-   * Back runs the handler in place of closing this layer; of several the newest one. Returns the
-   * function that ends it.
+   * Back runs the handler in place of closing this layer; of several the newest one. One that must ask
+   * elsewhere first gives a promise. Returns the function that ends it.
    */
-  onBack(handler: () => void): () => void {
+  onBack(handler: () => unknown): () => void {
     const own = () => handler();
     this.backHandlers = [...this.backHandlers, own];
     return () => {
@@ -122,11 +122,11 @@ export class Layer<R = unknown> {
     return stop;
   }
 
-  /** For its stack: true when a handler took Back. */
-  takeBack(): boolean {
+  /** For its stack: true when a handler took Back, a promise for as long as it still asks. */
+  takeBack(): boolean | Promise<unknown> {
     const handler = this.backHandlers.at(-1);
-    handler?.();
-    return handler !== undefined;
+    const asking = handler?.();
+    return asking instanceof Promise ? asking : handler !== undefined;
   }
 
   /** For its stack, which has let go of it. */

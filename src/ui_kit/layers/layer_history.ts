@@ -35,8 +35,9 @@ export class LayerHistory {
     this.moving = false;
     this.at = at;
     this.last = Math.max(this.last, at);
-    if (goesBack) this.layers.back();
-    this.follow(true);
+    const asking = goesBack && this.layers.back();
+    if (asking instanceof Promise) void asking.finally(() => this.follow(true));
+    else this.follow(true);
   }
 
   /**

@@ -95,9 +95,9 @@ export class LayerStack {
 
   /**
    * What the system's Back does, wherever in the application it is called: the top layer takes it or
-   * closes. False when nothing is left to close.
+   * closes. False when nothing is left to close, a promise while a layer still asks what to do.
    */
-  back(): boolean {
+  back(): boolean | Promise<unknown> {
     return this.around ? this.around.stack.back() : this.takeBack();
   }
 
@@ -127,10 +127,15 @@ export class LayerStack {
     return top !== undefined && (top.kind !== 'page' || top.inner.peek().some((stack) => stack.showsModal));
   }
 
-  private takeBack(): boolean {
+  private takeBack(): boolean | Promise<unknown> {
     const { top } = this;
     if (!top) return false;
-    if (top.inner.peek().findLast((stack) => stack.takeBack()) || top.takeBack()) return true;
+    for (const inside of [...top.inner.peek()].reverse()) {
+      const taken = inside.takeBack();
+      if (taken) return taken;
+    }
+    const taken = top.takeBack();
+    if (taken) return taken;
     if (top === this.holder.peek()[0]) return false;
     if (top.options.closesByBack !== false) top.close();
     return true;

@@ -22,7 +22,7 @@ export function useLayer(): Layer {
 }
 
 /** Back runs the handler in place of closing the view's layer; while there is none it closes it. */
-export function useBack(handler: (() => void) | undefined): void {
+export function useBack(handler: (() => unknown) | undefined): void {
   const layer = useLayer();
   const latest = useRef(handler);
   latest.current = handler;

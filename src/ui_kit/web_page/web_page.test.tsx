@@ -44,7 +44,6 @@ test('an own page tells of itself and asks for things', async () => {
     'title::一::二',
     'height::320',
     'progress::40',
-    'canStepBack::1',
     'open::live://room?id=7',
     'close', // without a separator it is no message
     'unknown::',
@@ -53,8 +52,8 @@ test('an own page tells of itself and asks for things', async () => {
     say(message);
   }
   await vi.waitFor(() => expect(onChanged).toHaveBeenCalledOnce());
-  const { title, height, progress, canStepBack } = page;
-  expect([title, height, progress, canStepBack].map(({ value }) => value)).toEqual(['一::二', 320, 40, true]);
+  const { title, height, progress, answers } = page;
+  expect([title, height, progress, answers].map(({ value }) => value)).toEqual(['一::二', 320, 40, true]);
   expect(onLink.mock.calls).toEqual([['live://room?id=7']]);
   expect(onClose).not.toHaveBeenCalled();
   say('close::');

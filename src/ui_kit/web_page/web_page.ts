@@ -27,11 +27,13 @@ export class WebPage {
   private readonly loadProgress = new ValueHolder(0);
   private readonly pageTitle = new ValueHolder('');
   private readonly contentHeight = new ValueHolder<number | null>(null);
-  private readonly stepsBack = new ValueHolder(false);
+  private readonly speaks = new ValueHolder(false);
   private readonly found = new ValueHolder<PageProblem | null>(null);
   private readonly attempts = new ValueHolder(1);
   private frame: HTMLIFrameElement | null = null;
   private heard = false;
+  /** Who waits for the page's answer to Back, in the order in which it is asked. */
+  private readonly goingBack: ((stepped: boolean) => void)[] = [];
 
   /** With what own pages are told. */
   readonly address: URL;
@@ -40,8 +42,8 @@ export class WebPage {
   readonly title: ReadonlySignal<string> = this.pageTitle;
   /** Of the page's whole content, when it tells. */
   readonly height: ReadonlySignal<number | null> = this.contentHeight;
-  /** Back has something to close inside the page. Addresses gone through there are the browser's to go back. */
-  readonly canStepBack: ReadonlySignal<boolean> = this.stepsBack;
+  /** It is one of the service's own, which can be asked. */
+  readonly answers: ReadonlySignal<boolean> = this.speaks;
   readonly problem: ReadonlySignal<PageProblem | null> = this.found;
   /** Each is a frame of its own. */
   readonly attempt: ReadonlySignal<number> = this.attempts;
@@ -83,12 +85,20 @@ export class WebPage {
       if (this.heard) return;
       this.pageTitle.value = texts.foreignPage;
       this.contentHeight.value = null;
-      this.stepsBack.value = false;
+      this.speaks.value = false;
     });
   };
 
-  stepBack(): void {
-    this.tell('*', bridge.stepBack);
+  /**
+   * Closes what is open inside the page; false when there was nothing, or no answer. Only the page knows: it
+   * may have opened something this very moment. Addresses gone through there are the browser's to go back.
+   */
+  stepBack(): Promise<boolean> {
+    return new Promise((resolve) => {
+      this.goingBack.push(resolve);
+      this.scope.after(ANSWER_MS, () => resolve(false));
+      this.tell('*', bridge.stepBack);
+    });
   }
 
   private async lookForProblem(): Promise<void> {
@@ -107,6 +117,7 @@ export class WebPage {
 
   private follow(head: string, rest: string, origin: string): void {
     this.heard = true;
+    this.speaks.value = true;
     switch (head) {
       case bridge.title:
         this.pageTitle.value = rest;
@@ -117,8 +128,8 @@ export class WebPage {
       case bridge.progress:
         this.loadProgress.value = Math.min(Math.max(Number(rest) || 0, 0), 100);
         break;
-      case bridge.canStepBack:
-        this.stepsBack.value = rest === '1';
+      case bridge.steppedBack:
+        this.goingBack.shift()?.(rest === '1');
         break;
       case bridge.open:
         this.config.onLink(rest);

@@ -48,14 +48,24 @@ test('a sheet is no taller than its page, and Back first closes what is open the
   say('height::3000');
   await expect.poll(height).toBeCloseTo(926 * 0.75, 0);
 
-  const heard = vi.fn();
-  frame().contentWindow?.addEventListener('message', ({ data }) => heard(data));
-  say('canStepBack::1');
+  const questions = ['first', 'second'];
+  say('title::');
   await expect.poll(() => layers.top?.closesWithoutAsking).toBe(false);
-  layers.back();
-  await expect.poll(() => heard.mock.calls).toContainEqual(['stepBack::']);
-  say('canStepBack::0');
-  await expect.poll(() => layers.top?.closesWithoutAsking).toBe(true);
+  frame().contentWindow?.addEventListener('message', ({ data }) => {
+    if (data === 'stepBack::') say(`steppedBack::${questions.pop() ? 1 : 0}`);
+  });
+  await Promise.all([layers.back(), layers.back()]); // pressed again before the page has answered
+  expect([questions, layers.depth.value]).toEqual([[], 1]);
+  await layers.back();
+  await closed;
+});
+
+test('Back closes also a page that has ceased to answer', async () => {
+  const { view, layers, closed, frame, say } = await openSheet();
+  await expect.element(view.getByTitle('网页')).toBeInTheDocument();
+  await new Promise((resolve) => frame().addEventListener('load', resolve));
+  say('height::300');
+  await expect.poll(() => layers.top?.closesWithoutAsking).toBe(false);
   layers.back();
   await closed;
 });

@@ -1,6 +1,6 @@
 import { EmptyStateView } from '../empty_state_view.tsx';
 import { ExternalLinks } from '../external_links.tsx';
-import { useBack, useLayers } from '../layers/use_layers.ts';
+import { useBack, useLayer, useLayers } from '../layers/use_layers.ts';
 import { Center } from '../layout.tsx';
 import { LinkOpener } from '../open_link.ts';
 import { texts } from '../texts.ts';
@@ -27,7 +27,9 @@ const FRAME_RIGHTS =
 /** A web page that fills its place, with a bar while it loads. */
 export function WebPageView({ page }: { page: WebPage }) {
   const problem = page.problem.value;
-  useBack(page.canStepBack.value ? () => page.stepBack() : undefined);
+  const layer = useLayer();
+  const back = async () => (await page.stepBack()) || layer.close();
+  useBack(page.answers.value && !problem ? back : undefined);
   if (problem) return <ProblemView page={page} refused={problem === 'refused'} />;
   return (
     <div class="web-page">

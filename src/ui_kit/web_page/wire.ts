@@ -16,8 +16,8 @@ export const bridge = textTable({
   height: 'height',
   /** From 0 to 100, while it gets ready. */
   progress: 'progress',
-  /** 1 while Back has something to close inside the page, else 0. */
-  canStepBack: 'canStepBack',
+  /** The answer to `stepBack`: 1 when there was something to close inside the page, else 0. */
+  steppedBack: 'steppedBack',
   /** A link for the application to open: one of its own or another page. */
   open: 'open',
   /** It has changed something of the person: what they own or wear. */
@@ -25,8 +25,9 @@ export const bridge = textTable({
   close: 'close',
 
   // to the page
-  /** Asks it to tell its title and whether it can step back. */
+  /** Asks it to tell of itself. */
   hello: 'hello',
+  /** Back was pressed: it closes what is open inside, and answers. */
   stepBack: 'stepBack',
 
   /** From the page a question, to the page the answer: JSON with `userId` and `token`, or `null`. */
