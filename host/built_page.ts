@@ -5,7 +5,7 @@ import { extname, join, relative, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants } from 'node:zlib';
 import { AsyncCache } from '#core/async_cache.ts';
-import { contentTypeOf } from './content_types.ts';
+import { contentTypeOf } from '#core/content_type.ts';
 import { refuse } from './refuse.ts';
 
 const QUALITY = 5;

@@ -66,7 +66,10 @@ export class NodeHttpClient implements HttpClient {
     if (body instanceof Uint8Array) return { length: body.length, body };
     try {
       const path = this.files.locate(body.folder, body.path);
-      return { length: (await stat(path)).size, body: readPieces(path) };
+      const { size } = await stat(path);
+      if (!('start' in body)) return { length: size, body: readPieces(path) };
+      const end = Math.min(body.end, size);
+      return { length: end - body.start, body: readPieces(path, { start: body.start, end: end - 1 }) };
     } catch (cause) {
       throw new HttpError('unreachable', false, 'the file to send cannot be read', { cause });
     }
@@ -184,8 +187,8 @@ function addHeaders(
 }
 
 /** The file is opened when the first piece is asked for, and closed when no more are. */
-async function* readPieces(path: string): AsyncIterable<Uint8Array> {
-  yield* createReadStream(path);
+async function* readPieces(path: string, range?: { start: number; end: number }): AsyncIterable<Uint8Array> {
+  yield* createReadStream(path, range);
 }
 
 /** Each next piece is asked for when the connection has taken the one before. */

@@ -2,7 +2,7 @@ import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { pipeline } from 'node:stream/promises';
-import { contentTypeOf } from './content_types.ts';
+import { contentTypeOf } from '#core/content_type.ts';
 import { refuse } from './refuse.ts';
 
 /** Sends one stored file, or the part of it that a player asks for. */

@@ -1,6 +1,7 @@
 import type { SigningKeys } from './gateway/signing_keys.ts';
 import type { HttpServer } from './http_server.ts';
 import type { LogService } from './log_service/log_service.ts';
+import type { ObjectStorage } from './storage/object_storage.ts';
 import type { UdpServer } from './udp_server.ts';
 
 export const RESOLVER_HOST = 'resolver.porchlight.test';
@@ -12,10 +13,11 @@ export interface SandboxServers {
   readonly dns: UdpServer;
   readonly time: UdpServer;
   readonly logs: LogService;
+  readonly storage: ObjectStorage;
 }
 
 /** The content of a deployment file that points to this sandbox. `readAppConfig` reads it. */
-export function writeDeployment({ http, keys, dns, time, logs }: SandboxServers) {
+export function writeDeployment({ http, keys, dns, time, logs, storage }: SandboxServers) {
   const service = (point: string) => ({
     name: `${point}.porchlight.test`,
     protocol: 'http',
@@ -44,6 +46,7 @@ export function writeDeployment({ http, keys, dns, time, logs }: SandboxServers)
     },
     timeServers: [`127.0.0.1:${time.port}`],
     logService: logs.settings(http.origin),
+    storage: storage.settings(),
     ownWebHosts: [`127.0.0.1:${http.port}`],
     agreements: { terms: `${http.origin}/web/terms`, privacy: `${http.origin}/web/privacy` },
   };

@@ -14,6 +14,7 @@ import { RealtimeServer } from './realtime/realtime_server.ts';
 import { startDnsServer } from './resolver/dns_server.ts';
 import { resolverHandler } from './resolver/resolver_server.ts';
 import { type RoomServer, startRoomServer } from './rooms/room_server.ts';
+import { ObjectStorage, STORAGE_PATH, STORED_PATH } from './storage/object_storage.ts';
 import { type Push, Switches } from './switches.ts';
 import { startTimeServer } from './time/time_server.ts';
 import { webPagesHandler } from './web_pages/web_pages_handler.ts';
@@ -45,6 +46,8 @@ export interface Sandbox {
   readonly realtime: RealtimeServer;
   /** Where live rooms are heard. */
   readonly rooms: RoomServer;
+  /** What was uploaded. */
+  readonly storage: ObjectStorage;
   /** What the application reported. */
   readonly logs: LogService;
   readonly log: boolean;
@@ -74,10 +77,11 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const pushes = new Emitter<Push>();
     const switches = new Switches(pushes);
     const logs = new LogService(switches);
+    const storage = keep(new ObjectStorage(http.origin, switches));
     const sessions = new Sessions(new Set(world.accounts.all.map(({ person }) => person)));
     const rooms = keep(await startRoomServer({ world, sessions, switches }));
     const sandbox: Sandbox = {
-      deployment: writeDeployment({ http, keys, dns, time, logs }),
+      deployment: writeDeployment({ http, keys, dns, time, logs, storage }),
       notes: world.accounts.notes(),
       world,
       sessions,
@@ -85,6 +89,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
       pushes,
       realtime,
       rooms,
+      storage,
       logs,
       log: options.log ?? false,
       release,
@@ -100,6 +105,8 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     http.mount('media', mediaHandler());
     http.mount('web', webPagesHandler(sandbox));
     http.mount(LOG_PATH, logs.handle);
+    http.mount(STORAGE_PATH, storage.handle);
+    http.mount(STORED_PATH, storage.handleStored);
     http.mount('auok', healthHandler(sandbox));
     if (options.lively) rooms.letHostsCall();
     if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));

@@ -9,6 +9,7 @@ import { roomAnswers } from './rooms.ts';
 import { settingsAnswers } from './settings.ts';
 import { signInAnswers } from './sign_in.ts';
 import { telemetryAnswers } from './telemetry.ts';
+import { uploadAnswers } from './uploads.ts';
 import { walletAnswers } from './wallet.ts';
 
 /** Every feature's answers. */
@@ -23,5 +24,6 @@ export const allAnswers: readonly AnswersOf[] = [
   settingsAnswers,
   signInAnswers,
   telemetryAnswers,
+  uploadAnswers,
   walletAnswers,
 ];

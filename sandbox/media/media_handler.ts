@@ -1,50 +1,23 @@
-import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { filesFolder } from '../files_folder.ts';
 import { type HttpHandler, sendText } from '../http_server.ts';
+import { sendFile } from '../send_file.ts';
 
 const TYPES: Record<string, string> = { webp: 'image/webp', mp4: 'video/mp4' };
 
-/** Serves the pictures and videos to any page, also in pieces, as players ask for them. */
+/** Serves the pictures and videos to any page. */
 export function mediaHandler(): HttpHandler {
   const folder = filesFolder('media/files');
   return async (request, response, path) => {
-    const [, type = ''] = /^\w+\/\w+\.(\w+)$/.exec(path) ?? [];
+    const [, ending = ''] = /^\w+\/\w+\.(\w+)$/.exec(path) ?? [];
+    const type = TYPES[ending];
     const file = join(folder, path);
-    const size = type in TYPES ? await sizeOf(file) : undefined;
+    const size = type && (await sizeOf(file));
     response.setHeader('access-control-allow-origin', '*');
-    if (size === undefined) return sendText(response, 404, 'no such file');
-
-    const range = rangeOf(request.headers.range, size);
-    if (!range) {
-      response.writeHead(416, { 'content-range': `bytes */${size}` }).end();
-      return;
-    }
-    const { start, end, partial } = range;
-    response.writeHead(partial ? 206 : 200, {
-      'content-type': TYPES[type],
-      'content-length': end - start + 1,
-      'accept-ranges': 'bytes',
-      'cache-control': 'public, max-age=86400',
-      'cross-origin-resource-policy': 'cross-origin',
-      ...(partial && { 'content-range': `bytes ${start}-${end}/${size}` }),
-    });
-    if (request.method === 'HEAD') response.end();
-    else
-      createReadStream(file, { start, end })
-        .on('error', () => response.destroy())
-        .pipe(response);
+    if (!type || !size) return sendText(response, 404, 'no such file');
+    sendFile(request, response, { file, size, type });
   };
-}
-
-/** The first and last byte of the one range that players ask for; nothing when it lies outside. */
-function rangeOf(header: string | undefined, size: number) {
-  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
-  if (!first && !last) return { start: 0, end: size - 1, partial: false };
-  const start = first ? Number(first) : Math.max(size - Number(last), 0);
-  const end = first && last ? Math.min(Number(last), size - 1) : size - 1;
-  return start <= end ? { start, end, partial: true } : undefined;
 }
 
 async function sizeOf(file: string): Promise<number | undefined> {

@@ -75,6 +75,17 @@ export interface LogServiceSettings {
   readonly accessSecret: string;
 }
 
+/** How the object storage is reached. Buckets, places and keys come with each upload. */
+export interface StorageSettings {
+  readonly scheme: 'https' | 'http';
+  /** Where to connect when public DNS does not know the hosts; empty to look them up as usual. */
+  readonly connectAddress: string;
+  /** Host of a bucket at the second vendor, with `{bucket}` and `{region}` in it. */
+  readonly cosHost: string;
+  /** Where such a bucket lies when its ticket does not say. */
+  readonly cosRegion: string;
+}
+
 /**
  * Everything that differs between deployments: addresses, keys and ids. It is read from one file and
  * never changes while the application runs. A wrong entry is refused by its full name.
@@ -91,6 +102,7 @@ export abstract class AppConfig {
   /** `host:port` of the time servers, the first answer counts. */
   abstract readonly timeServers: readonly string[];
   abstract readonly logService: LogServiceSettings;
+  abstract readonly storage: StorageSettings;
   /** Hosts whose pages may be given the session's values. */
   abstract readonly ownWebHosts: readonly string[];
   /** What a person accepts before signing in, as web addresses. */
@@ -135,6 +147,7 @@ export function readAppConfig(json: unknown): AppConfig {
       accessId: requiredText(section, 'accessId'),
       accessSecret: requiredText(section, 'accessSecret'),
     })),
+    storage: readSection(map, 'storage', (section) => readStorage(section, development)),
     ownWebHosts: requiredTexts(map, 'ownWebHosts'),
     agreements: readSection(map, 'agreements', (section) => ({
       terms: requiredWebAddress(section, 'terms', development),
@@ -198,6 +211,17 @@ function readResolver(map: JsonMap): ResolverSettings {
     })),
     storeKey: requiredBytes(map, 'storeKey', 16),
     storeVector: requiredBytes(map, 'storeVector', 16),
+  };
+}
+
+function readStorage(map: JsonMap, development: boolean): StorageSettings {
+  const scheme = requiredScheme(map, 'scheme');
+  if (scheme === 'http' && !development) throw new JsonReadError('scheme: "http" is for development only');
+  return {
+    scheme,
+    connectAddress: requiredText(map, 'connectAddress'),
+    cosHost: requiredText(map, 'cosHost'),
+    cosRegion: requiredText(map, 'cosRegion'),
   };
 }
 

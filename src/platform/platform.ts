@@ -40,7 +40,7 @@ export interface HttpRequest {
   /** Any header, `Host` and `User-Agent` included. */
   headers?: Record<string, string>;
   /** A stored file is sent from where it lies: nothing of it passes through the page. */
-  body?: string | Uint8Array | StoredFile;
+  body?: string | Uint8Array | StoredFile | StoredFilePiece;
   /** Connects to this IP address instead of looking the host name up. */
   address?: string;
   /** The name that the server's certificate must be for; the URL's host when absent. */
@@ -186,6 +186,12 @@ export type FileFolder = 'documents' | 'cache' | 'temporary';
 export interface StoredFile {
   readonly folder: FileFolder;
   readonly path: string;
+}
+
+/** The bytes of a file from `start` up to, and without, `end`. */
+export interface StoredFilePiece extends StoredFile {
+  readonly start: number;
+  readonly end: number;
 }
 
 /** Files below the application's own folders; a path is `name` or `folder/name`, never more. */

@@ -11,6 +11,7 @@ import type {
   SqlRow,
   SqlValue,
   StoredFile,
+  StoredFilePiece,
 } from './platform.ts';
 import { HttpError, type HttpFailure, PlatformError } from './platform.ts';
 
@@ -75,7 +76,7 @@ export interface PageFunctions {
 export type RemoteContent = Uint8Array | { readonly id: number; readonly size: number };
 
 export type RemoteHttpRequest = Omit<HttpRequest, 'body' | 'signal' | 'onSent'> & {
-  body?: string | RemoteContent | StoredFile;
+  body?: string | RemoteContent | StoredFile | StoredFilePiece;
   reportSent: boolean;
 };
 

@@ -1,0 +1,106 @@
+import { readFile } from 'node:fs/promises';
+import { expect, test } from 'vitest';
+import { Scope } from '#core/scope.ts';
+import { readAppConfig } from '#data/app_config.ts';
+import { FolderFiles } from '#host/files.ts';
+import { NodeHttpClient } from '#host/http_client.ts';
+import { startSandbox } from '#sandbox/sandbox.ts';
+import { STORAGE_PATH } from '#sandbox/storage/object_storage.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
+import { temporaryFolder } from '#testing/temporary_folder.ts';
+import { UploadKind, type UploadTicket } from './upload_ticket.ts';
+import { type UploadError, Uploader } from './uploader.ts';
+import { uploadWire as wire } from './wire.ts';
+
+async function openUploader() {
+  const sandbox = releaseAfterTest(await startSandbox());
+  const scope = releaseAfterTest(new Scope());
+  const files = new FolderFiles(temporaryFolder());
+  const http = releaseAfterTest(new NodeHttpClient(files));
+  const person = sandbox.world.people.all[0]!;
+  const uploader = new Uploader({
+    gateway: openSandboxGateway(scope, sandbox, person),
+    http,
+    files,
+    storage: readAppConfig(sandbox.deployment).storage,
+    userId: () => person.id,
+    now: Date.now,
+  });
+  return { uploader, sandbox, files };
+}
+
+const bytes = (size: number) => Uint8Array.from({ length: size }, (_, at) => (at * 7 + (at >> 10)) % 256);
+
+test.each([
+  ['with a callback to the service', 'ali', 300_000],
+  ['to the second vendor', 'tencent', 300_000],
+  ['to the second vendor in slices', 'tencent', 5_000_001],
+] as const)('stores a picked file %s', async (_, vendor, size) => {
+  const { uploader, sandbox, files } = await openUploader();
+  sandbox.storage.vendor = vendor;
+  const content = bytes(size);
+  const progress: number[] = [];
+  const file = new File([content], '假日/照片.JPG');
+  const { objectKey, url } = await uploader.uploadFile(file, 'userPicture', UploadKind.picture, {
+    onProgress: (fraction) => progress.push(fraction),
+  });
+  const stored = await readFile(sandbox.storage.find(objectKey)!.file);
+  expect(stored.equals(content)).toBe(true);
+  const shown = await fetch(url);
+  expect([shown.status, shown.headers.get('content-type')]).toEqual([200, 'image/jpeg']);
+  expect(progress).toEqual([...progress].sort((a, b) => a - b));
+  expect([progress[0], progress.at(-2), progress.at(-1)]).toEqual([0, 0.98, 1]);
+  await expect.poll(() => files.list('temporary')).toEqual([]);
+});
+
+test('sends again what was lost on the way, to the place of its ticket and with keys that hold', async () => {
+  const { uploader, sandbox, files } = await openUploader();
+  sandbox.storage.grantMs = 900;
+  sandbox.switches.drop(STORAGE_PATH);
+  await files.write('documents', 'clip.mp4', bytes(10));
+  const file = { folder: 'documents', path: 'clip.mp4' } as const;
+  let ticket: UploadTicket | undefined;
+  const onTicket = (given: UploadTicket) => {
+    ticket = given;
+  };
+  const first = await uploader.uploadFile(file, 'clipVideo', UploadKind.video, { onTicket });
+  expect(sandbox.switches.count(wire.credentialsPath)).toBe(2);
+
+  expect(await uploader.uploadFile(file, 'clipVideo', UploadKind.video, { ticket })).toEqual(first);
+  expect(sandbox.switches.count(wire.ticketPath)).toBe(1);
+  expect(sandbox.storage.objects.size).toBe(1);
+});
+
+test('an upload that is given up ends with the signal’s reason', async () => {
+  const { uploader } = await openUploader();
+  const controller = new AbortController();
+  const photo = new File([bytes(9_000_000)], 'a.png');
+  const upload = uploader.uploadFile(photo, 'userPicture', UploadKind.picture, {
+    signal: controller.signal,
+    onProgress: (fraction) => fraction > 0.1 && controller.abort('enough'),
+  });
+  await expect(upload).rejects.toBe('enough');
+});
+
+type Opened = Awaited<ReturnType<typeof openUploader>>['sandbox'];
+
+test.each<[string, (sandbox: Opened) => void, UploadError['kind']]>([
+  ['the service gives no place', ({ switches }) => switches.refuse(wire.ticketPath, 1, 'no'), 'prepareFail'],
+  [
+    'the storage is of a kind unknown here',
+    ({ storage }) => Object.assign(storage, { vendor: 'other' }),
+    'unsupportedVendor',
+  ],
+  [
+    'its keys end before they are used',
+    ({ storage }) => Object.assign(storage, { grantMs: -1 }),
+    'underlying',
+  ],
+])('fails when %s', async (_, disturb, kind) => {
+  const { uploader, sandbox } = await openUploader();
+  disturb(sandbox);
+  const upload = uploader.uploadFile(new File(['a'], 'a'), 'userPicture', UploadKind.picture);
+  await expect(upload).rejects.toMatchObject({ name: 'UploadError', kind });
+  expect(sandbox.storage.objects.size).toBe(0);
+});
