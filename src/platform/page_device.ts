@@ -6,6 +6,7 @@ import {
   type Clipboard,
   type Connectivity,
   type Device,
+  type Gallery,
   type Launcher,
   type Lifecycle,
   type LifecycleState,
@@ -114,6 +115,21 @@ export class PageCameraRoll implements CameraRoll {
     link.download = name;
     link.click();
     setTimeout(() => URL.revokeObjectURL(link.href), 60_000); // the download reads it meanwhile
+  }
+}
+
+/** The browser shows the person's files, of which the page sees the chosen one only. */
+export class PageGallery implements Gallery {
+  pick(kind: 'image' | 'video'): Promise<File | null> {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = `${kind}/*`;
+    return new Promise((resolve, reject) => {
+      if (!navigator.userActivation.isActive) reject(new PlatformError('files are chosen within a tap only'));
+      input.addEventListener('change', () => resolve(input.files?.[0] ?? null));
+      input.addEventListener('cancel', () => resolve(null));
+      input.click();
+    });
   }
 }
 

@@ -5,6 +5,7 @@ import {
   PageClipboard,
   PageConnectivity,
   PageDevice,
+  PageGallery,
   PageLauncher,
   PageLifecycle,
   PagePictureInPicture,
@@ -30,6 +31,7 @@ export class PagePlatform extends Platform {
   readonly clipboard = new PageClipboard();
   readonly share = new PageShareSheet();
   readonly cameraRoll = new PageCameraRoll();
+  readonly gallery = new PageGallery();
   readonly screenProtection = new PageScreenProtection();
   readonly pictureInPicture = new PagePictureInPicture();
 

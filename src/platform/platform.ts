@@ -23,6 +23,7 @@ export abstract class Platform {
   abstract readonly clipboard: Clipboard;
   abstract readonly share: ShareSheet;
   abstract readonly cameraRoll: CameraRoll;
+  abstract readonly gallery: Gallery;
   abstract readonly screenProtection: ScreenProtection;
   abstract readonly pictureInPicture: PictureInPicture;
 }
@@ -259,6 +260,12 @@ export interface ShareSheet {
 export interface CameraRoll {
   /** Hands a picture to the person to keep. */
   save(picture: Blob, name: string): Promise<void>;
+}
+
+/** The person's own pictures and videos. */
+export interface Gallery {
+  /** Lets the person choose one, within a tap only; null when they chose none. */
+  pick(kind: 'image' | 'video'): Promise<File | null>;
 }
 
 export interface ScreenProtection {

@@ -1,0 +1,46 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import koi from '#sandbox/media/files/videos/koi.mp4?url';
+import { describeVideo, pickVideo } from './pick_media.ts';
+import { VideoFrames } from './video_frames.ts';
+
+afterEach(() => vi.restoreAllMocks());
+
+const koiFile = async () => new File([await (await fetch(koi)).blob()], 'koi.mp4');
+
+test('gives the frame of each asked time, in the asked size', async () => {
+  const frames = await VideoFrames.open(await koiFile());
+  const asked = [0, frames.durationSeconds / 2, 99, 0].map((time) => frames.at(time, { quality: 0.98 }));
+  const [first, middle, last, again] = await Promise.all(asked.map(async (frame) => (await frame).size));
+  expect(new Set([first, middle, last]).size).toBe(3);
+  expect(again).toBe(first);
+  const small = await createImageBitmap(await frames.at(1, { width: 60, quality: 0.75 }));
+  expect([small.width, small.height]).toEqual([60, Math.round((60 * frames.height) / frames.width)]);
+  frames.release();
+});
+
+test.each([
+  [4.9, '视频太短'],
+  [5, null],
+  [600.9, null],
+  [601, '视频最长10分钟'],
+])('a picked video of %d seconds', async (durationSeconds, refusal) => {
+  const release = vi.fn();
+  const frames = { durationSeconds, width: 9, height: 16, release } as unknown as VideoFrames;
+  vi.spyOn(VideoFrames, 'open').mockResolvedValue(frames);
+  const file = new File([], 'a.mp4');
+  const picked = pickVideo({ pick: async () => file });
+  if (refusal) await expect(picked).rejects.toThrow(refusal);
+  else
+    expect(await picked).toEqual({
+      file,
+      width: 9,
+      height: 16,
+      durationSeconds: Math.floor(durationSeconds),
+    });
+  expect(release).toHaveBeenCalledOnce();
+});
+
+test('nothing chosen is no failure, and what is no video is one', async () => {
+  expect(await pickVideo({ pick: async () => null })).toBeNull();
+  await expect(describeVideo(new File(['text'], 'a.mp4'))).rejects.toThrow('无法播放');
+});

@@ -1,0 +1,38 @@
+import type { Gallery } from '#platform/platform.ts';
+import { texts } from './texts.ts';
+import { VideoFrames } from './video_frames.ts';
+
+export const SHORTEST_VIDEO_SECONDS = 5;
+export const LONGEST_VIDEO_SECONDS = 600;
+
+export interface PickedVideo {
+  readonly file: File;
+  readonly width: number;
+  readonly height: number;
+  /** Whole ones. */
+  readonly durationSeconds: number;
+}
+
+/** Lets the person choose a picture, within their tap; null when they chose none. */
+export function pickPhoto(gallery: Gallery): Promise<File | null> {
+  return gallery.pick('image');
+}
+
+/**
+ * Lets the person choose a video, within their tap; null when they chose none. Fails with a message for
+ * them when it cannot be played or is too short or too long.
+ */
+export async function pickVideo(gallery: Gallery): Promise<PickedVideo | null> {
+  const file = await gallery.pick('video');
+  return file && describeVideo(file);
+}
+
+export async function describeVideo(file: File): Promise<PickedVideo> {
+  const frames = await VideoFrames.open(file);
+  const { width, height } = frames;
+  const durationSeconds = Math.floor(frames.durationSeconds);
+  frames.release();
+  if (durationSeconds < SHORTEST_VIDEO_SECONDS) throw new Error(texts.videoTooShort);
+  if (durationSeconds > LONGEST_VIDEO_SECONDS) throw new Error(texts.videoTooLong);
+  return { file, width, height, durationSeconds };
+}

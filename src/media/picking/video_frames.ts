@@ -1,0 +1,91 @@
+import { jpegOf } from './picture.ts';
+import { texts } from './texts.ts';
+
+export interface FrameOptions {
+  /** In pixels; the video's own width when absent. */
+  readonly width?: number;
+  /** From 0 to 1. */
+  readonly quality: number;
+}
+
+/** Still pictures of a video file, one after another. */
+export class VideoFrames {
+  private readonly video = document.createElement('video');
+  private readonly address: string;
+  private last: Promise<unknown> = Promise.resolve();
+
+  private constructor(file: Blob) {
+    this.address = URL.createObjectURL(file);
+    this.video.muted = true;
+    this.video.preload = 'auto';
+    this.video.src = this.address;
+  }
+
+  /** Fails with a message for the person when the file cannot be played. */
+  static async open(file: Blob): Promise<VideoFrames> {
+    const frames = new VideoFrames(file);
+    const { video } = frames;
+    try {
+      await next(video, 'loadeddata');
+      if (video.duration === Number.POSITIVE_INFINITY) {
+        video.currentTime = 1e9; // a recording tells its length only at its end
+        await next(video, 'durationchange');
+      }
+      if (video.videoWidth === 0) throw new Error('a sound without a picture');
+      return frames;
+    } catch (cause) {
+      frames.release();
+      throw new Error(texts.videoUnreadable, { cause });
+    }
+  }
+
+  get width(): number {
+    return this.video.videoWidth;
+  }
+
+  get height(): number {
+    return this.video.videoHeight;
+  }
+
+  get durationSeconds(): number {
+    return this.video.duration;
+  }
+
+  /** The frame shown at a time, as JPEG. */
+  at(seconds: number, { width = this.width, quality }: FrameOptions): Promise<Blob> {
+    const frame = this.last.then(async () => {
+      const { video } = this;
+      const time = Math.min(Math.max(seconds, 0), video.duration - 0.05); // there is none at the very end
+      if (Math.abs(video.currentTime - time) > 0.001) {
+        video.currentTime = time;
+        await next(video, 'seeked');
+      }
+      const canvas = new OffscreenCanvas(width, Math.round((width * this.height) / this.width));
+      canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height);
+      return jpegOf(canvas, quality);
+    });
+    this.last = frame.catch(() => {});
+    return frame;
+  }
+
+  release(): void {
+    this.video.removeAttribute('src');
+    this.video.load(); // gives its memory back, and ends who still waits for a frame
+    URL.revokeObjectURL(this.address);
+  }
+}
+
+function next(video: HTMLVideoElement, event: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const listening = new AbortController();
+    const { signal } = listening;
+    const end = (settle: () => void) => () => {
+      listening.abort();
+      settle();
+    };
+    video.addEventListener(event, end(resolve), { signal });
+    const fail = end(() => reject(video.error ?? new Error('the video was closed')));
+    video.addEventListener('error', fail, { signal });
+    video.addEventListener('emptied', fail, { signal });
+  });
+}
