@@ -448,3 +448,19 @@ export const inboxEntryWire = textTable({
   newCount: 'newCount',
   unreadCount: 'unreadCount',
 });
+
+/** A notice to the signed-in person. */
+export const noticeWire = textTable({
+  time: 'time',
+  payload: 'payload',
+  type: 'type',
+  body: 'body',
+  content: 'content',
+  subText: 'subText',
+  link: 'link',
+  linkLabel: 'linkLabel',
+  title: 'title',
+  itemName: 'itemName',
+  countA: 'countA',
+  countB: 'countB',
+});
