@@ -7,6 +7,8 @@ import { texts } from '#screens/chat/texts.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
+const PHONES = ['13800000001', '13800000002'];
+
 /** From the list of conversations into the one with this person. */
 async function opensChat(person: Person, name: string): Promise<void> {
   await person.taps(homeTexts.messages);
@@ -25,12 +27,10 @@ const bubbles = ({ page }: Person) => page.locator('.chat-bubble').allTextConten
 async function startTwo() {
   const application = await startApplication();
   const { world, switches } = application.sandbox;
-  const [one, other] = ['13800000001', '13800000002'].map((phone) => world.accounts.find(phone)!.person);
+  const [one, other] = PHONES.map((phone) => world.accounts.find(phone)!.person);
   world.chats.send(other!, one!, '在吗');
-  const [mine, theirs] = [await application.person(), await application.person()];
-  await mine.signsIn('13800000001', 'lantern1');
-  await theirs.signsIn('13800000002', 'lantern2');
-  return { world, switches, one: one!, other: other!, mine, theirs };
+  const [mine, theirs] = await Promise.all(PHONES.map((account) => application.person({ account })));
+  return { world, switches, one: one!, other: other!, mine: mine!, theirs: theirs! };
 }
 
 test('two people write to each other; each message is there within a second, and read where it is seen', async () => {
@@ -127,11 +127,11 @@ test('pictures, videos and cards are shown and can be opened', async () => {
 test('older messages come while one scrolls back, as far as the first', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
-  const me = world.accounts.find('13800000001')!.person;
+  const account = PHONES[0]!;
+  const me = world.accounts.find(account)!.person;
   const { peer, messages } = world.chats.conversationsOf(me).find(({ messages }) => messages.length > 300)!;
   world.chats.send(peer, me, '一直在聊');
-  const person = await application.person();
-  await person.signsIn();
+  const person = await application.person({ account });
   await opensChat(person, peer.name);
   await person.sees('一直在聊');
   const list = person.page.locator('.message-list');

@@ -4,6 +4,8 @@ import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts } from '#screens/inbox/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
+const account = '13800000001';
+
 /** Whose conversations stand at the top. */
 const topNames = async ({ page }: Person, count: number) =>
   (await page.locator('.inbox-row.conversation .who').allTextContents()).slice(0, count);
@@ -13,13 +15,12 @@ test('whoever writes comes to the top, is counted, and can be deleted; without a
   const application = await startApplication();
   const { switches, world } = application.sandbox;
   const { people, chats } = world;
-  const person = await application.person();
-  await person.signsIn();
+  const person = await application.person({ account });
   await person.taps(homeTexts.messages);
   await person.sees('今天有新豆子，埃塞的，花香很明显');
   await expect.poll(() => unread(person)).toBe('6');
 
-  const me = world.accounts.find('13800000001')!.person;
+  const me = world.accounts.find(account)!.person;
   const [first, second, third] = await topNames(person, 3);
   const writer = people.all.find(({ name }) => name === third)!;
   chats.send(writer, me, '在吗？\n有件事想问你');
@@ -48,9 +49,8 @@ test('whoever writes comes to the top, is counted, and can be deleted; without a
 
 test('notices are read page by page, and then no longer count', async () => {
   const application = await startApplication();
-  const person = await application.person();
+  const person = await application.person({ account });
   await person.page.setViewportSize({ width: 360, height: 640 });
-  await person.signsIn();
   await person.taps(homeTexts.messages);
   await person.taps(/^活动中心/);
   await person.taps(/^桂月灯会/);
