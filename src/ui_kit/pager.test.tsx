@@ -64,7 +64,7 @@ test('pages of a feed exist around the one shown alone', async () => {
   await expect.poll(texts).toEqual(['第50页', '第51页', '第52页']);
 });
 
-test('the tabs turn the pages, and their mark goes along', async () => {
+test('the tabs turn the pages, and their mark goes along, as wide as each label', async () => {
   const pages = new PagePosition();
   const onPressAgain = vi.fn();
   const view = render(
@@ -74,14 +74,17 @@ test('the tabs turn the pages, and their mark goes along', async () => {
     </div>,
   );
   const tab = view.getByRole('tab', { name: '关注' });
-  const middle = (element?: Element | null) => {
-    const box = element?.getBoundingClientRect();
-    return box && box.left + box.width / 2;
+  const place = (selector: string) => {
+    const { left, width } = document.querySelector(selector)!.getBoundingClientRect();
+    return [left, width].map(Math.round);
   };
   await tab.click();
   await expect.element(tab).toHaveAttribute('aria-selected', 'true');
   await expect.element(view.getByRole('button', { name: '第1页' })).toBeVisible();
-  await expect.poll(() => middle(document.querySelector('.mark'))).toBeCloseTo(middle(tab.element()) ?? 0, 0);
+  const label = '[aria-selected=true] > .tab-label';
+  await expect.poll(() => place('.mark')).toEqual(place(label));
+  document.querySelector<HTMLElement>(label)!.style.width = '70px';
+  await expect.poll(() => place('.mark')).toEqual(place(label));
   await tab.click();
   expect(onPressAgain).toHaveBeenCalledWith(1);
 });

@@ -21,20 +21,23 @@ export function TabBar({ pages, tabs, stretched, onPressAgain }: TabBarProps) {
   const index = pages.index.value;
 
   const placeMark = (between: number) => {
-    if (!bar.current || !mark.current) return;
-    const all = bar.current.querySelectorAll<HTMLElement>('.tab');
-    const middle = (at: number) => {
-      const tab = all[Math.min(Math.max(at, 0), all.length - 1)];
-      return tab ? tab.offsetLeft + tab.offsetWidth / 2 : 0;
-    };
-    const left = Math.floor(between);
-    const share = between - left;
-    const x = middle(left) * (1 - share) + middle(left + 1) * share;
-    // It stretches on its way and is itself again when it arrives.
-    mark.current.style.transform = `translateX(${x}px) scaleX(${1 + 3 * share * (1 - share)})`;
+    const labels = bar.current?.querySelectorAll<HTMLElement>('.tab-label');
+    if (!labels?.length || !mark.current) return;
+    const label = (at: number) => labels[Math.min(Math.max(at, 0), labels.length - 1)]!;
+    const [one, next] = [label(Math.floor(between)), label(Math.floor(between) + 1)];
+    const share = between - Math.floor(between);
+    const part = (from: number, to: number) => from + (to - from) * share;
+    const left = (of: HTMLElement) => of.offsetLeft + of.parentElement!.offsetLeft;
+    mark.current.style.transform = `translateX(${part(left(one), left(next))}px)`;
+    mark.current.style.width = `${part(one.offsetWidth, next.offsetWidth)}px`;
   };
   useSignalEffect(() => placeMark(pages.between.value));
-  useLayoutEffect(() => placeMark(pages.between.peek()), [tabs.length]);
+  useLayoutEffect(() => {
+    // A label may grow: by a number, a sign, another font.
+    const sizes = new ResizeObserver(() => placeMark(pages.between.peek()));
+    for (const label of bar.current?.querySelectorAll('.tab-label') ?? []) sizes.observe(label);
+    return () => sizes.disconnect();
+  }, [pages, tabs.length]);
   useLayoutEffect(() => {
     const tab = bar.current?.querySelectorAll<HTMLElement>('.tab')[index];
     if (!bar.current || !tab) return;
@@ -52,7 +55,7 @@ export function TabBar({ pages, tabs, stretched, onPressAgain }: TabBarProps) {
           selected={at === index}
           onPress={() => (at === index ? onPressAgain?.(at) : pages.goTo(at))}
         >
-          {tab}
+          <span class="tab-label">{tab}</span>
         </Pressable>
       ))}
       <div ref={mark} class="mark" />
