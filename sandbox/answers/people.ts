@@ -62,6 +62,15 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
     [wire.followedPath]: ({ params, person }) =>
       pageJson(params, people.followedBy(person), (other) => listedJson(other, person)),
 
+    [wire.followersPath]: ({ params, person }) =>
+      pageJson(params, people.followersOf(person), (other) => profileJson(world, other, person)),
+
+    [wire.blockPath]: ({ params, person }) => people.block(person, personOf(params.text(wire.userId))),
+    [wire.unblockPath]: ({ params, person }) => people.unblock(person, personOf(params.text(wire.userId))),
+
+    [wire.blockedPath]: ({ params, person }) =>
+      pageJson(params, [...people.blockedBy(person)], (other) => profileJson(world, other, person)),
+
     [wire.suggestedPath]({ params, person }) {
       const strangers = people.all.filter((other) => other !== person && !people.follows(person, other));
       const [hosts, others] = [true, false].map((hosting) =>

@@ -126,17 +126,32 @@ export class People {
     return this.all.filter((other) => this.follows(other, person));
   }
 
+  /** Whoever is blocked follows no longer. */
   block(person: Person, other: Person): void {
-    this.blocked.set(person, new Set(this.blocked.get(person)).add(other));
+    this.blockedBy(person).add(other);
+    this.unfollow(other, person);
+  }
+
+  unblock(person: Person, other: Person): void {
+    this.blockedBy(person).delete(other);
   }
 
   blocks(person: Person, other: Person): boolean {
-    return this.blocked.get(person)?.has(other) ?? false;
+    return this.blockedBy(person).has(other);
+  }
+
+  /** The first one first. */
+  blockedBy(person: Person): Set<Person> {
+    return setOf(this.blocked, person);
   }
 
   private following(person: Person): Set<Person> {
-    const people = this.followed.get(person) ?? new Set();
-    this.followed.set(person, people);
-    return people;
+    return setOf(this.followed, person);
   }
+}
+
+function setOf(sets: Map<Person, Set<Person>>, person: Person): Set<Person> {
+  const people = sets.get(person) ?? new Set();
+  sets.set(person, people);
+  return people;
 }

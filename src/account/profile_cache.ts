@@ -36,7 +36,7 @@ export class ProfileCache {
   constructor(
     session: Session,
     private readonly gateway: Pick<Gateway, 'request'>,
-    private readonly relations: Pick<Relations, 'current' | 'relationChanges'>,
+    private readonly relations: Pick<Relations, 'ask' | 'current' | 'relationChanges'>,
   ) {
     this.scope.own(this.changed);
     // What a profile tells (followed or not, masked or not) is told to one viewer.
@@ -100,8 +100,12 @@ export class ProfileCache {
     const { signedIn } = this.follower;
     const params = { [wire.userId]: userId, [wire.parts]: wire.allParts };
     const call = { kind: 'signed', path: wire.profilePath, params, repeatable: true } as const;
+    const learn = this.relations.ask();
     const viewData = await this.gateway.request({ ...call, signal: signedIn?.signal }, readProfileViewData);
-    if (signedIn?.current) this.cacheUserProfile(viewData.profile);
+    if (signedIn?.current) {
+      this.cacheUserProfile(viewData.profile);
+      learn([viewData.profile]);
+    }
     return viewData;
   }
 
@@ -126,10 +130,14 @@ export class ProfileCache {
   private async requestUserProfiles(aliasIds: readonly string[], signedIn: SignedIn | null): Promise<Found> {
     const params = { [wire.aliasIds]: aliasIds.join() };
     const call = { kind: 'signed', path: wire.profilesPath, params, repeatable: true } as const;
+    const learn = this.relations.ask();
     const received = await this.gateway.request({ ...call, signal: signedIn?.signal }, readUserProfileList);
-    batch(() => {
-      for (const profile of received) if (signedIn?.current) this.cacheUserProfile(profile);
-    });
+    if (signedIn?.current) {
+      batch(() => {
+        for (const profile of received) this.cacheUserProfile(profile);
+        learn(received);
+      });
+    }
     return new Map(received.flatMap((profile) => (profile.aliasId ? [[profile.aliasId, profile]] : [])));
   }
 

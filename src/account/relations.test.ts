@@ -96,3 +96,16 @@ test('follows several people with one request', async () => {
   expect(changes.map(({ userId }) => userId)).toEqual(['7', '8']);
   expect(countFollowing.mock.calls).toEqual([[2]]);
 });
+
+test('what the gateway tells later counts more than a follow from here', async () => {
+  const learnBefore = relations.ask();
+  await relations.followUser('7');
+  learnBefore([person()]); // was asked before the follow
+  expect(relations.current(person()).followed).toBe(true);
+  relations.ask()([person({ id: '8' }), person()]);
+  expect(relations.current(person({ followed: true })).followed).toBe(false);
+  expect(changes).toEqual([
+    { userId: '7', followed: true },
+    { userId: '7', followed: false },
+  ]);
+});

@@ -51,7 +51,12 @@ export class Relations {
     const list = { path: wire.followedPath, size: PAGE_SIZE, readItem: readListedProfile };
     this.listedProfiles = this.scope.own(
       new PagedList<ListedProfile>({
-        load: (position, signal) => requestPageWithSize(gateway, { ...list, position, signal }),
+        load: async (position, signal) => {
+          const learn = this.ask();
+          const page = await requestPageWithSize(gateway, { ...list, position, signal });
+          learn(page.items.map(({ profile }) => profile));
+          return page;
+        },
         keyOf: ({ profile }) => profile.id,
       }),
     );
@@ -73,6 +78,23 @@ export class Relations {
     return !mark || mark.followed === profile.followed ? profile : copyUserProfile(profile, mark);
   }
 
+  /**
+   * Called before the gateway is asked for people; what it returns takes the answer. That counts more than
+   * what was followed here earlier: the person may have changed it on another device.
+   */
+  ask(): (answered: Iterable<UserProfile>) => void {
+    const before = this.agreed.peek();
+    return (answered) => {
+      for (const { id, followed } of answered) {
+        const mark = before.get(id);
+        if (!mark || mark !== this.agreed.peek().get(id)) continue;
+        if (followed === null || followed === mark.followed) continue;
+        this.agreed.update((marks) => withMark(marks, [id], { followed }));
+        this.changed.emit({ userId: id, followed });
+      }
+    };
+  }
+
   /** `source` tells the service what led there, a post's id for example. */
   followUser(userId: string, source?: string): Promise<void> {
     return this.setFollowed([userId], true, source);
@@ -85,6 +107,13 @@ export class Relations {
 
   removeRelation(userId: string, source?: string): Promise<void> {
     return this.setFollowed([userId], false, source);
+  }
+
+  /** Blocks somebody, who can write to the person no longer and is none of their followers, or allows them again. */
+  setUserRelation(userId: string, blocked: boolean): Promise<void> {
+    const path = blocked ? wire.blockPath : wire.unblockPath;
+    const call = { kind: 'signed', path, params: { [wire.userId]: userId }, repeatable: true } as const;
+    return this.gateway.request({ ...call, signal: this.follower.signedIn?.signal }, () => {});
   }
 
   release(): void {

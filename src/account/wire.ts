@@ -22,6 +22,10 @@ export const accountRequests = textTable({
   followPath: 'relations/follow',
   unfollowPath: 'relations/unfollow',
   followedPath: 'relations/following',
+  followersPath: 'relations/followers',
+  blockPath: 'relations/block',
+  unblockPath: 'relations/unblock',
+  blockedPath: 'relations/blocked',
   suggestedPath: 'relations/suggested',
   source: 'source',
 

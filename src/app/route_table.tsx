@@ -119,7 +119,9 @@ export const routeTable: RouteTable = {
     async () => (await import('#screens/settings/account_closing_pages.tsx')).AccountClosingPage,
   ),
   privacy: plainPage(async () => (await import('#screens/settings/privacy_page.tsx')).PrivacyPage),
-  blockedUsers: future('blockedUsers'),
+  blockedUsers: plainPage(
+    async () => (await import('#screens/profile/blocked_users_page.tsx')).BlockedUsersPage,
+  ),
   playbackSettings: plainPage(
     async () => (await import('#screens/settings/playback_settings_page.tsx')).PlaybackSettingsPage,
   ),
@@ -144,8 +146,8 @@ export const routeTable: RouteTable = {
     page: (args) => ({ identity: `call about ${requiredInt(decodeJsonMap(args), itemIdKey)}` }),
   },
   call: future('call'),
-  following: future('following'),
-  followers: future('followers'),
+  following: plainPage(async () => (await import('#screens/profile/following_page.tsx')).FollowingPage),
+  followers: plainPage(async () => (await import('#screens/profile/followers_page.tsx')).FollowersPage),
   webPage: {
     screen: async () => {
       const { WebPageScreen } = await import('#screens/web/web_page_screen.tsx');

@@ -23,7 +23,6 @@ export const pageTitles = textTable({
   accountClosingNotice: '注销账号',
   accountClosing: '注销账号',
   privacy: '隐私',
-  blockedUsers: '黑名单',
   playbackSettings: '播放设置',
   search: '搜索',
   ownProfile: '我的主页',
@@ -38,7 +37,5 @@ export const pageTitles = textTable({
   help: '帮助',
   callRequest: '通话',
   call: '通话',
-  following: '关注',
-  followers: '粉丝',
   webPage: '网页',
 });

@@ -56,6 +56,8 @@ export const roomIdKey = 'roomId';
 /** What a list told of the room, a `FeedEntry`: the page need not ask first. */
 export const roomEntryKey = 'room';
 export const userIdKey = 'userId';
+/** What a list told of the person, a `UserProfile`: shown until the page has asked. */
+export const profileKey = 'profile';
 /** With whom a private chat is, by their chat id (`aliasId`). */
 export const peerIdKey = 'peerId';
 /** The item that a call is about. */

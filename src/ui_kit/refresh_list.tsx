@@ -37,6 +37,8 @@ export interface RefreshListProps<T> {
   margin?: number;
   /** Scrolls with the items, above them. */
   header?: ComponentChildren;
+  /** Below the last item, in place of the words that there are no more. */
+  footer?: ComponentChildren;
   /** Instead of items: while the first page is on its way, and when there are none. */
   loading?: ComponentChildren;
   empty?: ComponentChildren;
@@ -78,6 +80,7 @@ interface Surroundings {
   ends: ListEnds<unknown>;
   source: ListSource<unknown>;
   header: ComponentChildren;
+  footer: ComponentChildren;
   loading: ComponentChildren;
   empty: ComponentChildren;
 }
@@ -147,6 +150,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
     ends: ends as ListEnds<unknown>,
     source,
     header: props.header,
+    footer: props.footer,
     loading: props.loading,
     empty: props.empty,
   };
@@ -265,7 +269,7 @@ const parts: Pick<Components<unknown, Surroundings>, 'Header' | 'Footer' | 'Empt
   EmptyPlaceholder: ({ context }) => <Instead {...context} />,
 };
 
-function End({ ends, source }: Surroundings) {
+function End({ ends, source, footer }: Surroundings) {
   const { items, next } = source.state.value;
   const phase = ends.loadingMore.value;
   if (!source.loadMore || items.length === 0) return null;
@@ -278,7 +282,9 @@ function End({ ends, source }: Surroundings) {
   }
   return (
     <div class="list-notice">
-      {next === END_OF_LIST ? texts.noMore : phase === 'loading' && <Spinner size={20} stroke={2} />}
+      {next === END_OF_LIST
+        ? (footer ?? texts.noMore)
+        : phase === 'loading' && <Spinner size={20} stroke={2} />}
     </div>
   );
 }

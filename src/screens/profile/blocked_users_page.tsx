@@ -1,0 +1,79 @@
+import { useMemo } from 'preact/hooks';
+import { Relations } from '#account/relations.ts';
+import { accountRequests as wire } from '#account/wire.ts';
+import { PagedList } from '#core/paged_list.ts';
+import { fillText } from '#core/text_table.ts';
+import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
+import { Gateway } from '#net/gateway.ts';
+import { requestPageWithSize } from '#net/request_page.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { PersonRow, RowButton } from './person_row.tsx';
+import { texts } from './texts.ts';
+
+const BADGES = [ProfileBadgeKind.gender, ProfileBadgeKind.label];
+const PAGE_SIZE = 20;
+
+/** Whom the signed-in person has blocked, each with a way back. */
+export function BlockedUsersPage() {
+  const gateway = useHolder(Gateway);
+  const release = useRelease();
+  const list = useController(
+    () =>
+      new PagedList<UserProfile>({
+        load: (position, signal) => {
+          const page = { path: wire.blockedPath, size: PAGE_SIZE, readItem: readUserProfileFromMap };
+          return requestPageWithSize(gateway, { ...page, position, signal });
+        },
+        keyOf: ({ id }) => id,
+      }),
+  );
+  const renderPerson = useMemo(
+    () => (profile: UserProfile) => (
+      <PersonRow
+        profile={profile}
+        height={100}
+        avatar={<UserAvatarView profile={profile} size={64} />}
+        below={<UserBadgeRow profile={profile} kinds={BADGES} />}
+      >
+        <RowButton
+          label={texts.unblock}
+          name={fillText(texts.unblockNamed, { name: profile.displayName ?? profile.id })}
+          onPress={() => release(list, profile)}
+        />
+      </PersonRow>
+    ),
+    [list],
+  );
+  return (
+    <PageFrame title={texts.blocked} scrolls={false}>
+      <RefreshList
+        list={list}
+        keyOf={({ id }) => id}
+        renderItem={renderPerson}
+        empty={<EmptyStateView message={texts.nobodyBlocked} />}
+      />
+    </PageFrame>
+  );
+}
+
+/** The row goes at once. When the service refuses it returns to its place: the person is still blocked. */
+function useRelease() {
+  const relations = useHolder(Relations);
+  const layers = useLayers();
+  return (list: PagedList<UserProfile>, profile: UserProfile) => {
+    const at = list.state.peek().items.indexOf(profile);
+    list.change((people) => people.filter((one) => one !== profile));
+    relations.setUserRelation(profile.id, false).catch((error) => {
+      list.change((people) => people.toSpliced(at, 0, profile));
+      layers.toast(failureText(error));
+    });
+  };
+}

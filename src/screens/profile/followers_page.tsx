@@ -1,0 +1,135 @@
+import { useMemo } from 'preact/hooks';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { Relations } from '#account/relations.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatCompactCount } from '#core/time_formats.ts';
+import { RouteName } from '#data/route_name.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Gateway } from '#net/gateway.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { figureFont } from '#ui_kit/figures.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { useSetFollowed } from '#ui_kit/people/use_people.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { wordForGender } from '#ui_kit/people/word_for_gender.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { Followers, MOST_FOLLOWERS } from './followers.ts';
+import './followers_page.css';
+import { PersonRow, RowButton } from './person_row.tsx';
+import { texts } from './texts.ts';
+
+/** Who follows the signed-in person. */
+export function FollowersPage() {
+  const gateway = useHolder(Gateway);
+  const relations = useHolder(Relations);
+  const account = useHolder(AccountStateStore);
+  const navigation = useNavigation();
+  const layers = useLayers();
+  const run = useRunAction();
+  const followers = useController(() => new Followers(gateway, relations));
+  const count = account.accountRecord.value?.followerCount ?? 0;
+
+  const renderFollower = useMemo(() => {
+    const blocked = ({ gender }: UserProfile) => {
+      layers.toast(fillText(texts.blockedPerson, { person: wordForGender(gender) }));
+      account.refreshCurrentUser().catch(() => {}); // it tells how many followers are left
+    };
+    const block = (person: UserProfile) =>
+      run(
+        () => followers.block(person),
+        (done) => done && blocked(person),
+        { overlay: false, key: person.id },
+      );
+    return (profile: UserProfile) => (
+      <Follower profile={profile} followers={followers} onBlock={() => void block(profile)} />
+    );
+  }, [followers]);
+
+  return (
+    <PageFrame
+      title={count > 0 ? `${texts.followers}（${formatCompactCount(count)}）` : texts.followers}
+      scrolls={false}
+      actions={
+        <Pressable onPress={() => void navigation.push(RouteName.blockedUsers)} style={{ padding: '0 10px' }}>
+          <Text size={14} weight={500} spacing={0.5}>
+            {texts.blocked}
+          </Text>
+        </Pressable>
+      }
+    >
+      <div style={{ height: '100%' }} onScrollCapture={() => followers.collapse()}>
+        <RefreshList
+          list={followers.list}
+          keyOf={({ id }) => id}
+          renderItem={renderFollower}
+          empty={<EmptyStateView message={texts.noFollowers} />}
+          footer={followers.capReached.value && fillText(texts.mostFollowers, { count: MOST_FOLLOWERS })}
+        />
+      </div>
+    </PageFrame>
+  );
+}
+
+interface FollowerProps {
+  profile: UserProfile;
+  followers: Followers;
+  onBlock: () => void;
+}
+
+function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
+  const setFollowed = useSetFollowed();
+  const profile = useHolder(Relations).current(listed);
+  const { id, followed } = profile;
+  const masked = profile.masked ?? false;
+  return (
+    <PersonRow
+      profile={profile}
+      height={72}
+      masked={masked}
+      avatar={<UserAvatarView profile={profile} size={48} masked={masked} />}
+      below={
+        <div class="follower-id" style={{ fontFamily: figureFont }}>
+          {fillText(texts.userId, { id })}
+        </div>
+      }
+    >
+      <BlockButton profile={profile} open={followers.expanded.value === id} onPress={onBlock} />
+      {followed !== null && (
+        <RowButton
+          label={followed ? texts.mutual : texts.followPerson}
+          accent={followed}
+          width={72}
+          onPress={() => setFollowed(id, !followed)}
+        />
+      )}
+    </PersonRow>
+  );
+}
+
+/** Says whom it blocks before it does. */
+function BlockButton(props: { profile: UserProfile; open: boolean; onPress: () => void }) {
+  const { id, gender, displayName } = props.profile;
+  const label = fillText(texts.blockPerson, { person: wordForGender(gender) });
+  return (
+    <RowButton
+      name={props.open ? label : fillText(texts.blockNamed, { name: displayName ?? id })}
+      onPress={props.onPress}
+      label={
+        <>
+          <Icon name="block" size={16} />
+          <span class={props.open ? 'follower-block open' : 'follower-block'}>
+            <span>{label}</span>
+          </span>
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,68 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { Relations } from '#account/relations.ts';
+import type { ListedProfile } from '#data/listed_profile.ts';
+import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
+import { useSetFollowed } from '#ui_kit/people/use_people.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { PersonRow, RowButton } from './person_row.tsx';
+import { texts } from './texts.ts';
+
+const BADGES = [ProfileBadgeKind.gender, ProfileBadgeKind.label];
+
+/** Whom the signed-in person follows. */
+export function FollowingPage() {
+  const { listedProfiles } = useHolder(Relations);
+  const count = useHolder(AccountStateStore).accountRecord.value?.followingCount ?? 0;
+  return (
+    <PageFrame title={count > 0 ? `${texts.following}（${count}）` : texts.following} scrolls={false}>
+      <RefreshList
+        list={listedProfiles}
+        refreshFirst
+        keyOf={idOf}
+        renderItem={renderPerson}
+        empty={<EmptyStateView message={texts.followsNobody} />}
+      />
+    </PageFrame>
+  );
+}
+
+const idOf = ({ profile }: ListedProfile) => profile.id;
+const renderPerson = (person: ListedProfile) => <FollowedPerson {...person} />;
+
+function FollowedPerson({ profile: listed, roomId }: ListedProfile) {
+  const navigation = useNavigation();
+  const setFollowed = useSetFollowed();
+  const profile = useHolder(Relations).current(listed);
+  const { id, followed } = profile;
+  const openRoom = () => void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+  return (
+    <PersonRow
+      profile={profile}
+      height={100}
+      avatar={
+        roomId ? (
+          <LiveAvatar profile={profile} size={64} onPress={openRoom} />
+        ) : (
+          <UserAvatarView profile={profile} size={64} />
+        )
+      }
+      below={<UserBadgeRow profile={profile} kinds={BADGES} />}
+    >
+      {followed !== null && (
+        <RowButton
+          label={followed ? texts.followed : texts.followPerson}
+          accent={!followed}
+          width={88}
+          onPress={() => setFollowed(id, !followed)}
+        />
+      )}
+    </PersonRow>
+  );
+}

@@ -1,0 +1,57 @@
+import type { ComponentChildren } from 'preact';
+import type { UserProfile } from '#data/user_profile.ts';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { colors } from '#ui_kit/theme.ts';
+import './person_row.css';
+
+export interface PersonRowProps {
+  profile: UserProfile;
+  height: number;
+  avatar: ComponentChildren;
+  masked?: boolean;
+  /** The line below the name. */
+  below: ComponentChildren;
+  /** Buttons at the end. */
+  children?: ComponentChildren;
+}
+
+/** Somebody in a list of people. A tap opens their page. */
+export function PersonRow({ profile, height, avatar, masked, below, children }: PersonRowProps) {
+  const openProfile = useOpenProfile();
+  const name = masked ? kitTexts.maskedName : profile.displayName;
+  return (
+    <div class="person-row" style={{ height }}>
+      <Pressable class="open" label={name ?? undefined} onPress={() => openProfile(profile)} />
+      {avatar}
+      <div class="words">
+        <UserNameLine profile={profile} masked={masked} size={16} weight={500} color={colors.nameText} />
+        {below}
+      </div>
+      {children}
+    </div>
+  );
+}
+
+export interface RowButtonProps {
+  label: ComponentChildren;
+  name?: string;
+  accent?: boolean;
+  width?: number;
+  onPress: () => void;
+}
+
+export function RowButton({ label, name, accent, width, onPress }: RowButtonProps) {
+  return (
+    <Pressable
+      class={accent ? 'person-action accent' : 'person-action'}
+      label={name}
+      onPress={onPress}
+      style={{ minWidth: width }}
+    >
+      {label}
+    </Pressable>
+  );
+}

@@ -1,0 +1,24 @@
+import { fillText } from '#core/text_table.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Pressable } from '../pressable.tsx';
+import { texts } from '../texts.ts';
+import './live_avatar.css';
+import { UserAvatarView } from './user_avatar_view.tsx';
+
+export interface LiveAvatarProps {
+  profile: UserProfile;
+  size: number;
+  /** Leads to their room. */
+  onPress: () => void;
+}
+
+/** The picture of somebody who has a room open, with a tag that says so. */
+export function LiveAvatar({ profile, size, onPress }: LiveAvatarProps) {
+  const label = fillText(texts.roomOf, { name: profile.displayName ?? '' });
+  return (
+    <Pressable class="live-avatar" label={label} onPress={onPress}>
+      <UserAvatarView profile={profile} size={size} />
+      <span>{texts.live}</span>
+    </Pressable>
+  );
+}
