@@ -15,6 +15,7 @@ import { startDnsServer } from './resolver/dns_server.ts';
 import { resolverHandler } from './resolver/resolver_server.ts';
 import { type RoomServer, startRoomServer } from './rooms/room_server.ts';
 import { ObjectStorage, STORAGE_PATH, STORED_PATH } from './storage/object_storage.ts';
+import { liveStreams, STREAMS_PATH } from './streams/live_streams.ts';
 import { type Push, Switches } from './switches.ts';
 import { startTimeServer } from './time/time_server.ts';
 import { webPagesHandler } from './web_pages/web_pages_handler.ts';
@@ -103,6 +104,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
       resolverHandler(keys, () => Object.values(sandbox.deployment.services)),
     );
     http.mount('media', mediaHandler());
+    http.mount(STREAMS_PATH, liveStreams(world.rooms));
     http.mount('web', webPagesHandler(sandbox));
     http.mount(LOG_PATH, logs.handle);
     http.mount(STORAGE_PATH, storage.handle);

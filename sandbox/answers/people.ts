@@ -4,6 +4,7 @@ import { pageWire } from '#net/request_page.ts';
 import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import type { Params } from '../gateway/params.ts';
 import { refuse } from '../gateway/refusal.ts';
+import { streamAddress } from '../streams/live_streams.ts';
 import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
 import { profileJson, profilePageJson } from './profile_json.ts';
@@ -100,7 +101,7 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
       if (!room) throw refuse(404, '直播已经结束');
       return {
         [playbackWire.id]: room.id,
-        [playbackWire.streamUrl]: room.stream.url,
+        [playbackWire.streamUrl]: streamAddress(room),
         [playbackWire.available]: true,
         [playbackWire.muted]: 0,
         [playbackWire.kind]: 0,

@@ -14,6 +14,8 @@ import { WalletStore } from '#account/wallet_store.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
+import { sharedPlayers } from '#media/video/shared_players.ts';
+import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
@@ -66,6 +68,7 @@ export function provideAccountHolders(holders: HolderScope): void {
       const { currentServerTime } = holders.get(NtpTimeService);
       return new RemovableListState(session, gateway, holders.get(Relations), currentServerTime);
     })
+    .provide(VideoPlayerRegistry, () => sharedPlayers(holders.get(AppConfig), restored))
     .provideNow(KeyedHolderScope, () => {
       const signedIn = computed(() => session.userId ?? undefined);
       return new KeyedHolderScope(signedIn, (userId) => signedInHolders(holders, userId));

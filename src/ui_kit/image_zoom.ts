@@ -5,11 +5,17 @@ interface Point {
   readonly y: number;
 }
 
-const LEAST = 0.8;
-const MOST = 4;
-/** Fingers may go a little further, until they let go. */
-const LEAST_HELD = 0.64;
-const MOST_HELD = 4.8;
+export interface ZoomOptions {
+  readonly least?: number;
+  readonly most?: number;
+  /** The picture's own size; only its shape counts. */
+  readonly picture: { readonly width: number; readonly height: number };
+  readonly fit?: 'contain' | 'cover';
+}
+
+/** Fingers may go so much further, until they let go. */
+const LEAST_HELD = 0.8;
+const MOST_HELD = 1.2;
 /** A picture that is let go in motion glides on as far as it would have come in this time. */
 const GLIDE_MS = 180;
 
@@ -25,11 +31,16 @@ export class ImageZoom {
   /** Pixels a millisecond. */
   private speed: Point = { x: 0, y: 0 };
   private lastMove = 0;
+  private readonly least: number;
+  private readonly most: number;
 
   constructor(
     private readonly frame: HTMLElement,
-    private readonly picture: HTMLImageElement,
+    private readonly picture: HTMLElement,
+    private readonly options: ZoomOptions,
   ) {
+    this.least = options.least ?? 0.8;
+    this.most = options.most ?? 4;
     const { signal } = this.scope;
     frame.addEventListener('pointerdown', (event) => this.grip(event), { signal });
     frame.addEventListener('pointermove', (event) => this.move(event), { signal });
@@ -39,8 +50,15 @@ export class ImageZoom {
     frame.addEventListener('wheel', (event) => this.turnWheel(event), { signal, passive: false });
   }
 
+  reset(): void {
+    this.scale = 1;
+    this.offset = { x: 0, y: 0 };
+    this.draw(true);
+  }
+
   release(): void {
     this.scope.release();
+    this.picture.style.removeProperty('transform');
   }
 
   private grip(event: PointerEvent): void {
@@ -77,7 +95,7 @@ export class ImageZoom {
       return;
     }
     const glide = event.timeStamp - this.lastMove > 50 ? 0 : GLIDE_MS;
-    const scale = clamp(this.scale, LEAST, MOST);
+    const scale = clamp(this.scale, this.least, this.most);
     const { x, y } = this.offset;
     const shrunk = scale / this.scale;
     this.scale = scale;
@@ -89,14 +107,14 @@ export class ImageZoom {
     event.preventDefault();
     const at = this.fromMiddle(event);
     this.enlarge(Math.exp(event.deltaY * (event.ctrlKey ? -0.01 : -0.002)), at, at); // a pinched touchpad tells of less
-    this.scale = clamp(this.scale, LEAST, MOST);
+    this.scale = clamp(this.scale, this.least, this.most);
     this.offset = this.within(this.offset);
     this.draw();
   }
 
   /** What was below `from` lies below `to` afterwards. */
   private enlarge(by: number, from: Point, to: Point): void {
-    const scale = clamp(this.scale * by, LEAST_HELD, MOST_HELD);
+    const scale = clamp(this.scale * by, this.least * LEAST_HELD, this.most * MOST_HELD);
     const grown = scale / this.scale;
     this.scale = scale;
     this.offset = {
@@ -108,10 +126,11 @@ export class ImageZoom {
   /** The nearest place at which no edge of the picture is further inside than it must be. */
   private within({ x, y }: Point): Point {
     const { clientWidth, clientHeight } = this.frame;
-    const { naturalWidth, naturalHeight } = this.picture;
-    const fitted = Math.min(clientWidth / naturalWidth, clientHeight / naturalHeight) * this.scale;
-    const room = (picture: number, frame: number) => Math.max(0, (picture * fitted - frame) / 2);
-    const [across, down] = [room(naturalWidth, clientWidth), room(naturalHeight, clientHeight)];
+    const { picture, fit } = this.options;
+    const shares = [clientWidth / picture.width, clientHeight / picture.height];
+    const fitted = (fit === 'cover' ? Math.max(...shares) : Math.min(...shares)) * this.scale;
+    const room = (length: number, frame: number) => Math.max(0, (length * fitted - frame) / 2);
+    const [across, down] = [room(picture.width, clientWidth), room(picture.height, clientHeight)];
     return { x: clamp(x, -across, across), y: clamp(y, -down, down) };
   }
 

@@ -14,7 +14,8 @@ export function ZoomableImage({ src, label }: { src: string; label: string }) {
 
   useLayoutEffect(() => {
     if (state !== 'ready' || !frame.current || !picture.current) return;
-    const zoom = new ImageZoom(frame.current, picture.current);
+    const { naturalWidth: width, naturalHeight: height } = picture.current;
+    const zoom = new ImageZoom(frame.current, picture.current, { picture: { width, height } });
     return () => zoom.release();
   }, [state]);
 

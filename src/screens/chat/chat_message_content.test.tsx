@@ -4,7 +4,7 @@ import { HolderScope } from '#core/holder_scope.ts';
 import { MessageBodyKind as Kind } from '#data/chat/message_body.ts';
 import { contentWire as wire } from '#data/chat/wire.ts';
 import { itemIdKey, RouteName, roomIdKey } from '#data/route_name.ts';
-import { videoThumbnails } from '#media/video_thumbnail.ts';
+import { videoThumbnails } from '#media/video/video_thumbnail.ts';
 import { chatMessage } from '#testing/chat_messages.ts';
 import { render } from '#testing/render.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';

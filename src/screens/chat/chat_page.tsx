@@ -5,7 +5,7 @@ import { AppStateStore } from '#account/chat/app_state_store.ts';
 import type { ConversationHolder } from '#account/chat/conversation_holder.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
-import { videoThumbnails } from '#media/video_thumbnail.ts';
+import { videoThumbnails } from '#media/video/video_thumbnail.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';

@@ -7,7 +7,7 @@ import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
-import { VideoView } from '#ui_kit/video_view.tsx';
+import { VideoView } from '#media/video/video_view.tsx';
 import { ZoomableImage } from '#ui_kit/zoomable_image.tsx';
 import './media_messages.css';
 import { texts } from './texts.ts';

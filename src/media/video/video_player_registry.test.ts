@@ -7,6 +7,7 @@ const player = (key: string, source: string) => ({
   source,
   isLiveSource: source.startsWith('live:'),
   cutRetryWait: vi.fn(),
+  resume: vi.fn(async () => {}),
   setVideoEnabled: vi.fn(),
   setMuted: vi.fn(),
   dispose: vi.fn(async () => {}),

@@ -1,6 +1,7 @@
 import type { Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import type { VideoPlayer } from './video_player.ts';
 
 /** What the registry needs of a player. Several views may show one. */
 export interface SharedPlayer {
@@ -8,6 +9,7 @@ export interface SharedPlayer {
   readonly isLiveSource: boolean;
   /** Tries to open again at once instead of waiting for the next try. */
   cutRetryWait(): void;
+  resume(options?: { muted?: boolean }): Promise<void>;
   setVideoEnabled(enabled: boolean): void;
   setMuted(muted: boolean): void;
   dispose(): Promise<void>;
@@ -23,7 +25,7 @@ export interface PlayerHost {
  * One player for each key, shared by the views that show it. The last view to let go ends it.
  * Only the player of the active scope (the screen in front) may be heard.
  */
-export class VideoPlayerRegistry<P extends SharedPlayer = SharedPlayer> {
+export class VideoPlayerRegistry<P extends SharedPlayer = VideoPlayer> {
   private readonly scope = new Scope();
   private readonly hosts = new Map<P, PlayerHost[]>();
 
@@ -48,6 +50,7 @@ export class VideoPlayerRegistry<P extends SharedPlayer = SharedPlayer> {
     const hosts = this.hosts.get(player) ?? [];
     if (!hosts.includes(host)) this.hosts.set(player, [...hosts, host]);
     if (running) player.setVideoEnabled(this.hostsOf(player).some(({ wantsVideo }) => wantsVideo));
+    else if (key === this.activeScope.peek()) void player.resume();
     return player;
   }
 
@@ -68,6 +71,15 @@ export class VideoPlayerRegistry<P extends SharedPlayer = SharedPlayer> {
     return (
       player.key !== this.activeScope.peek() || this.hostsOf(player).every(({ wantsMuted }) => wantsMuted)
     );
+  }
+
+  /** Lets this player alone be heard, until the returned function is called. */
+  bringToFront(key: string): () => void {
+    const before = this.activeScope.peek();
+    this.activeScope.value = key;
+    return () => {
+      if (this.activeScope.peek() === key) this.activeScope.value = before;
+    };
   }
 
   release(): void {

@@ -1,0 +1,23 @@
+import type { Events } from '#core/emitter.ts';
+import type { AppConfig } from '#data/app_config.ts';
+import { testHosts } from '#data/web_address.ts';
+import { isLiveAddress, liveStreamUrl } from './live_address.ts';
+import { MediaPlayer } from './media_player.ts';
+import { openLiveStream } from './open_source.ts';
+import { VideoPlayer } from './video_player.ts';
+import { VideoPlayerRegistry } from './video_player_registry.ts';
+
+/** The players of the application, of films and of live streams. */
+export function sharedPlayers(
+  config: Pick<AppConfig, 'development' | 'services'>,
+  networkRestored: Events,
+): VideoPlayerRegistry {
+  const openMedia = (source: string) =>
+    isLiveAddress(source)
+      ? new MediaPlayer(liveStreamUrl(source, testHosts(config)), openLiveStream)
+      : new MediaPlayer(source);
+  return new VideoPlayerRegistry(
+    (key, source) => new VideoPlayer(key, source, openMedia(source)),
+    networkRestored,
+  );
+}

@@ -1,0 +1,198 @@
+import { Completion } from '#core/completion.ts';
+import { Emitter, type Events } from '#core/emitter.ts';
+import { decodeJsonMap, type JsonMap } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import type { StreamData } from './flv_data.ts';
+import { isLiveAddress } from './live_address.ts';
+import type { MediaPlayer } from './media_player.ts';
+import type { SharedPlayer } from './video_player_registry.ts';
+
+type InnerPlayer = Pick<
+  MediaPlayer,
+  | 'data'
+  | 'pause'
+  | 'phase'
+  | 'play'
+  | 'prepare'
+  | 'release'
+  | 'setMuted'
+  | 'setPictureShown'
+  | 'size'
+  | 'takePicture'
+>;
+
+const RETRIED_AFTER_MS = 5000;
+/** The same data that come again within this time are told once. */
+const REPEATED_WITHIN_MS = 5000;
+const JSON_PAYLOAD = 108;
+
+/**
+ * One video for all the views that show it. A live stream that ends, fails or stalls is opened again for as
+ * long as somebody watches; a film that fails stays so.
+ */
+export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements SharedPlayer {
+  private readonly scope = new Scope();
+  private readonly messages = this.scope.own(new Emitter<JsonMap>());
+  private readonly openedOnce = new Completion();
+  private readonly over = new Completion();
+  private paused = true;
+  private muted = false;
+  private hasOpened = false;
+  private openLoop: Promise<void> | undefined;
+  private retryWanted = false;
+  private skipNextWait = false;
+  private endWait: (() => void) | undefined;
+  private lastData: { readonly text: string; readonly at: number } | undefined;
+
+  /** Fails with a film that cannot be opened. */
+  readonly opened: Promise<void> = this.openedOnce.promise;
+  /** A film has come to its end, or there is none. */
+  readonly finished: Promise<void> = this.over.promise;
+  /** What a live stream says between its pictures. */
+  readonly dataMessages: Events<JsonMap> = this.messages;
+  readonly isLiveSource: boolean;
+
+  constructor(
+    readonly key: string,
+    readonly source: string,
+    readonly media: Inner,
+  ) {
+    this.isLiveSource = isLiveAddress(source);
+    this.opened.catch(() => {}); // whoever waits for it is told
+    this.scope.own(media.data.listen((data) => this.takeData(data)));
+    this.scope.own(media.phase.subscribe(() => this.followPhase()));
+    void this.ensureOpen();
+  }
+
+  async pause(): Promise<void> {
+    if (this.paused) return;
+    this.paused = true;
+    await this.settled();
+    if (!this.scope.released && this.paused) this.media.pause();
+  }
+
+  /** The last request counts: a pause that comes while this waits keeps it paused. */
+  async resume({ muted = false } = {}): Promise<void> {
+    this.paused = false;
+    this.setMuted(muted);
+    await this.settled();
+    if (!this.scope.released && !this.paused) this.media.play();
+  }
+
+  setMuted(muted: boolean): void {
+    this.muted = muted;
+    if (!this.scope.released) this.media.setMuted(muted);
+  }
+
+  setVideoEnabled(enabled: boolean): void {
+    if (!this.scope.released) this.media.setPictureShown(enabled);
+  }
+
+  cutRetryWait(): void {
+    if (this.scope.released || !this.isLiveSource || !this.openLoop) return;
+    if (this.endWait) this.endWait();
+    else this.skipNextWait = true;
+  }
+
+  capturePicture(): Promise<Blob | null> {
+    return this.media.takePicture();
+  }
+
+  async dispose(): Promise<void> {
+    this.scope.release();
+    this.endWait?.();
+    this.openedOnce.resolve();
+    this.media.release();
+    await this.openLoop;
+  }
+
+  private async settled(): Promise<void> {
+    await this.opened.catch(() => {});
+    await this.openLoop;
+  }
+
+  private ensureOpen(): Promise<void> {
+    this.openLoop ??= this.open().finally(() => {
+      this.openLoop = undefined;
+      this.skipNextWait = false;
+      if (this.retryWanted && !this.scope.released) void this.ensureOpen(); // lost again meanwhile
+    });
+    return this.openLoop;
+  }
+
+  private async open(): Promise<void> {
+    while (!this.scope.released) {
+      if (this.retryWanted) await this.waitBeforeRetry();
+      if (this.scope.released) return;
+      const wentOn = this.retryWanted && this.media.phase.peek() === 'ready';
+      const failure = wentOn ? null : await this.tryOnce();
+      if (this.scope.released) return;
+      this.retryWanted = failure !== null && this.isLiveSource;
+      if (failure && !this.isLiveSource) {
+        this.openedOnce.reject(failure);
+        this.over.resolve();
+        return;
+      }
+      if (this.retryWanted) continue;
+      this.hasOpened = true;
+      this.media.setMuted(this.muted);
+      if (this.paused) this.media.pause();
+      else this.media.play();
+      this.openedOnce.resolve();
+      return;
+    }
+  }
+
+  private tryOnce(): Promise<Error | null> {
+    return this.media.prepare().then(
+      () => null,
+      (error: Error) => error,
+    );
+  }
+
+  private async waitBeforeRetry(): Promise<void> {
+    if (!this.skipNextWait) {
+      const wait = new Completion();
+      const timer = setTimeout(wait.resolve, RETRIED_AFTER_MS);
+      this.endWait = wait.resolve;
+      await wait.promise;
+      clearTimeout(timer);
+      this.endWait = undefined;
+    }
+    this.skipNextWait = false;
+  }
+
+  private followPhase(): void {
+    const phase = this.media.phase.peek();
+    if (phase !== 'stalled' && phase !== 'ended' && phase !== 'failed') return;
+    if (!this.isLiveSource) {
+      if (phase !== 'stalled') this.over.resolve();
+    } else if (this.hasOpened) {
+      this.retryWanted = true;
+      void this.ensureOpen();
+    }
+  }
+
+  private takeData({ payloadType, bytes }: StreamData): void {
+    if (payloadType !== JSON_PAYLOAD) return;
+    const json = readJsonMessage(bytes);
+    if (!json) return;
+    const text = JSON.stringify(json);
+    const now = performance.now();
+    if (this.lastData?.text === text && now - this.lastData.at < REPEATED_WITHIN_MS) return;
+    this.lastData = { text, at: now };
+    this.messages.emit(json);
+  }
+}
+
+/** The object within the bytes, whatever stands around it; null when there is none. */
+function readJsonMessage(bytes: Uint8Array): JsonMap | null {
+  try {
+    const text = new TextDecoder('utf-8', { fatal: true }).decode(
+      bytes.subarray(bytes.indexOf(0x7b), bytes.lastIndexOf(0x7d) + 1),
+    );
+    return decodeJsonMap(JSON.parse(text));
+  } catch {
+    return null;
+  }
+}

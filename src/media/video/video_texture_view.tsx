@@ -1,0 +1,67 @@
+import type { Ref } from 'preact';
+import { useImperativeHandle, useLayoutEffect, useRef } from 'preact/hooks';
+import { ImageZoom } from '#ui_kit/image_zoom.ts';
+import type { MediaPlayer } from './media_player.ts';
+import './video_texture_view.css';
+
+export interface VideoZoom {
+  /** Shows the picture in its own size again. */
+  reset(): void;
+}
+
+export interface VideoTextureViewProps {
+  media: MediaPlayer;
+  /** The picture covers the whole space, and two fingers enlarge it up to twice. */
+  zoom?: Ref<VideoZoom>;
+}
+
+/** The picture of a player, as large as its space. It is empty until the first one comes. */
+export function VideoTextureView({ media, zoom }: VideoTextureViewProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const zooming = useRef<ImageZoom>(undefined);
+  const size = media.size.value;
+  const zoomable = zoom !== undefined;
+  useLayoutEffect(() => showIn(media.element, frame.current as HTMLElement), [media]);
+  useLayoutEffect(() => {
+    if (!zoomable || !size || !frame.current) return;
+    zooming.current = new ImageZoom(frame.current, media.element, {
+      least: 1,
+      most: 2,
+      picture: size,
+      fit: 'cover',
+    });
+    return () => zooming.current?.release();
+  }, [media, size, zoomable]);
+  useImperativeHandle(zoom ?? null, () => ({ reset: () => zooming.current?.reset() }), []);
+  const lying = !zoomable && size && size.width >= size.height;
+  return (
+    <div
+      ref={frame}
+      class={`video-texture${lying ? ' lying' : ''}${zoomable ? ' zoomable' : ''}`}
+      style={size ? { '--ratio': size.width / size.height } : undefined}
+    />
+  );
+}
+
+/** Where each picture is wanted. There is one of it: the view that came last shows it. */
+const places = new WeakMap<HTMLVideoElement, HTMLElement[]>();
+
+function showIn(picture: HTMLVideoElement, place: HTMLElement): () => void {
+  places.set(picture, [...(places.get(picture) ?? []), place]);
+  place.append(picture);
+  return () => {
+    const left = (places.get(picture) ?? []).filter((one) => one !== place);
+    places.set(picture, left);
+    if (picture.parentElement === place) (left.at(-1) ?? unseen()).append(picture);
+  };
+}
+
+let unseenPlace: HTMLElement | undefined;
+
+/** An element that leaves the page stops playing, though others may still want to hear it. */
+function unseen(): HTMLElement {
+  unseenPlace ??= document.createElement('div');
+  unseenPlace.hidden = true;
+  if (!unseenPlace.isConnected) document.body.append(unseenPlace);
+  return unseenPlace;
+}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import film from '#sandbox/media/files/videos/campfire.mp4?url';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { sharedPlayers } from './shared_players.ts';
+import { texts } from './texts.ts';
+import { VideoPlayerRegistry } from './video_player_registry.ts';
+import { VideoTextureView } from './video_texture_view.tsx';
+import { VideoView } from './video_view.tsx';
+
+const address = new URL(film, location.href).href;
+const here = { wantsVideo: true, wantsMuted: true };
+
+function openPlayers() {
+  const players = releaseAfterTest(sharedPlayers({ development: false, services: {} }, new Emitter()));
+  return { players, holders: releaseAfterTest(new HolderScope()).lend(VideoPlayerRegistry, players) };
+}
+
+test('plays a video until it is tapped, and shows where it stands', async () => {
+  const { players, holders } = openPlayers();
+  const view = render(
+    <HolderProvider scope={holders}>
+      <VideoView address={address} />
+    </HolderProvider>,
+  );
+  await view.getByRole('button', { name: texts.pause }).click();
+  await expect.element(view.getByRole('button', { name: texts.play })).toBeVisible();
+
+  const bar = view.getByRole('slider', { name: texts.position });
+  await bar.fill('2.7');
+  const { media } = players.acquire(here, address, address);
+  await expect.poll(() => media.position.value).toBe(2);
+  await expect.poll(() => view.getByText('00:02 / 00:04').element().style.opacity).toBe('0');
+
+  render(null);
+  expect(media.element.isConnected).toBe(true); // somebody else still has it
+});
+
+test('says so when a video cannot be played', async () => {
+  const { holders } = openPlayers();
+  for (const broken of ['no address', new URL('/nothing.mp4', location.href).href]) {
+    const view = render(
+      <HolderProvider scope={holders}>
+        <VideoView address={broken} />
+      </HolderProvider>,
+    );
+    await expect.element(view.getByText(texts.failed)).toBeVisible();
+  }
+});
+
+test('of two views of one player the later one shows the picture, and it plays on when that leaves', async () => {
+  const { players } = openPlayers();
+  const player = players.acquire(here, address, address);
+  const { media } = player;
+  const places = (both: boolean) => (
+    <>
+      <div data-testid="list" style={{ width: 90, height: 160 }}>
+        <VideoTextureView media={media} />
+      </div>
+      {both && (
+        <div data-testid="page" style={{ width: 90, height: 160 }}>
+          <VideoTextureView media={media} />
+        </div>
+      )}
+    </>
+  );
+  const view = render(places(false));
+  await player.resume({ muted: true });
+  await expect.poll(() => media.playing.value).toBe(true);
+  render(places(true));
+  expect(view.getByTestId('page').element().contains(media.element)).toBe(true);
+  render(places(false));
+  expect(view.getByTestId('list').element().contains(media.element)).toBe(true);
+  const before = media.position.value;
+  await expect.poll(() => media.position.value).toBeGreaterThan(before);
+  expect(media.playing.value).toBe(true);
+});

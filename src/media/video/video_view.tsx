@@ -1,0 +1,77 @@
+import { useEffect } from 'preact/hooks';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { MediaSeekBar } from './media_seek_bar.tsx';
+import { ShownPlayer } from './shown_player.ts';
+import { texts } from './texts.ts';
+import type { VideoPlayer } from './video_player.ts';
+import { VideoPlayerRegistry } from './video_player_registry.ts';
+import { VideoTextureView } from './video_texture_view.tsx';
+import './video_view.css';
+
+export interface VideoViewProps {
+  address: string;
+  /** Told the video's width to its height, as soon as it is known. */
+  onRatio?: (ratio: number) => void;
+}
+
+/** Plays one video as large as its place allows. A tap pauses it and lets it go on. */
+export function VideoView({ address, onRatio }: VideoViewProps) {
+  const registry = useHolder(VideoPlayerRegistry);
+  const shown = useController(() => {
+    const place = tryParseUri(address) && { key: address, address };
+    const video = new ShownPlayer(registry, async () => place, false);
+    void video.resolveMediaSource();
+    return video;
+  }, [address]);
+  useEffect(() => registry.bringToFront(address), [address]);
+  const player = shown.player.value;
+  if (player) return <Playing player={player} onRatio={onRatio} />;
+  return <div class="video-view">{!tryParseUri(address) && <Failed />}</div>;
+}
+
+function Playing({ player, onRatio }: { player: VideoPlayer; onRatio: VideoViewProps['onRatio'] }) {
+  const { media } = player;
+  const phase = media.phase.value;
+  const size = media.size.value;
+  const playing = media.playing.value;
+  useEffect(() => {
+    if (size) onRatio?.(size.width / size.height);
+  }, [size]);
+  if (phase === 'failed') {
+    return (
+      <div class="video-view">
+        <Failed />
+      </div>
+    );
+  }
+  return (
+    <div class="video-view">
+      <VideoTextureView media={media} />
+      {phase === 'opening' ? (
+        <Spinner color={colors.lightText} />
+      ) : (
+        <Pressable
+          class="toggle"
+          label={playing ? texts.pause : texts.play}
+          onPress={() => void (playing ? player.pause() : player.resume())}
+        >
+          <span style={{ opacity: playing ? 0 : 1 }}>
+            <Icon name="play" size={26} filled />
+          </span>
+        </Pressable>
+      )}
+      {phase !== 'opening' && <MediaSeekBar player={media} />}
+    </div>
+  );
+}
+
+function Failed() {
+  return <Text color={colors.lightText}>{texts.failed}</Text>;
+}
