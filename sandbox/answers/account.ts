@@ -12,7 +12,7 @@ import type { AnswersOf } from '../gateway/answers.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
-import { profilePageJson } from './profile_json.ts';
+import { isMember, profilePageJson } from './profile_json.ts';
 
 /** The realtime channel that brings a person's own messages. */
 export const personalChannel = (person: Person) => `$user:${person.id}`;
@@ -58,6 +58,8 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   }),
 
   [wire.equippedPath]: ({ person }) => ({ [profileWire.labelId]: world.labels.wornBy(person)?.id }),
+
+  [wire.membershipPath]: ({ person }) => ({ [wire.daysLeft]: isMember(person) ? 30 : 0 }),
 
   [wire.settingsPath]: () => ({
     ...webPageUrls(deployment),

@@ -2,8 +2,10 @@ import { profileDetailsWire, profileWire as wire } from '#data/wire.ts';
 import type { Person } from '../world/people.ts';
 import type { World } from '../world/world.ts';
 
+export const isMember = (person: Person) => person.level > 30;
+
 /** A person's profile as `viewer` gets to see it. Put other members beside it: `{ ...profileJson(…), id }`. */
-export function profileJson({ people, posts, rooms }: World, person: Person, viewer: Person) {
+export function profileJson({ people, posts, rooms, labels }: World, person: Person, viewer: Person) {
   const likes = posts.by(person).reduce((sum, { likedBy }) => sum + likedBy.size, 0);
   const room = rooms.hostedBy(person);
   return {
@@ -22,7 +24,9 @@ export function profileJson({ people, posts, rooms }: World, person: Person, vie
     [wire.level]: person.level,
     [wire.grade]: Math.floor(person.level / 4),
     [wire.hostLevel]: room ? 1 + Math.floor(room.coins / 1000) : 0,
-    [wire.vip]: person.level > 30,
+    [wire.nameDecorationId]: person.level > 35 ? 1 : null,
+    [wire.labelId]: labels.wornBy(person)?.id,
+    [wire.vip]: isMember(person),
     [wire.certified]: room !== undefined,
     [wire.masked]: false,
   };

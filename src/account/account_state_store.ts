@@ -1,4 +1,5 @@
 import type { Events } from '#core/emitter.ts';
+import { decodeJsonMap, optionalInt } from '#core/json.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type AccountRecord, readAccountUserFromMap } from '#data/account_record.ts';
 import type { SettingsStore } from '#data/settings_store.ts';
@@ -60,6 +61,17 @@ export class AccountStateStore {
     if (signedIn.current) this.change({ equipped });
   }
 
+  /** Asks whether the person is a member now: after a visit to the page where one becomes it. */
+  async refreshAccountFlag(): Promise<void> {
+    const { signedIn } = this.record;
+    if (!signedIn) return;
+    const call = { kind: 'signed', path: wire.membershipPath, repeatable: true } as const;
+    const vip = await this.gateway
+      .request({ ...call, signal: signedIn.signal }, readCountFlag)
+      .catch(() => null); // it stays as it was
+    if (signedIn.current && vip !== null) this.change({ vip });
+  }
+
   /** Does nothing while there is no record. */
   change(changes: AccountChanges): void {
     this.record.update((account) => ({ ...account, ...changes }));
@@ -74,4 +86,9 @@ export class AccountStateStore {
   release(): void {
     this.record.release();
   }
+}
+
+/** The service counts the days that are left. */
+function readCountFlag(value: unknown): boolean {
+  return (optionalInt(decodeJsonMap(value), wire.daysLeft) ?? 0) >= 1;
 }

@@ -51,6 +51,23 @@ test('what the person wears comes with the record, and anew after a visit to the
   expect(account.accountRecord.value?.equipped.badgeId).toBe(4);
 });
 
+test.each([
+  ['a member', { [wire.daysLeft]: 1 }, true],
+  ['no longer', { [wire.daysLeft]: 0 }, false],
+  ['never one', {}, false],
+  ['nobody knows: as before', unreachable(), true],
+])('after a visit to the page for members: %s', async (_, answer, vip) => {
+  const gateway = new FakeGateway({
+    [wire.accountPath]: person('1', { [profileWire.vip]: true }),
+    [wire.membershipPath]: answer,
+    [wire.equippedPath]: {},
+  });
+  const { account } = open(new FakeSession('1'), gateway);
+  await vi.advanceTimersByTimeAsync(0);
+  await account.refreshAccountFlag();
+  expect(account.accountRecord.value?.vip).toBe(vip);
+});
+
 test('a remembered account shows the present name and picture', async () => {
   const entry = (userId: string, displayName: string) => ({
     userId,

@@ -5,6 +5,8 @@ export const accountRequests = textTable({
   /** Own profile. */
   accountPath: 'account/profile',
   equippedPath: 'account/equipped',
+  membershipPath: 'account/membership',
+  daysLeft: 'days',
   settingsPath: 'account/settings',
   menuPath: 'account/menu',
   bannersPath: 'banners',

@@ -8,28 +8,37 @@ import './profile_menu.css';
 import { texts } from './texts.ts';
 
 /** What the service offers the signed-in person, each with a page of its own. */
-export function ProfileMenu() {
+export function ProfileMenu({ onOpen }: { onOpen?: (label: string) => void }) {
   const menu = useHolder(ProfileMenuStore).menu.value;
   return (
     <div class="profile-menu">
-      {menu && <Section title={texts.services} entries={menu.services} />}
-      {menu && <Section title={texts.more} entries={menu.more} />}
+      {menu && <Section title={texts.services} entries={menu.services} onOpen={onOpen} />}
+      {menu && <Section title={texts.more} entries={menu.more} onOpen={onOpen} />}
     </div>
   );
 }
 
-function Section({ title, entries }: { title: string; entries: readonly ProfileMenuEntry[] }) {
+interface SectionProps {
+  title: string;
+  entries: readonly ProfileMenuEntry[];
+  onOpen?: (label: string) => void;
+}
+
+function Section({ title, entries, onOpen }: SectionProps) {
   const openLink = useOpenLink();
+  const open = ({ label, linkUrl }: ProfileMenuEntry) => {
+    if (openLink(linkUrl ?? '')) onOpen?.(label);
+  };
   const leading = entries.filter(({ linkUrl }) => linkUrl?.startsWith('http'));
   if (leading.length === 0) return null;
   return (
     <section>
       <h2>{title}</h2>
       <div class="profile-menu-entries">
-        {leading.map(({ label, iconUrl, linkUrl }) => (
-          <Pressable key={label} onPress={() => openLink(linkUrl ?? '')}>
-            <RemoteImage src={iconUrl} width={44} height={44} fit="contain" />
-            {label}
+        {leading.map((entry) => (
+          <Pressable key={entry.label} onPress={() => open(entry)}>
+            <RemoteImage src={entry.iconUrl} width={44} height={44} fit="contain" />
+            {entry.label}
           </Pressable>
         ))}
       </div>

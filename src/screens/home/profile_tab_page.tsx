@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { ProfileMenuStore } from '#account/profile_menu_store.ts';
@@ -11,8 +12,11 @@ import { figureFont } from '#ui_kit/figures.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { CoinArt } from '#ui_kit/illustration.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { useCopyText } from '#ui_kit/use_copy_text.ts';
@@ -37,9 +41,26 @@ export function ProfileTabPage() {
         </Pressable>
         {account ? <Account account={account} /> : <AccountMissing />}
       </header>
-      <ProfileMenu />
+      <ProfileMenu onOpen={useReloadOnReturn()} />
     </div>
   );
+}
+
+/** On some of the service's pages the person may have become a member or put on something else. */
+function useReloadOnReturn(): (label: string) => void {
+  const account = useHolder(AccountStateStore);
+  const changing = useRef(false);
+  useRouteListener({
+    uncovered() {
+      if (!changing.current) return;
+      changing.current = false;
+      account.reloadUserExtras().catch(() => {}); // what is shown stays
+      void account.refreshAccountFlag();
+    },
+  });
+  return (label) => {
+    changing.current = label === texts.membershipEntry || label === texts.outfitEntry;
+  };
 }
 
 function useOpenPage() {
@@ -73,9 +94,10 @@ function Account({ account }: { account: AccountRecord }) {
         <UserAvatarView profile={account} size={100} onPress={edit} />
         <div>
           <Pressable class="profile-name" onPress={edit}>
-            <span>{account.displayName}</span>
+            <UserNameLine profile={account} size={18} weight={600} />
             {account.underReview && <span class="profile-review">{texts.underReview}</span>}
           </Pressable>
+          <UserBadgeRow profile={account} style={{ marginTop: 8 }} />
           <Pressable
             class="profile-id"
             label={fillText(texts.copyUserId, { id: account.id })}

@@ -42,6 +42,9 @@ export const texts = textTable({
   noCoins: '-',
   services: '我的服务',
   more: '更多精彩',
+  /** As the service names two of its entries. */
+  membershipEntry: '会员',
+  outfitEntry: '装扮',
 
   noticeText: '廊灯给你带来一则消息，要看看吗？',
   openNotice: '去看看',
