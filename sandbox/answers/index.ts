@@ -4,6 +4,7 @@ import { chatAnswers } from './chat.ts';
 import { inboxAnswers } from './inbox.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
+import { pictureAnswers } from './pictures.ts';
 import { realtimeAnswers } from './realtime.ts';
 import { roomAnswers } from './rooms.ts';
 import { settingsAnswers } from './settings.ts';
@@ -19,6 +20,7 @@ export const allAnswers: readonly AnswersOf[] = [
   inboxAnswers,
   itemAnswers,
   peopleAnswers,
+  pictureAnswers,
   realtimeAnswers,
   roomAnswers,
   settingsAnswers,

@@ -94,6 +94,12 @@ export class ObjectStorage {
     return object && { ...object, url: `${this.origin}/${object.key}` };
   }
 
+  /** Whether this address leads to a file of the person. */
+  holds(url: string, person: Person): boolean {
+    const key = url.slice(this.origin.length + 1);
+    return this.objects.has(key) && key.split('/')[2] === person.id;
+  }
+
   readonly handle = async (request: IncomingMessage, response: ServerResponse, path: string) => {
     const key = decodeURIComponent(`${STORAGE_PATH}/${path}`);
     if (request.method === 'GET' || request.method === 'HEAD') return this.show(key, request, response);

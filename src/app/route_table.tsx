@@ -3,16 +3,20 @@ import {
   asIntOrNull,
   asTextOrNull,
   decodeJsonMap,
+  type JsonMap,
   optionalText,
   requiredInt,
+  requiredNumber,
   requiredText,
 } from '#core/json.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import {
+  fileKey,
   iconUrlKey,
   itemIdKey,
   peerIdKey,
   RouteName,
+  ratioKey,
   roomEntryKey,
   roomIdKey,
   senderIdKey,
@@ -64,6 +68,21 @@ function readSenderArguments(args: unknown) {
   };
 }
 
+function readCropArguments(args: unknown) {
+  const map = decodeJsonMap(args);
+  return {
+    file: requiredFile(map, fileKey),
+    ratio: requiredNumber(map, ratioKey),
+    title: optionalText(map, titleKey) ?? undefined,
+  };
+}
+
+function requiredFile(map: JsonMap, key: string): File {
+  const file = map[key];
+  if (file instanceof File) return file;
+  throw new TypeError(`${key}: expected a file`);
+}
+
 /** Which page each route shows, with what it is opened, and how it comes. */
 export const routeTable: RouteTable = {
   home: plainPage(async () => (await import('#screens/home/home_page.tsx')).HomePage),
@@ -101,7 +120,12 @@ export const routeTable: RouteTable = {
     },
     page: () => ({ background: '#121214' }),
   },
-  imageCrop: future('imageCrop'),
+  imageCrop: {
+    screen: async () => {
+      const { ImageCropPage } = await import('#screens/creation/image_crop_page.tsx');
+      return (args) => <ImageCropPage {...readCropArguments(args)} />;
+    },
+  },
   itemEditor: future('itemEditor'),
   editableItems: future('editableItems'),
   clipPlayer: future('clipPlayer'),
@@ -129,7 +153,7 @@ export const routeTable: RouteTable = {
   ownProfile: future('ownProfile'),
   userProfile: future('userProfile'),
   profileEdit: future('profileEdit'),
-  avatarEdit: future('avatarEdit'),
+  avatarEdit: plainPage(async () => (await import('#screens/creation/avatar_page.tsx')).AvatarPage),
   signatureEdit: future('signatureEdit'),
   nameEdit: future('nameEdit'),
   itemGrid: future('itemGrid'),

@@ -65,6 +65,10 @@ export const itemIdKey = 'itemId';
 /** A sender of notices: the id, and what is known of it from the inbox. */
 export const senderIdKey = 'senderId';
 export const titleKey = 'title';
+/** A picked picture or video, a `File`. */
+export const fileKey = 'file';
+/** Width to height of what is chosen of a picture. */
+export const ratioKey = 'ratio';
 export const iconUrlKey = 'iconUrl';
 /** How many coins a person is short of, where they come to buy some. */
 export const topUpCoinsKey = 'coins';

@@ -1,4 +1,3 @@
-import { jpegOf } from './picture.ts';
 import { texts } from './texts.ts';
 
 export interface FrameOptions {
@@ -62,7 +61,7 @@ export class VideoFrames {
       }
       const canvas = new OffscreenCanvas(width, Math.round((width * this.height) / this.width));
       canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height);
-      return jpegOf(canvas, quality);
+      return canvas.convertToBlob({ type: 'image/jpeg', quality });
     });
     this.last = frame.catch(() => {});
     return frame;

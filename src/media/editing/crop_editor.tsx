@@ -1,0 +1,117 @@
+import type { CSSProperties } from 'preact';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { ImageZoom } from '#ui_kit/image_zoom.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import './crop_editor.css';
+import type { CropArea } from './crop_picture.ts';
+import { texts } from './texts.ts';
+
+/** Knows what of the picture is chosen at the moment. */
+export class CropView {
+  private elements: { frame: HTMLElement; picture: HTMLImageElement } | undefined;
+
+  show(frame: HTMLElement, picture: HTMLImageElement): () => void {
+    const elements = { frame, picture };
+    this.elements = elements;
+    return () => {
+      if (this.elements === elements) this.elements = undefined;
+    };
+  }
+
+  /** In pixels of the picture; nothing while there is none. */
+  get area(): CropArea | null {
+    if (!this.elements) return null;
+    const { picture } = this.elements;
+    const inside = this.elements.frame.getBoundingClientRect();
+    const whole = picture.getBoundingClientRect(); // also while it still glides: what is seen is chosen
+    const scale = picture.naturalWidth / whole.width;
+    const left = Math.max(0, Math.round((inside.left - whole.left) * scale));
+    const top = Math.max(0, Math.round((inside.top - whole.top) * scale));
+    return {
+      left,
+      top,
+      width: Math.min(picture.naturalWidth - left, Math.round(inside.width * scale)),
+      height: Math.min(picture.naturalHeight - top, Math.round(inside.height * scale)),
+    };
+  }
+}
+
+export interface CropEditorProps {
+  picture: Blob;
+  /** Width to height of what is chosen. */
+  ratio: number;
+  view: CropView;
+  /** Laid over what is outside the frame. */
+  mask?: string;
+}
+
+/** A frame of a fixed shape below which a picture is moved and enlarged with the fingers. */
+export function CropEditor({ picture, ratio, view, mask = 'rgb(0 0 0 / 40%)' }: CropEditorProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const image = useRef<HTMLImageElement>(null);
+  const [shape, setShape] = useState<{ width: number; height: number } | 'failed'>();
+  const [address, setAddress] = useState('');
+
+  useLayoutEffect(() => {
+    const next = URL.createObjectURL(picture);
+    setAddress(next);
+    setShape((last) => (last === 'failed' ? undefined : last));
+    return () => URL.revokeObjectURL(next);
+  }, [picture]);
+
+  useLayoutEffect(() => {
+    if (typeof shape !== 'object' || !frame.current || !image.current) return;
+    const zoom = new ImageZoom(frame.current, image.current, {
+      picture: shape,
+      fit: 'cover',
+      least: 1,
+      most: 5,
+    });
+    const hide = view.show(frame.current, image.current);
+    return () => {
+      hide();
+      zoom.release();
+    };
+  }, [shape, view]);
+
+  if (shape === 'failed') {
+    return (
+      <div class="crop-editor">
+        <Text color={colors.greyText}>{texts.unreadable}</Text>
+      </div>
+    );
+  }
+  const wider = shape ? shape.width / shape.height / ratio : 1;
+  return (
+    <div class="crop-editor">
+      <div ref={frame} class="crop-frame" style={{ '--ratio': ratio, '--mask': mask } as CSSProperties}>
+        <div class="reach" />
+        {address && (
+          <img
+            ref={image}
+            src={address}
+            alt={texts.adjust}
+            draggable={false}
+            style={{
+              width: `${Math.max(1, wider) * 100}%`,
+              height: `${Math.max(1, 1 / wider) * 100}%`,
+              left: `${Math.min(0, (1 - wider) / 2) * 100}%`,
+              top: `${Math.min(0, (1 - 1 / wider) / 2) * 100}%`,
+              visibility: shape ? undefined : 'hidden',
+            }}
+            onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
+              // A picture of the same shape, such as the next frame of a video, keeps what was chosen.
+              setShape((last) =>
+                typeof last === 'object' && last.width === width && last.height === height
+                  ? last
+                  : { width, height },
+              )
+            }
+            onError={() => setShape('failed')}
+          />
+        )}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,103 @@
+import { GIFEncoder, quantize } from 'gifenc';
+import { expect, test } from 'vitest';
+import { drag } from '#testing/drag.ts';
+import { render } from '#testing/render.tsx';
+import { CropEditor, CropView } from './crop_editor.tsx';
+import { cropPicture } from './crop_picture.ts';
+
+const QUARTERS = ['#ff0000', '#00ff00', '#0000ff', '#ffff00'];
+
+/** Red and green above blue and yellow. */
+function draw(width: number, height: number, colors = QUARTERS): OffscreenCanvas {
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d')!;
+  for (const [at, color] of colors.entries()) {
+    context.fillStyle = color;
+    context.fillRect((at % 2) * (width / 2), Math.floor(at / 2) * (height / 2), width / 2, height / 2);
+  }
+  return canvas;
+}
+
+/** The colours in the middle of the quarters, each part rounded to none, half or all. */
+async function quartersOf(picture: Blob | ImageBitmapSource) {
+  const { width, height } = await createImageBitmap(picture);
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d')!;
+  context.drawImage(await createImageBitmap(picture), 0, 0);
+  const colors = QUARTERS.map((_, at) => {
+    const x = ((at % 2) + 0.5) * (width / 2);
+    const y = (Math.floor(at / 2) + 0.5) * (height / 2);
+    const parts = [...context.getImageData(x, y, 1, 1).data].slice(0, 3);
+    return `#${parts.map((part) => (part > 127 ? 'ff' : '00')).join('')}`;
+  });
+  return { width, height, colors };
+}
+
+test('crops a picture as its camera was held', async () => {
+  const jpeg = new Uint8Array(
+    await (await draw(80, 40).convertToBlob({ type: 'image/jpeg', quality: 1 })).arrayBuffer(),
+  );
+  // Marks the picture as one to be turned to the right.
+  const turned =
+    'ff e1 00 22 45 78 69 66 00 00 4d 4d 00 2a 00 00 00 08 00 01 01 12 00 03 00 00 00 01 00 06 00 00 00 00 00 00';
+  const mark = Uint8Array.from(turned.split(' '), (byte) => Number.parseInt(byte, 16));
+  const photo = new Blob([jpeg.slice(0, 2), mark, jpeg.slice(2)], { type: 'image/jpeg' });
+  const whole = await cropPicture(photo, { left: 0, top: 0, width: 40, height: 80 });
+  const [red, green, blue, yellow] = QUARTERS;
+  expect([whole.type, await quartersOf(whole)]).toEqual([
+    'image/jpeg',
+    { width: 40, height: 80, colors: [blue, red, yellow, green] },
+  ]);
+  const upper = await cropPicture(photo, { left: 0, top: 0, width: 40, height: 40 });
+  expect((await quartersOf(upper)).colors).toEqual([blue, red, blue, red]);
+});
+
+test('crops every frame of a moving picture', async () => {
+  const encoder = GIFEncoder();
+  for (const colors of [QUARTERS, [...QUARTERS].reverse()]) {
+    const { data } = draw(40, 40, colors).getContext('2d')!.getImageData(0, 0, 40, 40);
+    const palette = quantize(data, 4);
+    const near = (pixel: number) =>
+      palette.findIndex((color) => color.every((part, at) => Math.abs(part - data[pixel * 4 + at]!) < 9));
+    encoder.writeFrame(
+      Uint8Array.from({ length: 1600 }, (_, pixel) => near(pixel)),
+      40,
+      40,
+      { palette, delay: 200 },
+    );
+  }
+  encoder.finish();
+  const moving = new Blob([encoder.bytes()], { type: 'image/gif' });
+  const cropped = await cropPicture(moving, { left: 20, top: 0, width: 20, height: 40 });
+  const decoder = new ImageDecoder({ data: cropped.stream(), type: 'image/gif' });
+  const frames = [];
+  for (const frameIndex of [0, 1]) {
+    const { image } = await decoder.decode({ frameIndex });
+    frames.push({ ...(await quartersOf(image)), ms: image.duration! / 1000 });
+  }
+  const [red, green, blue, yellow] = QUARTERS;
+  expect(frames).toEqual([
+    { width: 20, height: 40, colors: [green, green, yellow, yellow], ms: 200 },
+    { width: 20, height: 40, colors: [blue, blue, red, red], ms: 200 },
+  ]);
+});
+
+test('what cannot be read as a picture is told of', async () => {
+  const area = { left: 0, top: 0, width: 1, height: 1 };
+  await expect(cropPicture(new Blob(['text'], { type: 'image/png' }), area)).rejects.toThrow('打不开');
+});
+
+test('chooses the middle at first, and another part after a drag', async () => {
+  const view = new CropView();
+  const picture = await draw(800, 400).convertToBlob();
+  render(
+    <div style={{ width: 240, height: 500 }}>
+      <CropEditor picture={picture} ratio={1} view={view} />
+    </div>,
+  );
+  await expect.poll(() => view.area).toEqual({ left: 200, top: 0, width: 400, height: 400 });
+  const held = await drag({ x: 120, y: 250 }, { x: 170, y: 250 }); // 50 of 200 pixels, of which 400 are seen
+  await held.lift();
+  await expect.poll(() => view.area?.left).toBeLessThanOrEqual(100);
+  expect(view.area).toMatchObject({ top: 0, width: 400, height: 400 });
+});

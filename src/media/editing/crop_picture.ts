@@ -1,0 +1,54 @@
+import { texts } from './texts.ts';
+
+/** In whole pixels of the picture, turned as its camera noted. */
+export interface CropArea {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/**
+ * What lies in the area as a picture of its own: a JPEG, or a GIF of all its frames when it moves. It is
+ * decoded and written beside the page's own thread.
+ */
+export async function cropPicture(picture: Blob, area: CropArea): Promise<File> {
+  const moves = await isMoving(picture);
+  const cropped = moves ? await cropAnimation(picture, area) : await cropStill(picture, area);
+  return new File([cropped], `${Date.now()}.${moves ? 'gif' : 'jpg'}`, { type: cropped.type });
+}
+
+async function cropStill(picture: Blob, { left, top, width, height }: CropArea): Promise<Blob> {
+  const whole = await createImageBitmap(picture, { imageOrientation: 'from-image' }).catch((cause) => {
+    throw new Error(texts.unreadable, { cause });
+  });
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = '#fff'; // below what is transparent
+  context.fillRect(0, 0, width, height);
+  context.drawImage(whole, -left, -top);
+  whole.close();
+  return canvas.convertToBlob({ type: 'image/jpeg', quality: 1 });
+}
+
+async function isMoving(picture: Blob): Promise<boolean> {
+  if (!/^image\/(gif|webp|png|apng|avif)$/.test(picture.type)) return false;
+  const decoder = new ImageDecoder({ data: picture.stream(), type: picture.type });
+  try {
+    await decoder.completed;
+    return (decoder.tracks.selectedTrack?.frameCount ?? 1) > 1;
+  } catch {
+    return false; // whoever crops it says what is wrong with it
+  } finally {
+    decoder.close();
+  }
+}
+
+function cropAnimation(picture: Blob, area: CropArea): Promise<Blob> {
+  const worker = new Worker(new URL('./crop_animation_thread.ts', import.meta.url), { type: 'module' });
+  return new Promise<Blob>((resolve, reject) => {
+    worker.onmessage = ({ data }) => resolve(data);
+    worker.onerror = ({ message }) => reject(new Error(texts.unreadable, { cause: message }));
+    worker.postMessage({ picture, area });
+  }).finally(() => worker.terminate());
+}

@@ -1,0 +1,209 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { openCropPage } from '#media/editing/open_crop_page.ts';
+import { pickPhoto } from '#media/picking/pick_media.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Box, Center, Gap, Row } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Skeleton } from '#ui_kit/skeleton.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useBusy } from '#ui_kit/use_busy.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './avatar_page.css';
+import { type GalleryPhoto, MOST_OWN_PICTURES, OwnPictures } from './own_pictures.ts';
+import { PictureUploadTile } from './picture_upload_tile.tsx';
+import { texts } from './texts.ts';
+
+/** Where people choose the picture that others see of them, or add one of their own. */
+export function AvatarPage() {
+  const gateway = useHolder(Gateway);
+  const account = useHolder(AccountStateStore);
+  const pictures = useController(() => new OwnPictures(gateway, account));
+  return (
+    <PageFrame title={texts.avatar} footer={<ChoiceBar pictures={pictures} />}>
+      <Box padding={[0, 15]}>
+        <Center padding={[40, 0, 36, 0]}>
+          <Preview pictures={pictures} />
+        </Center>
+        <Presets pictures={pictures} />
+        <Own pictures={pictures} />
+      </Box>
+    </PageFrame>
+  );
+}
+
+interface PicturesProps {
+  pictures: OwnPictures;
+}
+
+function Preview({ pictures }: PicturesProps) {
+  const account = useHolder(AccountStateStore).accountRecord.value;
+  if (!account) return <Gap size={120} />;
+  const avatarUrl = pictures.selected.value?.url ?? account.avatarUrl;
+  return <UserAvatarView profile={{ ...account, avatarUrl }} size={120} />;
+}
+
+function Presets({ pictures }: PicturesProps) {
+  const run = useRunAction();
+  const [busy, whileBusy] = useBusy();
+  const refresh = () =>
+    whileBusy(() => run(() => pictures.refreshPresetPhotos(), undefined, { overlay: false }));
+  const photos = pictures.presetPhotos.value;
+  return (
+    <>
+      <Row height={44} justify="between">
+        <Text as="h2" size={16} weight={500}>
+          {texts.presets}
+        </Text>
+        <Pressable
+          onPress={refresh}
+          disabled={busy}
+          style={{ display: 'flex', alignItems: 'center', gap: 5 }}
+        >
+          <span class={busy ? 'refresh-icon turning' : 'refresh-icon'}>
+            <Icon name="refresh" size={15} color={colors.faintText} />
+          </span>
+          <Text size={14} color={colors.faintText}>
+            {texts.anotherSet}
+          </Text>
+        </Pressable>
+      </Row>
+      <div class="picture-grid" role="radiogroup" aria-label={texts.presets}>
+        {photos
+          ? photos.map((photo) => <PhotoCell key={photo.id} photo={photo} pictures={pictures} />)
+          : Array.from({ length: 10 }, (_, at) => <Skeleton key={at} height="auto" radius={8} />)}
+      </div>
+    </>
+  );
+}
+
+function Own({ pictures }: PicturesProps) {
+  const layers = useLayers();
+  const navigation = useNavigation();
+  const { gallery } = useHolder(Platform);
+  const run = useRunAction();
+  const photos = pictures.myPhotos.value;
+
+  const addPhoto = () =>
+    run(
+      async () => {
+        const file = await pickPhoto(gallery);
+        return file && openCropPage(navigation, { file, ratio: 1, title: texts.cropAvatar });
+      },
+      (cropped) => cropped && pictures.addFile(cropped),
+      { overlay: false },
+    );
+  const deletePhoto = async (photo: GalleryPhoto) => {
+    const sure = await confirm(layers, { message: texts.askDeletePicture });
+    if (sure) await run(() => pictures.deleteMyPhoto(photo));
+  };
+
+  const full = photos !== null && photos.length + pictures.pendingFiles.value.length >= MOST_OWN_PICTURES;
+  return (
+    <>
+      <Row height={44}>
+        <Text as="h2" size={16} weight={500}>
+          {texts.ownPictures}
+        </Text>
+      </Row>
+      <div class="picture-grid" role="radiogroup" aria-label={texts.ownPictures}>
+        {photos ? (
+          photos.map((photo) => (
+            <PhotoCell
+              key={photo.id}
+              photo={photo}
+              pictures={pictures}
+              onDelete={() => void deletePhoto(photo)}
+            />
+          ))
+        ) : (
+          <Skeleton height="auto" radius={8} />
+        )}
+        {pictures.pendingFiles.value.map((file) => (
+          <PictureUploadTile
+            key={file}
+            file={file}
+            save={(url) => pictures.savePictureAddress(url)}
+            onUploaded={() =>
+              void run(() => pictures.onPendingUploaded(file), undefined, { overlay: false, key: file })
+            }
+          />
+        ))}
+        {photos && !full && (
+          <Pressable
+            label={texts.addPicture}
+            onPress={addPhoto}
+            style={{ display: 'grid', placeItems: 'center', background: colors.field }}
+          >
+            <Icon name="plus" size={22} color={colors.greyText} />
+          </Pressable>
+        )}
+      </div>
+      <Text size={13} color={colors.faintText} style={{ paddingBottom: 20 }}>
+        {fillText(texts.ownLimit, { limit: MOST_OWN_PICTURES })}
+      </Text>
+    </>
+  );
+}
+
+function PhotoCell({
+  photo,
+  pictures,
+  onDelete,
+}: PicturesProps & { photo: GalleryPhoto; onDelete?: () => void }) {
+  return (
+    <div>
+      <Pressable
+        role="radio"
+        selected={pictures.selected.value?.id === photo.id}
+        label={texts.choosePicture}
+        onPress={() => pictures.selectPhoto(photo)}
+      >
+        <RemoteImage src={photo.url} height="100%" fit="cover" radius={8} />
+      </Pressable>
+      {onDelete && (
+        <Pressable class="delete" label={texts.deletePicture} onPress={onDelete}>
+          <Icon name="close" size={10} color="#fff" />
+        </Pressable>
+      )}
+    </div>
+  );
+}
+
+/** Comes up once another picture is chosen. */
+function ChoiceBar({ pictures }: PicturesProps) {
+  const layer = useLayer();
+  const run = useRunAction();
+  const chosen = pictures.selected.value !== null;
+  return (
+    <div class={chosen ? 'avatar-choice' : 'avatar-choice hidden'}>
+      <PrimaryButton
+        label={texts.use}
+        width={280}
+        onPress={() =>
+          run(
+            () => pictures.applySelectedPhoto(),
+            () => layer.close(),
+          )
+        }
+      />
+      <Pressable onPress={() => pictures.selectPhoto(null)} style={{ padding: '0 10px 0 20px' }}>
+        <Text size={16} weight={500} color={colors.greyText}>
+          {texts.cancel}
+        </Text>
+      </Pressable>
+    </div>
+  );
+}

@@ -1,0 +1,36 @@
+import { useState } from 'preact/hooks';
+import { CropEditor, CropView } from '#media/editing/crop_editor.tsx';
+import { cropPicture } from '#media/editing/crop_picture.ts';
+import type { CropRequest } from '#media/editing/open_crop_page.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { Row } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { texts } from './texts.ts';
+
+/** Closes with the chosen part of a picture; with the whole picture where it cannot be cropped. */
+export function ImageCropPage({ file, ratio, title }: CropRequest) {
+  const layer = useLayer();
+  const run = useRunAction();
+  const [view] = useState(() => new CropView());
+  const confirm = () =>
+    run(
+      async () => (view.area ? cropPicture(file, view.area).catch(() => file) : file),
+      (cropped) => layer.close(cropped),
+    );
+  return (
+    <PageFrame
+      title={title}
+      scrolls={false}
+      footer={
+        <Row height={64} padding={[0, 25]} justify="between">
+          <IconButton icon="close" size={30} label={texts.cancel} onPress={() => layer.close()} />
+          <IconButton icon="check" size={30} label={texts.done} onPress={confirm} />
+        </Row>
+      }
+    >
+      <CropEditor picture={file} ratio={ratio} view={view} mask="rgb(20 18 24 / 75%)" />
+    </PageFrame>
+  );
+}

@@ -1,0 +1,72 @@
+import { expect, test, vi } from 'vitest';
+import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { OwnPictures } from './own_pictures.ts';
+import { PictureUpload } from './picture_upload.ts';
+import { pictureWire as wire } from './wire.ts';
+
+const photos = [
+  { id: 1, url: 'https://a.example/1' },
+  { id: 2, url: 'https://a.example/2' },
+];
+
+function openPictures() {
+  const gateway = new FakeGateway({ [wire.presetsPath]: photos, [wire.ownPath]: photos });
+  const change = vi.fn();
+  const pictures = releaseAfterTest(new OwnPictures(gateway, { change }));
+  return { gateway, change, pictures };
+}
+
+test('the chosen picture shows the person once the service has taken it', async () => {
+  const { gateway, change, pictures } = openPictures();
+  pictures.start();
+  await expect.poll(() => pictures.presetPhotos.value).toEqual(photos);
+  pictures.selectPhoto(photos[1]!);
+  gateway.answer(wire.usePath, refusal(1, '审核中'));
+  await expect(pictures.applySelectedPhoto()).rejects.toThrow('审核中');
+  expect(change).not.toHaveBeenCalled();
+  gateway.answer(wire.usePath, null);
+  await pictures.applySelectedPhoto();
+  expect(change).toHaveBeenCalledWith({ avatarUrl: photos[1]!.url });
+});
+
+test('a deleted picture is no longer chosen, and one that could not be deleted stays', async () => {
+  const { gateway, pictures } = openPictures();
+  pictures.start();
+  await expect.poll(() => pictures.myPhotos.value).toEqual(photos);
+  pictures.selectPhoto(photos[0]!);
+  gateway.answer(wire.deletePath, refusal(1));
+  await expect(pictures.deleteMyPhoto(photos[0]!)).rejects.toThrow();
+  expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([photos[0], photos]);
+  gateway.answer(wire.deletePath, null);
+  await pictures.deleteMyPhoto(photos[0]!);
+  expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([null, [photos[1]]]);
+});
+
+test('a second try repeats only what has failed, and whoever has left is told nothing', async () => {
+  const uploadFile = vi.fn(async () => ({ objectKey: 'a', url: 'https://a.example/a' }));
+  const save = vi.fn(async (_: string) => {});
+  const done = vi.fn();
+  const upload = releaseAfterTest(new PictureUpload(new File([], 'a.png'), { uploadFile }, save, done));
+  uploadFile.mockRejectedValueOnce(new Error('no network'));
+  await upload.submit();
+  save.mockRejectedValueOnce(new Error('no network'));
+  await upload.submit();
+  expect([upload.state.value, uploadFile.mock.calls.length, done.mock.calls.length]).toEqual([
+    'failed',
+    2,
+    0,
+  ]);
+  await upload.submit();
+  expect([uploadFile.mock.calls.length, save.mock.calls, done.mock.calls.length]).toEqual([
+    2,
+    [['https://a.example/a'], ['https://a.example/a']],
+    1,
+  ]);
+
+  const left = new PictureUpload(new File([], 'b.png'), { uploadFile }, save, done);
+  const running = left.submit();
+  left.release();
+  await running;
+  expect(done).toHaveBeenCalledOnce();
+});

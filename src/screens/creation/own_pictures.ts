@@ -1,0 +1,103 @@
+import type { AccountStateStore } from '#account/account_state_store.ts';
+import { decodeJsonMap, readJsonList, requiredInt, requiredText } from '#core/json.ts';
+import { retryLoad } from '#core/retry_load.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { Gateway, GatewayCall } from '#net/gateway.ts';
+import { pictureWire as wire } from './wire.ts';
+
+export interface GalleryPhoto {
+  readonly id: number;
+  readonly url: string;
+}
+
+export const MOST_OWN_PICTURES = 10;
+
+const LOAD_TRIES = 6;
+
+/** The pictures of which the person chooses the one that shows them to others. */
+export class OwnPictures {
+  private readonly scope = new Scope();
+  private readonly chosen = this.scope.own(new ValueHolder<GalleryPhoto | null>(null));
+  private readonly offered = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
+  private readonly kept = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
+  private readonly arriving = this.scope.own(new ValueHolder<readonly File[]>([]));
+
+  readonly selected: ReadonlySignal<GalleryPhoto | null> = this.chosen;
+  /** Null until they are here. */
+  readonly presetPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.offered;
+  readonly myPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.kept;
+  /** On their way to the person's own, in the order of adding. */
+  readonly pendingFiles: ReadonlySignal<readonly File[]> = this.arriving;
+
+  constructor(
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly account: Pick<AccountStateStore, 'change'>,
+  ) {}
+
+  start(): void {
+    const options = {
+      tries: LOAD_TRIES,
+      pauseMs: (failed: number) => failed * 1000,
+      signal: this.scope.signal,
+    };
+    for (const load of [() => this.refreshPresetPhotos(), () => this.fetchMyPhotos()]) {
+      retryLoad(load, options).catch(() => {}); // the places stay empty
+    }
+  }
+
+  selectPhoto(photo: GalleryPhoto | null): void {
+    this.chosen.value = photo;
+  }
+
+  /** Other ones are offered each time. */
+  async refreshPresetPhotos(): Promise<void> {
+    this.offered.value = await this.request({ path: wire.presetsPath, repeatable: true }, readPhotos);
+  }
+
+  addFile(file: File): void {
+    this.arriving.update((files) => [...files, file]);
+  }
+
+  async savePictureAddress(url: string): Promise<void> {
+    await this.request({ path: wire.addPath, params: { [wire.url]: url }, repeatable: true }, () => {});
+  }
+
+  /** Its picture takes the place of the file. */
+  async onPendingUploaded(file: File): Promise<void> {
+    await this.fetchMyPhotos();
+    this.arriving.update((files) => files.filter((one) => one !== file));
+  }
+
+  async deleteMyPhoto({ id }: GalleryPhoto): Promise<void> {
+    await this.request({ path: wire.deletePath, params: { [wire.id]: id }, repeatable: true }, () => {});
+    if (this.chosen.peek()?.id === id) this.chosen.value = null;
+    this.kept.update((photos) => photos?.filter((photo) => photo.id !== id) ?? null);
+  }
+
+  async applySelectedPhoto(): Promise<void> {
+    const photo = this.chosen.peek();
+    if (!photo) return;
+    await this.request({ path: wire.usePath, params: { [wire.id]: photo.id }, repeatable: true }, () => {});
+    this.account.change({ avatarUrl: photo.url });
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async fetchMyPhotos(): Promise<void> {
+    this.kept.value = await this.request({ path: wire.ownPath, repeatable: true }, readPhotos);
+  }
+
+  private request<T>(call: Omit<GatewayCall, 'kind'>, read: (data: unknown) => T): Promise<T> {
+    return this.gateway.request({ kind: 'signed', ...call }, read);
+  }
+}
+
+function readPhotos(data: unknown): GalleryPhoto[] {
+  return readJsonList(data, (item) => {
+    const map = decodeJsonMap(item);
+    return { id: requiredInt(map, wire.id), url: requiredText(map, wire.url) };
+  });
+}

@@ -1,0 +1,50 @@
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { UploadKind } from '#media/upload/upload_ticket.ts';
+import { UploadError, type Uploader } from '#media/upload/uploader.ts';
+
+export type PictureUploadState = 'uploading' | 'saving' | 'failed';
+
+/** Brings one picture to the person's own ones. A second try repeats only what has failed. */
+export class PictureUpload {
+  private readonly scope = new Scope();
+  private readonly current = new ValueHolder<PictureUploadState>('uploading');
+  private url: string | undefined;
+
+  readonly state: ReadonlySignal<PictureUploadState> = this.current;
+
+  constructor(
+    readonly file: File,
+    private readonly uploader: Pick<Uploader, 'uploadFile'>,
+    private readonly savePictureAddress: (url: string) => Promise<void>,
+    private readonly onDone: () => void,
+  ) {}
+
+  start(): void {
+    void this.submit();
+  }
+
+  async submit(): Promise<void> {
+    this.current.value = this.url ? 'saving' : 'uploading';
+    try {
+      this.url ??= await this.uploadUserPicture();
+      this.current.value = 'saving';
+      await this.savePictureAddress(this.url);
+      if (!this.scope.released) this.onDone();
+    } catch {
+      if (!this.scope.released) this.current.value = 'failed';
+    }
+  }
+
+  release(): void {
+    this.scope.release();
+    this.current.release();
+  }
+
+  private async uploadUserPicture(): Promise<string> {
+    const { signal } = this.scope;
+    const { url } = await this.uploader.uploadFile(this.file, 'userPicture', UploadKind.picture, { signal });
+    if (!url) throw new UploadError('underlying');
+    return url;
+  }
+}

@@ -1,0 +1,49 @@
+import { useLayoutEffect, useState } from 'preact/hooks';
+import { Uploader } from '#media/upload/uploader.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { PictureUpload } from './picture_upload.ts';
+import { texts } from './texts.ts';
+
+export interface PictureUploadTileProps {
+  file: File;
+  /** Tells the service where the uploaded picture is. */
+  save: (url: string) => Promise<void>;
+  onUploaded: () => void;
+}
+
+/** A chosen picture on its way to the person's own, with how far it has come. */
+export function PictureUploadTile({ file, save, onUploaded }: PictureUploadTileProps) {
+  const uploader = useHolder(Uploader);
+  const upload = useController(() => new PictureUpload(file, uploader, save, onUploaded));
+  const address = useObjectUrl(file);
+  const failed = upload.state.value === 'failed';
+  const label = { uploading: texts.uploading, saving: texts.saving, failed: texts.uploadFailed };
+  return (
+    <div>
+      {address && <img src={address} alt="" style={{ width: '100%', height: '100%', objectFit: 'cover' }} />}
+      {failed ? (
+        <Pressable class="picture-upload failed" onPress={() => void upload.submit()}>
+          {label.failed}
+        </Pressable>
+      ) : (
+        <div class="picture-upload" role="status">
+          {label[upload.state.value]}
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Under this address the page can show what it holds; empty at first. */
+export function useObjectUrl(content: Blob | null): string {
+  const [address, setAddress] = useState('');
+  useLayoutEffect(() => {
+    if (!content) return setAddress('');
+    const next = URL.createObjectURL(content);
+    setAddress(next);
+    return () => URL.revokeObjectURL(next);
+  }, [content]);
+  return address;
+}
