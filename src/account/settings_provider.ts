@@ -43,7 +43,7 @@ export class SettingsProvider {
   constructor(
     private readonly store: Pick<SettingsStore, 'readRecord' | 'writeRecord'>,
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
-    private readonly pictureInPicture: PictureInPicture,
+    private readonly pictureInPicture: Pick<PictureInPicture, 'available'>,
   ) {
     this.restored = this.restore();
   }

@@ -142,7 +142,37 @@ export class PageScreenProtection implements ScreenProtection {
   }
 }
 
-/** A browser opens such a window only within a tap, never by itself when the person leaves. */
+/** The browser asks when the person turns to another tab. Its window has the shape of the video. */
 export class PagePictureInPicture implements PictureInPicture {
-  readonly available = false;
+  private static readonly question = 'enterpictureinpicture' as MediaSessionAction;
+  private wanted = 0;
+
+  readonly available = document.pictureInPictureEnabled && this.answer(null);
+
+  openAutomatically(): () => void {
+    this.wanted++;
+    this.answer(() => {
+      const playing = [...document.querySelectorAll('video')].filter(
+        (video) => !video.paused && video.checkVisibility(),
+      );
+      playing
+        .at(-1)
+        ?.requestPictureInPicture()
+        .catch(() => {}); // the browser has the last word
+    });
+    return () => {
+      this.wanted--;
+      if (this.wanted === 0) this.answer(null);
+    };
+  }
+
+  /** False where the browser never asks. */
+  private answer(open: (() => void) | null): boolean {
+    try {
+      navigator.mediaSession.setActionHandler(PagePictureInPicture.question, open);
+      return true;
+    } catch {
+      return false;
+    }
+  }
 }

@@ -195,7 +195,7 @@ export interface StoredFilePiece extends StoredFile {
   readonly end: number;
 }
 
-/** Files below the application's own folders; a path is `name` or `folder/name`, never more. */
+/** Files below the application's own folders; a path is a name with up to three folders before it. */
 export interface FileStorage {
   /** Replaces the whole file, or leaves it as it was. What a person chose may be given as it is: a `File`. */
   write(folder: FileFolder, path: string, content: Uint8Array | Blob): Promise<void>;
@@ -276,4 +276,6 @@ export interface ScreenProtection {
 /** A small window in which a video goes on when the person leaves the application. */
 export interface PictureInPicture {
   readonly available: boolean;
+  /** It opens by itself, in this shape where the system lets one choose, until the returned function is called. */
+  openAutomatically(shape: { readonly width: number; readonly height: number }): () => void;
 }

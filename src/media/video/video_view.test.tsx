@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import { SettingsProvider } from '#account/settings_provider.ts';
 import { Emitter } from '#core/emitter.ts';
 import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { Platform } from '#platform/platform.ts';
 import film from '#sandbox/media/files/videos/campfire.mp4?url';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
@@ -16,7 +19,12 @@ const here = { wantsVideo: true, wantsMuted: true };
 
 function openPlayers() {
   const players = releaseAfterTest(sharedPlayers({ development: false, services: {} }, new Emitter()));
-  return { players, holders: releaseAfterTest(new HolderScope()).lend(VideoPlayerRegistry, players) };
+  const usual = { pictureInPicture: false, feedLayout: null, autoplayOnWifi: true };
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(VideoPlayerRegistry, players)
+    .lend(Platform, {} as Platform)
+    .lend(SettingsProvider, { settings: new ValueHolder(usual) } as unknown as SettingsProvider);
+  return { players, holders };
 }
 
 test('plays a video until it is tapped, and shows where it stands', async () => {

@@ -10,6 +10,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { MediaSeekBar } from './media_seek_bar.tsx';
 import { ShownPlayer } from './shown_player.ts';
 import { texts } from './texts.ts';
+import { useAutoPip } from './use_auto_pip.ts';
 import type { VideoPlayer } from './video_player.ts';
 import { VideoPlayerRegistry } from './video_player_registry.ts';
 import { VideoTextureView } from './video_texture_view.tsx';
@@ -19,10 +20,14 @@ export interface VideoViewProps {
   address: string;
   /** Told the video's width to its height, as soon as it is known. */
   onRatio?: (ratio: number) => void;
+  /** Fills its place; what does not fit is not seen. */
+  covers?: boolean;
+  /** Told when a finger takes the seek bar, and when it lets it go. */
+  onSeeking?: (seeking: boolean) => void;
 }
 
 /** Plays one video as large as its place allows. A tap pauses it and lets it go on. */
-export function VideoView({ address, onRatio }: VideoViewProps) {
+export function VideoView({ address, ...look }: VideoViewProps) {
   const registry = useHolder(VideoPlayerRegistry);
   const shown = useController(() => {
     const place = tryParseUri(address) && { key: address, address };
@@ -31,12 +36,15 @@ export function VideoView({ address, onRatio }: VideoViewProps) {
     return video;
   }, [address]);
   useEffect(() => registry.bringToFront(address), [address]);
+  useAutoPip();
   const player = shown.player.value;
-  if (player) return <Playing player={player} onRatio={onRatio} />;
+  if (player) return <Playing player={player} {...look} />;
   return <div class="video-view">{!tryParseUri(address) && <Failed />}</div>;
 }
 
-function Playing({ player, onRatio }: { player: VideoPlayer; onRatio: VideoViewProps['onRatio'] }) {
+type PlayingProps = Omit<VideoViewProps, 'address'> & { player: VideoPlayer };
+
+function Playing({ player, onRatio, covers, onSeeking }: PlayingProps) {
   const { media } = player;
   const phase = media.phase.value;
   const size = media.size.value;
@@ -52,7 +60,7 @@ function Playing({ player, onRatio }: { player: VideoPlayer; onRatio: VideoViewP
     );
   }
   return (
-    <div class="video-view">
+    <div class={covers ? 'video-view covers' : 'video-view'}>
       <VideoTextureView media={media} />
       {phase === 'opening' ? (
         <Spinner color={colors.lightText} />
@@ -67,7 +75,13 @@ function Playing({ player, onRatio }: { player: VideoPlayer; onRatio: VideoViewP
           </span>
         </Pressable>
       )}
-      {phase !== 'opening' && <MediaSeekBar player={media} />}
+      {phase !== 'opening' && (
+        <MediaSeekBar
+          player={media}
+          onPreview={() => onSeeking?.(true)}
+          onRelease={() => onSeeking?.(false)}
+        />
+      )}
     </div>
   );
 }

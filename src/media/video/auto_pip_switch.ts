@@ -1,0 +1,21 @@
+import { effect } from '@preact/signals-core';
+import type { SettingsProvider } from '#account/settings_provider.ts';
+import { Scope } from '#core/scope.ts';
+import type { PictureInPicture } from '#platform/platform.ts';
+
+const UPRIGHT = { width: 9, height: 16 };
+
+/** While a page lives, its video goes on in a small window when the person leaves, if they like it so. */
+export class AutoPipSwitch {
+  private readonly scope = new Scope();
+
+  constructor({ settings }: Pick<SettingsProvider, 'settings'>, window: PictureInPicture) {
+    this.scope.own(
+      effect(() => (settings.value.pictureInPicture ? window.openAutomatically(UPRIGHT) : undefined)),
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}
