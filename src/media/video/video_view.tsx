@@ -2,6 +2,7 @@ import { useEffect } from 'preact/hooks';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
