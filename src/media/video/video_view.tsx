@@ -79,6 +79,8 @@ function Playing({ player, onRatio, covers, onSeeking }: PlayingProps) {
       {phase !== 'opening' && (
         <MediaSeekBar
           player={media}
+          color={covers ? colors.accent : undefined}
+          gap={covers ? screenMetrics.value.width / 4 : 0}
           onPreview={() => onSeeking?.(true)}
           onRelease={() => onSeeking?.(false)}
         />
