@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { accountRequests } from '#account/wire.ts';
 import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts } from '#screens/home/texts.ts';
+import { texts as itemTexts } from '#screens/items/texts.ts';
 import { texts as settingsTexts } from '#screens/settings/texts.ts';
 import { fieldKeys } from '#telemetry/wire.ts';
 import { texts as common } from '#ui_kit/texts.ts';
@@ -85,5 +86,5 @@ test('on a small phone every tab can be used', async () => {
     expect([bottom, height]).toEqual([640, 48]);
   }
   for (const name of [texts.following, texts.items]) await person.taps(name);
-  await person.sees(texts.itemsToCome);
+  await person.sees(itemTexts.featured);
 });

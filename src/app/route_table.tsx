@@ -4,24 +4,39 @@ import {
   asTextOrNull,
   decodeJsonMap,
   type JsonMap,
+  optionalInt,
   optionalText,
   requiredInt,
   requiredNumber,
   requiredText,
 } from '#core/json.ts';
+import type { PagedList } from '#core/paged_list.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
+import { ItemGridKind, type LabeledItem } from '#data/labeled_item.ts';
 import {
+  categoryIdKey,
   fileKey,
+  firstItemIdKey,
+  firstItemKey,
   iconUrlKey,
+  itemGridKindKey,
   itemIdKey,
+  itemListKey,
   peerIdKey,
+  profileKey,
   RouteName,
   ratioKey,
   roomEntryKey,
   roomIdKey,
+  roomOpenModeKey,
   senderIdKey,
   titleKey,
+  topUpCoinsKey,
+  userIdKey,
+  visitKeyKey,
 } from '#data/route_name.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
@@ -56,7 +71,12 @@ function readWebAddress(args: unknown): URL {
 
 function readLiveRoomArguments(args: unknown) {
   const map = decodeJsonMap(args);
-  return { roomId: requiredText(map, roomIdKey), entry: map[roomEntryKey] as FeedEntry | undefined };
+  return {
+    roomId: requiredText(map, roomIdKey),
+    entry: map[roomEntryKey] as FeedEntry | undefined,
+    mode: map[roomOpenModeKey] as RoomOpenMode | undefined,
+    visitKey: optionalText(map, visitKeyKey) ?? undefined,
+  };
 }
 
 function readSenderArguments(args: unknown) {
@@ -65,6 +85,36 @@ function readSenderArguments(args: unknown) {
     senderId: asIntOrNull(map[senderIdKey]) ?? 0,
     title: asTextOrNull(map[titleKey]) ?? undefined,
     iconUrl: asTextOrNull(map[iconUrlKey]),
+  };
+}
+
+function readItemGridArguments(args: unknown) {
+  const map = decodeJsonMap(args);
+  return {
+    kind: ItemGridKind.withCode(map[itemGridKindKey]) ?? ItemGridKind.all,
+    categoryId: optionalInt(map, categoryIdKey) ?? undefined,
+    list: map[itemListKey] as PagedList<LabeledItem> | undefined,
+  };
+}
+
+function readItemPagerArguments(args: unknown) {
+  const map = decodeJsonMap(args);
+  return {
+    list: map[itemListKey] as PagedList<LabeledItem> | undefined,
+    firstItemId: optionalText(map, firstItemIdKey) ?? undefined,
+    firstItem: map[firstItemKey] as LabeledItem | undefined,
+    visitKey: optionalText(map, visitKeyKey) ?? undefined,
+  };
+}
+
+/** The item's picture flies to its place: the page only fades in around it. */
+function itemPages(read: (args: unknown) => ReturnType<typeof readItemPagerArguments>): RouteEntry {
+  return {
+    screen: async () => {
+      const { ItemPagerPage } = await import('#screens/items/item_pager_page.tsx');
+      return (args) => <ItemPagerPage {...read(args)} />;
+    },
+    page: () => ({ transition: transitions.fade }),
   };
 }
 
@@ -81,6 +131,11 @@ function requiredFile(map: JsonMap, key: string): File {
   const file = map[key];
   if (file instanceof File) return file;
   throw new TypeError(`${key}: expected a file`);
+}
+
+function readProfileArguments(args: unknown) {
+  const map = decodeJsonMap(args);
+  return { userId: requiredText(map, userIdKey), profile: map[profileKey] as UserProfile | undefined };
 }
 
 /** Which page each route shows, with what it is opened, and how it comes. */
@@ -104,8 +159,16 @@ export const routeTable: RouteTable = {
   liveRoom: {
     screen: async () => {
       const { LiveRoomPage } = await import('#live_room/live_room_page.tsx');
-      return (args) => <LiveRoomPage {...readLiveRoomArguments(args)} />;
+      const { NestedPageSheet } = await import('#screens/inbox/nested_page_sheet.tsx');
+      return (args) => (
+        <LiveRoomPage
+          {...readLiveRoomArguments(args)}
+          messages={(peerId) => <NestedPageSheet peerId={peerId} />}
+        />
+      );
     },
+    page: (args) =>
+      decodeJsonMap(args)[roomOpenModeKey] === RoomOpenMode.list ? { transition: transitions.fade } : {},
   },
   senderMessages: {
     screen: async () => {
@@ -133,8 +196,13 @@ export const routeTable: RouteTable = {
   videoCover: future('videoCover'),
   clipCreation: future('clipCreation'),
   transfers: future('transfers'),
-  topUp: future('topUp'),
-  wallet: future('wallet'),
+  topUp: {
+    screen: async () => {
+      const { TopUpPage } = await import('#screens/wallet/top_up_page.tsx');
+      return (args) => <TopUpPage requiredAmount={asIntOrNull(decodeJsonMap(args)[topUpCoinsKey]) ?? 0} />;
+    },
+  },
+  wallet: plainPage(async () => (await import('#screens/wallet/wallet_page.tsx')).WalletPage),
   settings: plainPage(async () => (await import('#screens/settings/settings_page.tsx')).SettingsPage),
   accountClosingNotice: plainPage(
     async () => (await import('#screens/settings/account_closing_pages.tsx')).AccountClosingNoticePage,
@@ -149,16 +217,29 @@ export const routeTable: RouteTable = {
   playbackSettings: plainPage(
     async () => (await import('#screens/settings/playback_settings_page.tsx')).PlaybackSettingsPage,
   ),
-  search: future('search'),
-  ownProfile: future('ownProfile'),
-  userProfile: future('userProfile'),
+  search: plainPage(async () => (await import('#screens/search/search_page.tsx')).SearchPage),
+  ownProfile: plainPage(async () => (await import('#screens/profile/profile_page.tsx')).OwnProfilePage),
+  userProfile: {
+    screen: async () => {
+      const { ProfilePage } = await import('#screens/profile/profile_page.tsx');
+      return (args) => <ProfilePage {...readProfileArguments(args)} />;
+    },
+  },
   profileEdit: future('profileEdit'),
   avatarEdit: plainPage(async () => (await import('#screens/creation/avatar_page.tsx')).AvatarPage),
   signatureEdit: future('signatureEdit'),
   nameEdit: future('nameEdit'),
-  itemGrid: future('itemGrid'),
-  itemPager: future('itemPager'),
-  itemViewer: future('itemViewer'),
+  itemGrid: {
+    screen: async () => {
+      const { ItemGridPage } = await import('#screens/items/item_grid_page.tsx');
+      return (args) => <ItemGridPage {...readItemGridArguments(args)} />;
+    },
+  },
+  itemPager: itemPages(readItemPagerArguments),
+  itemViewer: itemPages((args) => ({
+    ...readItemPagerArguments(args),
+    firstItemId: requiredText(decodeJsonMap(args), firstItemIdKey),
+  })),
   help: {
     screen: async () => {
       const { HelpPage } = await import('#screens/web/help_page.tsx');

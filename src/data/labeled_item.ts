@@ -88,3 +88,11 @@ export function readOpenedItem(value: unknown): OpenedItem {
     },
   };
 }
+
+/** Which list of items a page of them shows. */
+export const ItemGridKind = enumeration('ItemGridKind', {
+  all: { code: 0 },
+  category: { code: 1 },
+  featured: { code: 2 },
+});
+export type ItemGridKind = MemberOf<typeof ItemGridKind>;

@@ -55,6 +55,8 @@ export type RouteName = MemberOf<typeof RouteName>;
 export const roomIdKey = 'roomId';
 /** What a list told of the room, a `FeedEntry`: the page need not ask first. */
 export const roomEntryKey = 'room';
+/** From where a room was opened. */
+export const roomOpenModeKey = 'mode';
 export const userIdKey = 'userId';
 /** What a list told of the person, a `UserProfile`: shown until the page has asked. */
 export const profileKey = 'profile';
@@ -72,3 +74,12 @@ export const ratioKey = 'ratio';
 export const iconUrlKey = 'iconUrl';
 /** How many coins a person is short of, where they come to buy some. */
 export const topUpCoinsKey = 'coins';
+
+/** A list of items that the page goes on with, and where in it to begin. */
+export const itemListKey = 'items';
+export const itemGridKindKey = 'kind';
+export const categoryIdKey = 'categoryId';
+export const firstItemIdKey = 'firstItemId';
+export const firstItemKey = 'firstItem';
+/** The report of a visit that a list began; the page goes on with it. */
+export const visitKeyKey = 'visitKey';

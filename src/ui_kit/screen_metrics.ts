@@ -108,3 +108,13 @@ export function computeDialogWidth(): number {
   if (width <= 0) return 280;
   return width < 320 ? width - 40 : cappedScreenWidth() * 0.9;
 }
+
+/** A length of the grids' design, which was made for a screen of 375. */
+export function scaleByDesignWidth(length: number): number {
+  return (length * cappedScreenWidth()) / 375;
+}
+
+/** How many cards stand side by side in a grid. */
+export function gridColumnsForWidth(): number {
+  return Math.max(1, Math.round(screenMetrics.value.width / 200));
+}

@@ -1,8 +1,10 @@
-import { useMemo } from 'preact/hooks';
+import type { ComponentType } from 'preact';
+import { useEffect } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { AsyncCache } from '#core/async_cache.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { afterFrame } from '#ui_kit/after_frame.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -54,24 +56,36 @@ function discoverTabPage(at: number) {
     case DiscoverTab.voices:
       return <LiveRooms />;
     default:
-      return <PageToCome text={texts.itemsToCome} />;
+      return <Items />;
   }
 }
 
-/** What shows long lists comes when it is first needed. */
-function LiveRooms() {
-  const { voices } = DiscoverTab;
-  const code = useMemo(() => new AsyncCache((_: DiscoverTab) => import('./live_rooms_page.tsx')), []);
-  return (
-    <LazyPage load={() => code.get(voices)} loaded={() => code.peek(voices)}>
-      {({ LiveRoomsPage }) => <LiveRoomsPage />}
+// What the other pages need comes when they are first shown.
+const LiveRooms = lazyPage(async () => (await import('./live_rooms_page.tsx')).LiveRoomsPage);
+const Items = lazyPage(
+  async () => (await import('#screens/items/item_catalogue_page.tsx')).ItemCataloguePage,
+);
+
+function lazyPage(load: () => Promise<ComponentType>): ComponentType {
+  const code = new AsyncCache((_: 'page') => load());
+  return () => (
+    <LazyPage load={() => code.get('page')} loaded={() => code.peek('page')}>
+      {(Page) => <Page />}
     </LazyPage>
   );
 }
 
 /** Tells when somebody whom the person follows is live. */
 function FollowingLabel() {
-  const rooms = useHolder(RemovableListState).secondList.value;
+  const list = useHolder(RemovableListState);
+  const rooms = list.secondList.value;
+  useEffect(
+    () =>
+      afterFrame(() => {
+        if (!list.state.peek().loaded) void list.refresh();
+      }),
+    [list],
+  );
   return (
     <span class="following-label">
       {texts.following}

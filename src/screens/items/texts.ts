@@ -9,7 +9,7 @@ export const texts = textTable({
   pickOne: '随便看一个',
   replay: '视频',
   noItems: '这里还没有作品',
-  play: '播放',
+  back: '返回',
   loading: '加载中',
   price: '解锁价 {price} 金币',
   balance: '余额 {coins} 金币',

@@ -1,0 +1,76 @@
+import { animate } from 'motion';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import type { LabeledItem } from '#data/labeled_item.ts';
+import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import './item_carousel.css';
+import { ContentCoverCard, type ItemCardProps } from './item_cards.tsx';
+
+export interface ItemCarouselProps extends Pick<ItemCardProps, 'onPress'> {
+  items: readonly LabeledItem[];
+  height: number;
+}
+
+/** In degrees, of a card one place beside the middle. */
+const STEEPEST = 30;
+/** A push goes on for as long as this many milliseconds at its speed. */
+const GLIDE_MS = 150;
+
+/** Cards in a ring without end. They turn away from the middle as they are pushed aside. */
+export function ItemCarousel({ items, height, onPress }: ItemCarouselProps) {
+  const ring = useRef<HTMLDivElement>(null);
+  const count = items.length;
+  const width = height * 0.75;
+  useLayoutEffect(() => turnByHand(ring.current as HTMLDivElement, width), [count, width]);
+  return (
+    <div ref={ring} class="item-carousel" style={{ height }}>
+      {items.map((item) => (
+        <div key={item.id} style={{ width, marginLeft: -width / 2 }}>
+          <ContentCoverCard item={item} onPress={onPress} />
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function turnByHand(ring: HTMLElement, width: number): () => void {
+  const cards = [...ring.children] as HTMLElement[];
+  /** Which card is in the middle; between two of them while it moves. */
+  let position = 0;
+  let from = 0;
+  let settling: ReturnType<typeof animate> | undefined;
+
+  const turnTo = (next: number) => {
+    position = next;
+    for (const [at, { style }] of cards.entries()) {
+      const rounds = Math.round((at - position) / cards.length);
+      const beside = at - position - rounds * cards.length;
+      const aside = Math.min(1, Math.abs(beside));
+      const angle = Math.min(1, Math.max(-1, -beside)) * STEEPEST;
+      style.visibility = Math.abs(beside) > 3 ? 'hidden' : '';
+      style.transform = `translateX(${beside * width}px) perspective(1000px) rotateY(${angle}deg) scale(${1 - 0.08 * aside})`;
+      style.opacity = String(1 - 0.3 * aside);
+    }
+  };
+  turnTo(0);
+  const unfollow = followDrag(ring, {
+    axis: 'x',
+    bothWays: true,
+    canBegin: () => {
+      settling?.stop();
+      from = position;
+      return cards.length > 1;
+    },
+    moved: (distance) => turnTo(from - distance / width),
+    ended: (distance, speed) => {
+      const target = Math.round(from - (distance + speed * GLIDE_MS) / width);
+      if (wantsStillness()) turnTo(target);
+      else
+        settling = animate(position, target, { type: 'spring', bounce: 0, duration: 0.5, onUpdate: turnTo });
+    },
+  });
+  return () => {
+    settling?.stop();
+    unfollow();
+  };
+}

@@ -1,0 +1,40 @@
+import { labeledItemList, requestCategories } from '#account/labeled_item_lists.ts';
+import type { PagedList } from '#core/paged_list.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { CategoryEntry, LabeledItem } from '#data/labeled_item.ts';
+import type { Gateway } from '#net/gateway.ts';
+
+/** What the catalogue shows: the categories and the first items of two lists, which their own pages go on with. */
+export class ItemCatalogue {
+  private readonly scope = new Scope();
+  private readonly found = new ValueHolder<readonly CategoryEntry[]>([]);
+
+  readonly categories: ReadonlySignal<readonly CategoryEntry[]> = this.found;
+  readonly all: PagedList<LabeledItem>;
+  readonly featured: PagedList<LabeledItem>;
+
+  constructor(private readonly gateway: Pick<Gateway, 'request'>) {
+    this.all = this.scope.own(labeledItemList(gateway, { of: 'all' }));
+    this.featured = this.scope.own(labeledItemList(gateway, { of: 'featured' }));
+  }
+
+  start(): void {
+    void this.reload();
+  }
+
+  /** Whatever fails leaves what is there. */
+  async reload(): Promise<void> {
+    await Promise.all([this.all.refresh(), this.featured.refresh(), this.reloadCategories()]);
+  }
+
+  release(): void {
+    this.scope.release();
+    this.found.release();
+  }
+
+  private async reloadCategories(): Promise<void> {
+    const page = await requestCategories(this.gateway, { signal: this.scope.signal }).catch(() => null);
+    if (page && !this.scope.released) this.found.value = page.items.filter(({ id }) => id >= 1);
+  }
+}

@@ -1,0 +1,122 @@
+import { useRef } from 'preact/hooks';
+import { type CategoryEntry, ItemGridKind, type LabeledItem } from '#data/labeled_item.ts';
+
+import { Gateway } from '#net/gateway.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { gridColumnsForWidth, scaleByDesignWidth, scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { ContentCoverCard } from './item_cards.tsx';
+import { ItemCarousel } from './item_carousel.tsx';
+import { ItemCatalogue } from './item_catalogue.ts';
+import './item_catalogue_page.css';
+import { texts } from './texts.ts';
+import { useOpenItem, useOpenItemList } from './use_open_item.ts';
+
+/** Items in sections, each with the way to all of its kind. */
+export function ItemCataloguePage() {
+  const gateway = useHolder(Gateway);
+  const catalogue = useController(() => new ItemCatalogue(gateway));
+  const openItem = useOpenItem();
+  const openList = useOpenItemList();
+  const page = useRef<HTMLDivElement>(null);
+  const scrollTo = (top: number) => page.current?.scrollTo({ top, behavior: 'smooth' });
+  const carouselHeight = Math.min(scaleByShorterSide(256), 256);
+
+  const all = catalogue.all.state.value;
+  const featured = catalogue.featured.state.value.items;
+  const openFrom = (list: 'all' | 'featured') => (item: LabeledItem) => openItem(item, catalogue[list], list);
+  const pickOne = () => {
+    const item = all.items[Math.floor(Math.random() * all.items.length)];
+    if (item) openItem(item, catalogue.all, 'all');
+  };
+  if (all.items.length === 0 && featured.length === 0) {
+    return (
+      <div class="item-catalogue empty">
+        {all.loaded || all.error !== undefined ? (
+          <EmptyStateView message={texts.noItems} action={() => catalogue.reload()} />
+        ) : (
+          <Spinner />
+        )}
+      </div>
+    );
+  }
+  const columns = gridColumnsForWidth();
+  const gap = scaleByDesignWidth(5);
+  return (
+    <div ref={page} class="item-catalogue">
+      <header>
+        <Pressable class="title" onPress={() => scrollTo(0)}>
+          {texts.featured}
+        </Pressable>
+        <ViewAll onPress={() => openList(ItemGridKind.featured, catalogue.featured)} />
+      </header>
+      <ItemCarousel items={featured} height={carouselHeight} onPress={openFrom('featured')} />
+      <header>
+        <Pressable class="title" onPress={() => scrollTo(carouselHeight)}>
+          {texts.byPlace}
+        </Pressable>
+      </header>
+      <div class="item-categories">
+        {catalogue.categories.value.map((category) => (
+          <CategoryTile
+            key={category.id}
+            category={category}
+            onPress={() => openList(ItemGridKind.category, undefined, category.id)}
+          />
+        ))}
+      </div>
+      <div class="section">
+        <span class="title">{texts.all}</span>
+        <span class="badge">{texts.allBadge}</span>
+        <ViewAll onPress={() => openList(ItemGridKind.all, catalogue.all)} />
+      </div>
+      <div
+        style={{
+          display: 'grid',
+          gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
+          gap,
+          padding: `0 ${gap}px`,
+        }}
+      >
+        {all.items.slice(0, 2 * columns).map((item) => (
+          <div key={item.id} style={{ aspectRatio: 0.75 }}>
+            <ContentCoverCard item={item} onPress={openFrom('all')} />
+          </div>
+        ))}
+      </div>
+      <Pressable class="pick-one" onPress={pickOne}>
+        {texts.pickOne}
+      </Pressable>
+    </div>
+  );
+}
+
+function ViewAll({ onPress }: { onPress: () => void }) {
+  return (
+    <Pressable class="view-all" onPress={onPress}>
+      {texts.viewAll}
+      <Icon name="forward" size={10} color={colors.greyText} />
+    </Pressable>
+  );
+}
+
+function CategoryTile({ category, onPress }: { category: CategoryEntry; onPress: () => void }) {
+  const { name, imageUrl, pressedImageUrl } = category;
+  return (
+    <Pressable class="item-category" onPress={onPress}>
+      <RemoteImage src={imageUrl} height="100%" fit="cover" />
+      {pressedImageUrl && (
+        <div class="pressed-face">
+          <RemoteImage src={pressedImageUrl} height="100%" fit="cover" />
+        </div>
+      )}
+      <span>{name}</span>
+    </Pressable>
+  );
+}

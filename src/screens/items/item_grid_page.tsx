@@ -1,0 +1,53 @@
+import { labeledItemList } from '#account/labeled_item_lists.ts';
+import type { PagedList } from '#core/paged_list.ts';
+import type { ItemGridKind, LabeledItem } from '#data/labeled_item.ts';
+import { Gateway } from '#net/gateway.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { gridColumnsForWidth, scaleByDesignWidth } from '#ui_kit/screen_metrics.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { ContentCoverCard } from './item_cards.tsx';
+import { texts } from './texts.ts';
+import { useOpenItem } from './use_open_item.ts';
+
+export interface ItemGridPageProps {
+  kind: ItemGridKind;
+  categoryId?: number;
+  /** The list of whoever opened the page: what is loaded here is there too. */
+  list?: PagedList<LabeledItem>;
+}
+
+const titles = { all: texts.all, category: texts.byPlace, featured: texts.featured };
+
+/** All items of one list. */
+export function ItemGridPage({ kind, categoryId, list }: ItemGridPageProps) {
+  const gateway = useHolder(Gateway);
+  const own = useController(() => labeledItemList(gateway, queryOf(kind, categoryId)));
+  const items = list ?? own;
+  const openItem = useOpenItem();
+  const gap = scaleByDesignWidth(6);
+  return (
+    <PageFrame title={titles[kind.name]} scrolls={false}>
+      <RefreshList
+        list={items}
+        columns={gridColumnsForWidth()}
+        gap={gap}
+        margin={gap}
+        keyOf={({ id }) => id}
+        renderItem={(item) => (
+          <div style={{ aspectRatio: 0.75 }}>
+            <ContentCoverCard item={item} onPress={() => openItem(item, items, `list_${kind.name}`)} />
+          </div>
+        )}
+      />
+    </PageFrame>
+  );
+}
+
+function queryOf({ name }: ItemGridKind, categoryId: number | undefined) {
+  if (name === 'featured') return { of: name } as const;
+  return name === 'category' && categoryId !== undefined
+    ? ({ of: name, categoryId } as const)
+    : ({ of: 'all' } as const);
+}

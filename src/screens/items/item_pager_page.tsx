@@ -1,0 +1,100 @@
+import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { AsyncCache } from '#core/async_cache.ts';
+import type { PagedList } from '#core/paged_list.ts';
+import type { LabeledItem } from '#data/labeled_item.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { Visits } from '#telemetry/visits.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Center } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import { Pager } from '#ui_kit/pager.tsx';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { requestViewerItem } from './item_viewer.ts';
+import { ItemViewerPage } from './item_viewer_page.tsx';
+import { texts } from './texts.ts';
+
+export interface ItemPagerPageProps {
+  /** The list of whoever opened the page: what is loaded here is there too. */
+  list?: PagedList<LabeledItem>;
+  firstItemId?: string;
+  firstItem?: LabeledItem;
+  /** The report of a visit that a list began. */
+  visitKey?: string;
+}
+
+/** So many pages before the end more of them are loaded. */
+const LOAD_AHEAD = 3;
+/** Why a visit ended. */
+const TURNED = 'next';
+
+/** Items one below the other, each over the whole screen, beginning with the one that was tapped. */
+export function ItemPagerPage({ list, firstItemId, firstItem, visitKey }: ItemPagerPageProps) {
+  const gateway = useHolder(Gateway);
+  const telemetry = useHolder(Telemetry);
+  const visits = useController(() => new Visits(telemetry, visitKey));
+  const opened = useMemo(() => new AsyncCache((id: string) => requestViewerItem(gateway, id)), [gateway]);
+  const listed = list?.state.value;
+  const place = listed?.items.findIndex(({ id }) => id === firstItemId) ?? -1;
+  // One that the list does not hold stands before it, and stays there should the list bring it later.
+  const first = useMemo(() => (place < 0 ? firstItemId : undefined), [firstItemId]);
+  const pages = useController(() => new PagePosition(Math.max(0, place)));
+
+  const rest = (listed?.items ?? []).filter(({ id }) => id !== first);
+  const all: readonly Pick<LabeledItem, 'id'>[] =
+    first === undefined ? rest : [firstItem ?? { id: first }, ...rest];
+  const index = pages.index.value;
+  const shownId = all[index]?.id;
+
+  useEffect(() => {
+    if (list && !list.state.peek().loaded) void list.refresh();
+  }, [list]);
+  useEffect(() => {
+    if (list && index >= all.length - LOAD_AHEAD) void list.loadMore();
+  }, [list, index, all.length]);
+  const lastId = useRef(shownId);
+  useEffect(() => {
+    if (lastId.current !== undefined && lastId.current !== shownId) visits.leave(lastId.current, TURNED);
+    lastId.current = shownId;
+    if (shownId !== undefined) visits.begin(shownId, { contentKind: 'replay', contentId: shownId });
+  }, [shownId]);
+
+  if (all.length === 0) {
+    return (
+      <PageFrame>
+        <Center grow={1} height="100%">
+          {listed && !listed.loaded && listed.error === undefined ? (
+            <Spinner />
+          ) : (
+            <EmptyStateView message={texts.noItems} action={list && (() => list.refresh())} />
+          )}
+        </Center>
+      </PageFrame>
+    );
+  }
+  return (
+    <Pager
+      pages={pages}
+      count={all.length}
+      axis="y"
+      near={1}
+      keepsVisited={false}
+      keyOf={(at) => all[at]?.id ?? at}
+      renderPage={(at) => {
+        const item = all[at];
+        if (!item) return null;
+        return (
+          <ItemViewerPage
+            itemId={item.id}
+            item={'imageUrl' in item ? (item as LabeledItem) : undefined}
+            items={opened}
+            active={at === index}
+          />
+        );
+      }}
+    />
+  );
+}

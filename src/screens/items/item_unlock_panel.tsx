@@ -1,0 +1,83 @@
+import { WalletStore } from '#account/wallet_store.ts';
+import { fillText } from '#core/text_table.ts';
+import type { LabeledItem, UnlockOffer } from '#data/labeled_item.ts';
+import { RouteName, userIdKey } from '#data/route_name.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Column, Spacer } from '#ui_kit/layout.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useTopUpPrompt } from '#ui_kit/use_top_up_prompt.ts';
+import type { ItemViewer } from './item_viewer.ts';
+import { texts } from './texts.ts';
+
+interface ItemUnlockPanelProps {
+  item: LabeledItem;
+  offer: UnlockOffer;
+  viewer: Pick<ItemViewer, 'unlock' | 'unlockWithTickets'>;
+}
+
+/** Over a locked item: whose it is, and the ways to open it. */
+export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
+  const { author, caption } = item;
+  const { price, takesTickets, ticketCost, ownTickets } = offer;
+  const balance = useHolder(WalletStore).balance.value;
+  const navigation = useNavigation();
+  const run = useRunAction();
+  const promptTopUp = useTopUpPrompt();
+  const openAuthor = () =>
+    navigation.push(RouteName.userProfile, { [userIdKey]: author.id, profile: author });
+  return (
+    <div class="item-unlock">
+      <UserAvatarView profile={author} size={80} onPress={() => void openAuthor()} />
+      <UserNameLine profile={author} size={18} weight={600} style={{ margin: '10px 0 6px' }} />
+      <UserBadgeRow profile={author} />
+      <Spacer />
+      <Text
+        size={16}
+        color={colors.lightText}
+        align="center"
+        lines={3}
+        style={{ width: computeDialogWidth() * 0.8 }}
+      >
+        {caption}
+      </Text>
+      <Spacer />
+      <Column align="center" gap={scaleByShorterSide(20)}>
+        <span class="price">{fillText(texts.price, { price })}</span>
+        {takesTickets && ticketCost !== null && (
+          <Pressable class="tickets" onPress={() => void run(() => viewer.unlockWithTickets(offer))}>
+            {fillText(texts.unlockWithTickets, { count: ticketCost })}
+          </Pressable>
+        )}
+        <Column align="center">
+          {takesTickets && ownTickets !== null && (
+            <Text size={13} color={colors.greyText}>
+              {fillText(texts.ownTickets, { count: ownTickets })}
+            </Text>
+          )}
+          <Pressable class="balance" onPress={() => void navigation.push(RouteName.topUp)}>
+            {balance && fillText(texts.balance, { coins: balance.coins })}
+            <em>{texts.topUp}</em>
+            <Icon name="forward" size={10} color={colors.accent} />
+          </Pressable>
+        </Column>
+        <PrimaryButton
+          label={texts.unlock}
+          onPress={() =>
+            void run(() => viewer.unlock(offer), undefined, { failed: (error) => promptTopUp(error, price) })
+          }
+        />
+      </Column>
+      <Spacer />
+    </div>
+  );
+}

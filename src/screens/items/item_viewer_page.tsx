@@ -1,0 +1,88 @@
+import { useState } from 'preact/hooks';
+import { Relations } from '#account/relations.ts';
+import { WalletStore } from '#account/wallet_store.ts';
+import type { LabeledItem } from '#data/labeled_item.ts';
+import { VideoView } from '#media/video/video_view.tsx';
+import { Gateway } from '#net/gateway.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { UserSummaryRow } from '#ui_kit/people/user_summary_row.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { SharedElement } from '#ui_kit/shared_element.tsx';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { pictureTag } from './item_cards.tsx';
+import { ItemUnlockPanel } from './item_unlock_panel.tsx';
+import { ItemViewer, type OpenedItems } from './item_viewer.ts';
+import './item_viewer_page.css';
+import { texts } from './texts.ts';
+
+export interface ItemViewerPageProps {
+  itemId: string;
+  /** What a list told of it: the cover is there at once. */
+  item?: LabeledItem;
+  items: OpenedItems;
+  /** In sight, not ready beside the page that is. */
+  active: boolean;
+}
+
+/** One item over the whole screen. */
+export function ItemViewerPage({ itemId, item, items, active }: ItemViewerPageProps) {
+  const gateway = useHolder(Gateway);
+  const telemetry = useHolder(Telemetry);
+  const wallet = useHolder(WalletStore);
+  const viewer = useController(() => new ItemViewer(itemId, { gateway, telemetry, wallet, items }));
+  const layer = useLayer();
+  const [seeking, setSeeking] = useState(false);
+  const opened = viewer.opened.value;
+  const shown = opened?.item ?? item;
+  return (
+    <div class="item-viewer">
+      {shown && (
+        <SharedElement tag={pictureTag(shown)} style={{ position: 'absolute', inset: 0 }}>
+          <RemoteImage src={shown.imageUrl} height="100%" fit="cover" radius={8} eager />
+        </SharedElement>
+      )}
+      {active && opened?.videoUrl && <VideoView address={opened.videoUrl} covers onSeeking={setSeeking} />}
+      {shown && !opened?.offer && <Caption item={shown} hidden={seeking} above={Boolean(opened?.videoUrl)} />}
+      {shown && opened?.offer && <ItemUnlockPanel item={shown} offer={opened.offer} viewer={viewer} />}
+      <header>
+        <IconButton icon="back" label={texts.back} onPress={() => void layer.stack.back()} />
+        <Switcher show={viewer.loading.value}>
+          {viewer.loading.value && <Spinner size={16} stroke={2} color={colors.lightText} />}
+        </Switcher>
+      </header>
+    </div>
+  );
+}
+
+interface CaptionProps {
+  item: LabeledItem;
+  hidden: boolean;
+  /** Leaves the bottom to the seek bar. */
+  above: boolean;
+}
+
+function Caption({ item, hidden, above }: CaptionProps) {
+  const relations = useHolder(Relations);
+  const run = useRunAction();
+  return (
+    <div class={above ? 'caption above' : 'caption'} style={{ opacity: hidden ? 0 : 1 }} inert={hidden}>
+      <UserSummaryRow
+        profile={relations.current(item.author)}
+        onFollow={({ id }) =>
+          void run(() => relations.followUser(id, item.id), undefined, { overlay: false })
+        }
+      />
+      <Text size={15} color={colors.lightText} lineHeight={1.5}>
+        {item.caption}
+      </Text>
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import type { PagedList } from '#core/paged_list.ts';
+import type { ItemGridKind, LabeledItem } from '#data/labeled_item.ts';
+import {
+  categoryIdKey,
+  firstItemIdKey,
+  firstItemKey,
+  itemGridKindKey,
+  itemListKey,
+  RouteName,
+  visitKeyKey,
+} from '#data/route_name.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+
+/** Opens an item over the list that it stands in; `source` names the list in the report. */
+export function useOpenItem() {
+  const navigation = useNavigation();
+  const telemetry = useHolder(Telemetry);
+  return (item: LabeledItem, list: PagedList<LabeledItem>, source: string) => {
+    const visit = telemetry.openTrackRun('visit', {
+      fields: { contentKind: 'replay', contentId: item.id, source },
+    });
+    visit.reportStep('open');
+    void navigation.push(RouteName.itemPager, {
+      [itemListKey]: list,
+      [firstItemIdKey]: item.id,
+      [firstItemKey]: item,
+      [visitKeyKey]: visit.key,
+    });
+  };
+}
+
+/** Opens the page of a whole list; with a list in hand it goes on with that one. */
+export function useOpenItemList() {
+  const navigation = useNavigation();
+  return (kind: ItemGridKind, list?: PagedList<LabeledItem>, categoryId?: number) => {
+    void navigation.push(RouteName.itemGrid, {
+      [itemGridKindKey]: kind.code,
+      [categoryIdKey]: categoryId,
+      [itemListKey]: list,
+    });
+  };
+}
