@@ -22,19 +22,20 @@ export function readMediaRef(address: string | null): MediaRef | null {
 }
 
 /**
- * How an effect is shown in a room. Stickers, masks and filters are laid on the host's camera picture,
- * which happens where the picture is made.
+ * How an effect is shown: as a picture in the middle of the screen or at its lower edge, as a movie or as a
+ * video. Stickers, masks and filters are laid on the host's camera picture, which happens where the picture
+ * is made.
  */
 export const EffectKind = enumeration('EffectKind', {
   unknown: { code: -1 },
   plain: { code: 0 },
-  banner: { code: 1 },
-  fullScreen: { code: 2 },
+  picture: { code: 1 },
+  lowPicture: { code: 2 },
   sticker: { code: 3 },
   mask: { code: 4 },
   filter: { code: 5 },
-  entrance: { code: 7 },
-  background: { code: 9 },
+  movie: { code: 7 },
+  video: { code: 9 },
 });
 export type EffectKind = MemberOf<typeof EffectKind>;
 

@@ -1,0 +1,79 @@
+import { untracked } from '@preact/signals-core';
+import { delay } from '#core/delay.ts';
+import { Scope } from '#core/scope.ts';
+import { EffectKind } from '#data/media_ref.ts';
+import type { MaterialStore } from '#ui_kit/animation/material_store.ts';
+import { MovieController } from '#ui_kit/animation/movie_controller.ts';
+import { VapPlayer } from '#ui_kit/animation/vap_player.ts';
+import type { DisplaySlotQueue, TimedEntry } from './display_slot_queue.ts';
+
+const PICTURE_MS = 1500;
+const NOTHING_MS = 250;
+
+/** Shows what stands in a slot, and asks for the next when it has been seen. */
+export class DisplaySlotPlayer {
+  private readonly scope = new Scope();
+  /** For whom the last movie was loaded. It is kept until the next is here, which may be the same. */
+  private movieOwner = {};
+
+  readonly movies = this.scope.own(new MovieController());
+  readonly videos = this.scope.own(new VapPlayer());
+
+  constructor(
+    private readonly queue: DisplaySlotQueue,
+    private readonly materials: Pick<
+      MaterialStore,
+      'acquireMovie' | 'releaseMaterialSubscriptions' | 'resolveAnimationFile'
+    >,
+  ) {
+    this.scope.own(() => materials.releaseMaterialSubscriptions(this.movieOwner));
+  }
+
+  start(): void {
+    const stop = this.queue.current.subscribe((entry) => {
+      if (entry) untracked(() => void this.playCurrentRequest(entry));
+    });
+    this.scope.own(stop);
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  /** What cannot be shown is passed over. */
+  private async playCurrentRequest(entry: TimedEntry): Promise<void> {
+    await this.show(entry).catch((error) => {
+      if (!this.scope.released) console.warn('an effect could not be shown', error);
+    });
+    if (!this.scope.released) this.queue.entryFinished();
+  }
+
+  private show({ effect: { kind, media }, displayMs, timeoutMs }: TimedEntry): Promise<void> {
+    switch (kind) {
+      case EffectKind.picture:
+        return this.wait(PICTURE_MS);
+      case EffectKind.lowPicture:
+        return this.wait(displayMs);
+      case EffectKind.movie: {
+        const owner = {};
+        const movie = Promise.resolve(this.materials.acquireMovie(owner, media));
+        this.materials.releaseMaterialSubscriptions(this.movieOwner);
+        this.movieOwner = owner;
+        return this.movies.playMovieTimes(this.inTime(movie, timeoutMs));
+      }
+      case EffectKind.video:
+        return this.videos.playVapFile(this.inTime(this.materials.resolveAnimationFile(media), timeoutMs));
+      default:
+        return this.wait(NOTHING_MS);
+    }
+  }
+
+  private wait(ms: number): Promise<void> {
+    return delay(ms, this.scope.signal);
+  }
+
+  private inTime<T>(result: Promise<T>, ms: number): Promise<T> {
+    const late = this.wait(ms).then(() => Promise.reject(new Error('an animation did not come in time')));
+    return Promise.race([result, late]);
+  }
+}

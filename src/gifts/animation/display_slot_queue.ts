@@ -1,0 +1,58 @@
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type Effect, EffectKind } from '#data/media_ref.ts';
+
+/** An effect that waits for its turn on the screen. */
+export interface TimedEntry {
+  readonly effect: Effect;
+  /** How long a picture stays that has no time of its own. */
+  readonly displayMs: number;
+  /** How long a file may take to come. */
+  readonly timeoutMs: number;
+  /** The higher goes first. */
+  readonly priority: number;
+  /** How many times it is shown. */
+  readonly repeats: number;
+}
+
+/** Only the host's camera picture can show them. */
+const elsewhere = new Set<EffectKind>([EffectKind.sticker, EffectKind.mask, EffectKind.filter]);
+
+/** Lets effects appear one at a time: the most important first, those of one priority as they came. */
+export class DisplaySlotQueue {
+  private readonly slot = new ValueHolder<TimedEntry | null>(null);
+  /** The next one stands last. */
+  private waiting: readonly TimedEntry[] = [];
+  private closed = false;
+
+  /** What is on the screen; null while nothing is. */
+  readonly current: ReadonlySignal<TimedEntry | null> = this.slot;
+
+  insertItemSorted(entry: TimedEntry): void {
+    if (this.closed || elsewhere.has(entry.effect.kind)) return;
+    this.waiting = [entry, ...this.waiting].sort((a, b) => a.priority - b.priority);
+    if (!this.slot.peek()) this.takeNext();
+  }
+
+  /** The present entry has been seen to its end, or could not be shown. */
+  entryFinished(): void {
+    const finished = this.slot.peek();
+    if (this.closed) return;
+    this.slot.value = null;
+    const again = finished && finished.repeats > 1 && { ...finished, repeats: finished.repeats - 1 };
+    if (!again) this.takeNext();
+    else if ((this.waiting.at(-1)?.priority ?? 0) > again.priority) this.insertItemSorted(again);
+    else this.slot.value = again;
+  }
+
+  release(): void {
+    this.closed = true;
+    this.slot.release();
+  }
+
+  private takeNext(): void {
+    const next = this.waiting.at(-1);
+    if (!next) return;
+    this.waiting = this.waiting.slice(0, -1);
+    this.slot.value = next;
+  }
+}

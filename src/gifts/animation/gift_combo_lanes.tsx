@@ -1,0 +1,124 @@
+import { animate } from 'motion';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { figureFont } from '#ui_kit/figures.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import {
+  displayMsOf,
+  type GiftComboItem,
+  type GiftComboSlot,
+  type GiftComboSlots,
+  type GiftSender,
+} from './gift_combo_slots.ts';
+import './gift_combo_lanes.css';
+import { texts } from './texts.ts';
+
+export interface GiftComboLanesProps {
+  combos: GiftComboSlots;
+  onUserTap?: (sender: GiftSender) => void;
+}
+
+/** The banners of what is being given: the first one below, the second above it. */
+export function GiftComboLanes({ combos, onUserTap }: GiftComboLanesProps) {
+  return (
+    <div class="gift-lanes">
+      {combos.slots.map((slot, lane) => (
+        <LaneView key={lane} slot={slot} top={(1 - lane) * 72} onUserTap={onUserTap} />
+      ))}
+    </div>
+  );
+}
+
+interface LaneViewProps extends Pick<GiftComboLanesProps, 'onUserTap'> {
+  slot: ReadonlySignal<GiftComboSlot | null>;
+  top: number;
+}
+
+function LaneView({ slot, top, onUserTap }: LaneViewProps) {
+  const shown = slot.value;
+  if (!shown) return null;
+  const { item, phase, shownCount } = shown;
+  return (
+    <div
+      key={`${item.sender.id} ${item.gift.id}`}
+      class={phase === 'leaving' ? 'gift-lane' : 'gift-lane here'}
+      style={{ top }}
+    >
+      <Banner item={item} count={shownCount} onUserTap={onUserTap} />
+    </div>
+  );
+}
+
+interface BannerProps extends Pick<GiftComboLanesProps, 'onUserTap'> {
+  item: GiftComboItem;
+  count: number;
+}
+
+function Banner({ item, count, onUserTap }: BannerProps) {
+  const { sender, gift } = item;
+  const press = onUserTap && (() => onUserTap(sender));
+  const name = sender.masked ? texts.masked : sender.displayName;
+  return (
+    <div class="gift-banner">
+      <div style={{ display: 'grid', width: 58, height: 58, margin: '0 -8px', placeItems: 'center' }}>
+        <UserAvatarView profile={sender} masked={sender.masked ?? false} size={42} />
+      </div>
+      <div class="who">
+        {press ? (
+          <Pressable class="name" onPress={press}>
+            {name}
+          </Pressable>
+        ) : (
+          <div class="name">{name}</div>
+        )}
+        <div class="given">
+          {texts.gives}
+          <b>{gift.name}</b>
+        </div>
+      </div>
+      <div class="picture">
+        <RemoteImage src={gift.pictureUrl} width={72} height={72} fit="contain" instead="" eager />
+      </div>
+      <Count item={item} count={count} />
+    </div>
+  );
+}
+
+/** Above this a count rolls up to what it is. */
+const STATIC_COUNT = 9;
+
+export function rollMsOf(item: GiftComboItem): number {
+  return Math.min(Math.max(item.count * 10, 600), Math.max(displayMsOf(item) - 1200, 600));
+}
+
+const fontSizeOf = (price: number) => (price < 100 ? 20 : price < 2000 ? 24 : 36);
+
+function Count({ item, count }: BannerProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const last = useRef(count);
+  useLayoutEffect(() => {
+    const view = element.current as HTMLDivElement;
+    const show = (number: number) => {
+      last.current = Math.round(number);
+      view.textContent = texts.times + last.current;
+    };
+    if (count <= STATIC_COUNT || wantsStillness()) return show(count);
+    const seconds = rollMsOf(item) / 1000;
+    const rolling = animate(last.current, count, {
+      duration: seconds,
+      ease: [0.215, 0.61, 0.355, 1],
+      onUpdate: show,
+    });
+    return () => rolling.stop();
+  }, [count]);
+  return (
+    <div
+      ref={element}
+      class="count"
+      style={{ fontFamily: figureFont, fontSize: fontSizeOf(item.gift.price) }}
+    />
+  );
+}

@@ -1,0 +1,72 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { displayMsOf, ENTRANCE_MS, EXIT_MS, type GiftComboItem, GiftComboSlots } from './gift_combo_slots.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+
+const give = (sender: string, count = 1, price = 1): GiftComboItem => ({
+  sender: { id: sender, displayName: sender, avatarUrl: null, masked: null },
+  gift: { id: 7, name: '玫瑰', pictureUrl: 'rose', price },
+  count,
+});
+
+function open({ still = false } = {}) {
+  const combos = releaseAfterTest(new GiftComboSlots(() => still));
+  const shown = () =>
+    combos.slots.map(({ value }) => value && `${value.item.sender.id} ${value.shownCount} ${value.phase}`);
+  return { combos, shown };
+}
+
+test('two combos are shown, the third waits; what belongs to one that is shown joins it', () => {
+  const { combos, shown } = open();
+  for (const item of [give('a'), give('b', 1, 20), give('c'), give('b', 2), give('d', 0)])
+    combos.addGiftCombo(item);
+  expect(shown()).toEqual(['a 1 entering', 'b 3 entering']);
+  vi.advanceTimersByTime(ENTRANCE_MS + 1600 + EXIT_MS);
+  expect(shown()).toEqual(['c 1 entering', 'b 3 shown']);
+});
+
+test('one more of the same turns the exit back and begins the time anew', () => {
+  const { combos, shown } = open();
+  combos.addGiftCombo(give('a'));
+  vi.advanceTimersByTime(ENTRANCE_MS + 1600 + EXIT_MS / 2);
+  expect(shown()[0]).toBe('a 1 leaving');
+  combos.addGiftCombo(give('a'));
+  vi.advanceTimersByTime(1599);
+  expect(shown()[0]).toBe('a 2 shown');
+  vi.advanceTimersByTime(1 + EXIT_MS);
+  expect(shown()[0]).toBeNull();
+});
+
+test('a count that passes ten begins at one and catches up, once the banner is there', () => {
+  const { combos, shown } = open();
+  combos.addGiftCombo(give('a', 9));
+  combos.addGiftCombo(give('b', 20));
+  combos.addGiftCombo(give('b', 5));
+  expect(shown()).toEqual(['a 9 entering', 'b 1 entering']);
+  vi.advanceTimersByTime(ENTRANCE_MS);
+  expect(shown()).toEqual(['a 9 shown', 'b 25 shown']);
+  combos.addGiftCombo(give('a', 3));
+  expect(shown()[0]).toBe('a 1 shown');
+  vi.advanceTimersByTime(20);
+  expect(shown()[0]).toBe('a 12 shown');
+});
+
+test('without movement everything is there at once, and gone at once', () => {
+  const { combos, shown } = open({ still: true });
+  combos.addGiftCombo(give('a', 20));
+  expect(shown()[0]).toBe('a 20 shown');
+  vi.advanceTimersByTime(2401);
+  expect(shown()[0]).toBeNull();
+});
+
+test.each([
+  [19, 1600],
+  [20, 2400],
+  [1999, 2400],
+  [2000, 3200],
+  [10_000, 4000],
+  [20_000, 5000],
+])('a gift worth %i stays for %i ms', (price, ms) => {
+  expect(displayMsOf(give('a', 1, price))).toBe(ms);
+});

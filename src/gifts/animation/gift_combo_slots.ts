@@ -1,0 +1,145 @@
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ContentItem } from '#data/content_item.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+
+export const ENTRANCE_MS = 200;
+export const EXIT_MS = 160;
+const FRAME_MS = 17;
+/** Larger counts begin at 1 and roll up. */
+const PLAIN_COUNT = 10;
+
+export type GiftSender = Pick<UserProfile, 'id' | 'displayName' | 'avatarUrl' | 'masked'>;
+
+/** So many of one gift, from one person. */
+export interface GiftComboItem {
+  readonly sender: GiftSender;
+  readonly gift: Pick<ContentItem, 'id' | 'name' | 'pictureUrl' | 'price'>;
+  readonly count: number;
+}
+
+export interface GiftComboSlot {
+  readonly item: GiftComboItem;
+  /** What the slot says at present. */
+  readonly shownCount: number;
+  readonly phase: 'entering' | 'shown' | 'leaving';
+}
+
+const isSameCombo = (a: GiftComboItem, b: GiftComboItem) =>
+  a.sender.id === b.sender.id && a.gift.id === b.gift.id;
+
+/** The more it is worth, the longer it stays. */
+export function displayMsOf({ gift, count }: GiftComboItem): number {
+  const value = gift.price * count;
+  if (value < 20) return 1600;
+  if (value < 2000) return 2400;
+  if (value < 10_000) return 3200;
+  if (value < 20_000) return 4000;
+  return 5000;
+}
+
+/** One of the two places. Its timers follow each other: only one runs at a time. */
+class Lane {
+  private readonly scope = new Scope();
+  private readonly holder = new ValueHolder<GiftComboSlot | null>(null);
+  private cancel = () => {};
+  readonly slot: ReadonlySignal<GiftComboSlot | null> = this.holder;
+
+  constructor(
+    private readonly isStill: () => boolean,
+    private readonly emptied: () => void,
+  ) {}
+
+  holds(item: GiftComboItem): boolean {
+    const slot = this.holder.peek();
+    return slot !== null && isSameCombo(slot.item, item);
+  }
+
+  enter(item: GiftComboItem): void {
+    const still = this.isStill();
+    const shownCount = item.count > PLAIN_COUNT && !still ? 1 : item.count;
+    this.holder.value = { item, shownCount, phase: still ? 'shown' : 'entering' };
+    if (still) this.stay();
+    else this.next(ENTRANCE_MS, () => this.settle());
+  }
+
+  /** A slot that was about to go comes back. */
+  add(count: number): void {
+    const slot = this.holder.peek();
+    if (!slot) return;
+    const item = { ...slot.item, count: slot.item.count + count };
+    const crossed = slot.item.count <= PLAIN_COUNT && item.count > PLAIN_COUNT;
+    const waits = slot.phase === 'entering' && slot.shownCount === 1 && item.count > PLAIN_COUNT;
+    const shownCount = !this.isStill() && (crossed || waits) ? 1 : item.count;
+    if (slot.phase === 'entering') {
+      this.holder.value = { item, shownCount, phase: 'entering' };
+      return;
+    }
+    this.holder.value = { item, shownCount, phase: 'shown' };
+    if (shownCount === item.count) this.stay();
+    else this.next(FRAME_MS, () => this.settle());
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  /** Everything that was given is told from here on. */
+  private settle(): void {
+    this.holder.update((slot) => slot && { ...slot, shownCount: slot.item.count, phase: 'shown' });
+    this.stay();
+  }
+
+  private stay(): void {
+    const slot = this.holder.peek();
+    if (slot) this.next(displayMsOf(slot.item), () => this.leave());
+  }
+
+  private leave(): void {
+    this.holder.update((slot) => slot && { ...slot, phase: 'leaving' });
+    this.next(this.isStill() ? 0 : EXIT_MS, () => {
+      this.holder.value = null;
+      this.emptied();
+    });
+  }
+
+  private next(ms: number, step: () => void): void {
+    this.scope.drop(this.cancel);
+    this.cancel = this.scope.after(ms, step);
+  }
+}
+
+/** Tells who gives what, in two places. Gifts of one combo add up; others wait until a place is free. */
+export class GiftComboSlots {
+  private readonly scope = new Scope();
+  private waiting: readonly GiftComboItem[] = [];
+  private readonly lanes: readonly Lane[];
+  readonly slots: readonly ReadonlySignal<GiftComboSlot | null>[];
+
+  /** `isStill` tells whether things appear without moving. */
+  constructor(isStill: () => boolean) {
+    this.lanes = [0, 1].map(() => this.scope.own(new Lane(isStill, () => this.fillFromQueue())));
+    this.slots = this.lanes.map(({ slot }) => slot);
+  }
+
+  addGiftCombo(item: GiftComboItem): void {
+    if (item.count <= 0 || this.scope.released) return;
+    const shown = this.lanes.find((lane) => lane.holds(item));
+    const free = this.lanes.find(({ slot }) => slot.peek() === null);
+    if (shown) shown.add(item.count);
+    else if (free) free.enter(item);
+    else this.waiting = [...this.waiting, item];
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private fillFromQueue(): void {
+    while (this.waiting.length > 0 && this.lanes.some(({ slot }) => slot.peek() === null)) {
+      const [next, ...others] = this.waiting;
+      this.waiting = others;
+      if (next) this.addGiftCombo(next);
+    }
+  }
+}

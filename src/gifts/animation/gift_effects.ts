@@ -1,0 +1,45 @@
+import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { Scope } from '#core/scope.ts';
+import type { GiftMessage } from '#data/room_messages.ts';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { DisplaySlotQueue } from './display_slot_queue.ts';
+import { GiftComboSlots } from './gift_combo_slots.ts';
+
+const CATALOGUE_MS = 5000;
+const DISPLAY_MS = 3000;
+/** Of a thousand lanterns a few are seen to rise; the combo tells how many there were. */
+const MOST_REPEATS = 3;
+/** People wait for what they gave themselves. */
+const OWN = { timeoutMs: 60_000, priority: 2 };
+const FOREIGN = { timeoutMs: 5000, priority: 1 };
+
+export type GivenGift = Pick<GiftMessage, 'giftId' | 'giftCount' | 'sender'>;
+
+/** Shows the gifts that are given in a room or conversation: who gave what, and the gift's own effect. */
+export class GiftEffects {
+  private readonly scope = new Scope();
+  readonly combos = this.scope.own(new GiftComboSlots(wantsStillness));
+  readonly queue = this.scope.own(new DisplaySlotQueue());
+
+  constructor(
+    private readonly materials: Pick<MaterialCatalogStore, 'ready'>,
+    private readonly userId: string | null,
+  ) {}
+
+  /** A gift that the catalogue does not know is not shown. */
+  async showGift({ giftId, giftCount, sender }: GivenGift): Promise<void> {
+    const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(CATALOGUE_MS)]);
+    const catalogue = await this.materials.ready(patience).catch(() => null);
+    const gift = catalogue?.gifts.find(({ id }) => id === giftId);
+    if (!gift || this.scope.released) return;
+    this.combos.addGiftCombo({ sender, gift, count: giftCount });
+    if (!gift.effect) return;
+    const terms = sender.id === this.userId ? OWN : FOREIGN;
+    const repeats = Math.min(giftCount, MOST_REPEATS);
+    this.queue.insertItemSorted({ effect: gift.effect, displayMs: DISPLAY_MS, repeats, ...terms });
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}

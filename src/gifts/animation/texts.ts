@@ -1,0 +1,7 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({
+  gives: '送出 ',
+  times: '×',
+  masked: '神秘人',
+});

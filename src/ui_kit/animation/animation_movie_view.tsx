@@ -1,0 +1,60 @@
+import type { CSSProperties } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useHolder } from '../use_holder.tsx';
+import { AnimationWorker, type LoadedMovie } from './animation_worker.ts';
+import type { MovieController } from './movie_controller.ts';
+
+export interface AnimationMovieViewProps {
+  controller: Pick<MovieController, 'movie' | 'frame'>;
+  fit?: 'contain' | 'cover' | 'fill';
+  width?: number | string;
+  height?: number | string;
+}
+
+/** What a controller plays. Nobody needs to be told of it: it decorates. */
+export function AnimationMovieView({ controller, fit = 'contain', ...size }: AnimationMovieViewProps) {
+  const movie = controller.movie.value;
+  const style: CSSProperties = { display: 'block', width: '100%', height: '100%', objectFit: fit, ...size };
+  if (!movie) return <div style={style} />;
+  return <MovieCanvas key={movie.id} movie={movie} controller={controller} style={style} />;
+}
+
+interface MovieCanvasProps extends Pick<AnimationMovieViewProps, 'controller'> {
+  movie: LoadedMovie;
+  style: CSSProperties;
+}
+
+function MovieCanvas({ movie, controller, style }: MovieCanvasProps) {
+  const worker = useHolder(AnimationWorker);
+  const element = useRef<HTMLCanvasElement>(null);
+  useLayoutEffect(() => {
+    const canvas = element.current as HTMLCanvasElement;
+    fitCanvas(canvas, movie);
+    const surface = worker.openSurface(canvas);
+    let inSight = true;
+    const draw = () => inSight && surface.draw(movie, controller.frame.peek());
+    const sight = new IntersectionObserver((entries) => {
+      inSight = entries.at(-1)?.isIntersecting ?? false;
+      draw();
+    });
+    sight.observe(canvas);
+    const stop = controller.frame.subscribe(draw);
+    return () => {
+      stop();
+      sight.disconnect();
+      surface.release();
+    };
+  }, []);
+  return <canvas ref={element} style={style} />;
+}
+
+/** As many pixels as can be told apart, and no more than the movie has. */
+export function fitCanvas(
+  canvas: HTMLCanvasElement,
+  { width, height }: { width: number; height: number },
+): void {
+  const needed = Math.max(canvas.clientWidth / width, canvas.clientHeight / height) * devicePixelRatio;
+  const scale = Math.min(needed || 1, 1);
+  canvas.width = Math.max(1, Math.round(width * scale));
+  canvas.height = Math.max(1, Math.round(height * scale));
+}

@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest';
+import { HolderScope } from '#core/holder_scope.ts';
+import movieUrl from '#sandbox/media/files/gifts/firework.svga?url';
+import videoUrl from '#sandbox/media/files/gifts/whale.mp4?url';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { HolderProvider } from '../use_holder.tsx';
+import { AnimationMovieView } from './animation_movie_view.tsx';
+import { AnimationWorker } from './animation_worker.ts';
+import { MovieController } from './movie_controller.ts';
+import { NativeVapView } from './native_vap_view.tsx';
+import { VapPlayer } from './vap_player.ts';
+import { readVideoLayout } from './video_layout.ts';
+
+const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
+
+function openHolders() {
+  return releaseAfterTest(new HolderScope().provide(AnimationWorker, () => new AnimationWorker()));
+}
+
+/** How much of the canvas is drawn, and of its upper left corner. */
+function inkOf(canvas: HTMLCanvasElement): [whole: number, corner: number] {
+  const copy = new OffscreenCanvas(40, 60).getContext('2d')!;
+  copy.drawImage(canvas, 0, 0, 40, 60);
+  const share = (width: number, height: number) => {
+    const { data } = copy.getImageData(0, 0, width, height);
+    return data.filter((value, at) => at % 4 === 3 && value > 20).length / (width * height);
+  };
+  return [share(40, 60), share(3, 3)];
+}
+
+test('a movie is drawn beside the page, frame by frame, and can be seen through', async () => {
+  const holders = openHolders();
+  const movie = await holders.get(AnimationWorker).decodeMovie(await load(movieUrl));
+  expect(movie).toMatchObject({ width: 750, height: 1334, frameRate: 30, frameCount: 120 });
+  const controller = releaseAfterTest(new MovieController());
+  const view = render(
+    <HolderProvider scope={holders}>
+      <AnimationMovieView controller={controller} width={300} height={500} />
+    </HolderProvider>,
+  );
+  const played = controller.playMovieTimes(movie);
+  await vi.waitFor(() => {
+    const [whole, corner] = inkOf(view.element().querySelector('canvas')!);
+    expect([whole > 0.1, corner]).toEqual([true, 0]);
+  }, 4000);
+  await played;
+  expect(controller.frame.value).toBe(119);
+}, 20_000);
+
+test('a damaged movie is refused', async () => {
+  const worker = openHolders().get(AnimationWorker);
+  await expect(worker.decodeMovie(new Uint8Array([120, 156, 1, 2, 3]))).rejects.toThrow();
+});
+
+test('a video is shown with what its alpha half leaves of it, until it ends', async () => {
+  const holders = openHolders();
+  const player = releaseAfterTest(new VapPlayer());
+  const layout = readVideoLayout(await load(videoUrl));
+  expect(layout).toEqual({ width: 432, height: 768, alpha: [0, 0, 0.5, 1], colors: [0.5, 0, 0.5, 1] });
+  const played = player.playVapPath({ url: videoUrl, layout }); // before there is a view
+  const view = render(
+    <HolderProvider scope={holders}>
+      <NativeVapView player={player} />
+    </HolderProvider>,
+  );
+  await vi.waitFor(() => {
+    const [whole, corner] = inkOf(view.element().querySelector('canvas')!);
+    expect([whole > 0.1, corner]).toEqual([true, 0]);
+  }, 4000);
+  await played;
+  expect(view.element().querySelector('canvas')).toBeNull();
+}, 20_000);

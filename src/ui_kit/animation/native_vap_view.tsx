@@ -1,0 +1,27 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useHolder } from '../use_holder.tsx';
+import { AnimationWorker } from './animation_worker.ts';
+import type { VapPlayer } from './vap_player.ts';
+
+/** The screen of a player. Touches end here. */
+export function NativeVapView({ player }: { player: VapPlayer }) {
+  const worker = useHolder(AnimationWorker);
+  const place = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    player.show({
+      open(width, height) {
+        const canvas = document.createElement('canvas');
+        Object.assign(canvas, { width, height });
+        place.current?.replaceChildren(canvas);
+        const surface = worker.openSurface(canvas);
+        const release = () => {
+          surface.release();
+          canvas.remove();
+        };
+        return { ...surface, release };
+      },
+    });
+    return () => player.show(null);
+  }, [player]);
+  return <div ref={place} class="vap-view" aria-hidden="true" />;
+}

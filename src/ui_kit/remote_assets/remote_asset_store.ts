@@ -1,0 +1,75 @@
+import type { Events } from '#core/emitter.ts';
+import { decodeJsonMap, requiredText } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { FileStorage, HttpClient } from '#platform/platform.ts';
+import type { LoadedMovie } from '../animation/animation_worker.ts';
+import { cacheKeyForUrl } from '../animation/cache_key.ts';
+import { downloadFile } from '../animation/file_download.ts';
+import type { AnimationVideo, MaterialStore } from '../animation/material_store.ts';
+import { assetRequests as wire } from './wire.ts';
+
+const FOLDER = 'Assets';
+
+/** Pictures, movies and sounds of the application that the service keeps. They go by names below one address. */
+export class RemoteAssetStore {
+  private readonly scope = new Scope();
+  private base: Promise<string>;
+
+  constructor(
+    private readonly gateway: Pick<Gateway, 'request'>,
+    restored: Events,
+    private readonly services: {
+      readonly files: FileStorage;
+      readonly http: HttpClient;
+      readonly materials: Pick<MaterialStore, 'loadMovieFromMaterial' | 'resolveAnimationFile'>;
+    },
+  ) {
+    this.base = this.fetchBaseUrl();
+    this.scope.own(
+      restored.listen(() => {
+        this.base = this.fetchBaseUrl();
+      }),
+    );
+  }
+
+  /** The address that all names are put behind. It is asked for once, and again when a connection returns. */
+  get baseUrl(): Promise<string> {
+    return this.base;
+  }
+
+  /** Whoever loads the movie releases it. */
+  async loadMovieByAddress(name: string): Promise<LoadedMovie> {
+    const address = (await this.base) + name;
+    const movie = await this.services.materials.loadMovieFromMaterial({ address, fileKind: 'movie' });
+    if (!movie) throw new Error(`no movie behind ${name}`);
+    return movie;
+  }
+
+  async loadVideoByAddress(name: string): Promise<AnimationVideo | null> {
+    const address = (await this.base) + name;
+    return this.services.materials.resolveAnimationFile({ address, fileKind: 'vap' });
+  }
+
+  /** An address under which the page can use the file. */
+  async downloadFileByAddress(name: string): Promise<string> {
+    const { files, http } = this.services;
+    const address = (await this.base) + name;
+    const [, ending = ''] = /(\.\w+)(?:\?.*)?$/.exec(address) ?? [];
+    const path = `${FOLDER}/${cacheKeyForUrl(address)}${ending}`;
+    if (!(await files.size('cache', path)))
+      await files.write('cache', path, await downloadFile(http, address));
+    return files.url('cache', path);
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private fetchBaseUrl(): Promise<string> {
+    const call = { kind: 'signed', method: 'GET', path: wire.basePath, signal: this.scope.signal } as const;
+    const base = this.gateway.request(call, (data) => requiredText(decodeJsonMap(data), wire.baseUrl));
+    base.catch(() => {}); // whoever needs it hears of it
+    return base;
+  }
+}
