@@ -4,9 +4,14 @@ import { filesFolder } from '../files_folder.ts';
 import { type HttpHandler, sendText } from '../http_server.ts';
 import { sendFile } from '../send_file.ts';
 
-const TYPES: Record<string, string> = { webp: 'image/webp', mp4: 'video/mp4' };
+const TYPES: Record<string, string> = {
+  webp: 'image/webp',
+  mp4: 'video/mp4',
+  svga: 'application/octet-stream',
+  zip: 'application/zip',
+};
 
-/** Serves the pictures and videos to any page. */
+/** Serves the pictures, videos and animations to any page. */
 export function mediaHandler(): HttpHandler {
   const folder = filesFolder('media/files');
   return async (request, response, path) => {

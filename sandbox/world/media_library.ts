@@ -57,8 +57,9 @@ export class MediaLibrary {
     return `${this.url}/senders/${name}.webp`;
   }
 
-  giftUrl(name: string): string {
-    return `${this.url}/gifts/${name}.webp`;
+  /** The gift's picture, or what is played when it is given. */
+  giftUrl(name: string, ending = 'webp'): string {
+    return `${this.url}/gifts/${name}.${ending}`;
   }
 }
 

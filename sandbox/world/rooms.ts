@@ -1,8 +1,9 @@
 import { Emitter } from '#core/emitter.ts';
+import { EffectKind } from '#data/media_ref.ts';
 import type { MediaLibrary, Picture, Video } from './media_library.ts';
 import type { People, Person } from './people.ts';
 import { seededRandom } from './random.ts';
-import { seededGifts } from './seeds/gifts.ts';
+import { type GiftShow, seededGifts } from './seeds/gifts.ts';
 import { roomLines, seededRooms } from './seeds/rooms.ts';
 
 export interface Gift {
@@ -11,6 +12,7 @@ export interface Gift {
   readonly iconUrl: string;
   /** In coins. */
   readonly price: number;
+  readonly effect?: { readonly kind: EffectKind; readonly url: string };
 }
 
 export interface RoomLine {
@@ -53,6 +55,13 @@ export type RoomEvent =
 
 const KEPT_LINES = 200;
 
+function effectOf(media: MediaLibrary, picture: string, show: GiftShow): Gift['effect'] {
+  if (show === 'picture' || show === 'lowPicture')
+    return { kind: EffectKind[show], url: media.giftUrl(picture) };
+  const kind = show === 'mp4' ? EffectKind.video : EffectKind.movie;
+  return { kind, url: media.giftUrl(picture, show) };
+}
+
 export class Rooms {
   /** Those that are open now. */
   readonly all: Room[];
@@ -70,6 +79,7 @@ export class Rooms {
       name,
       price,
       iconUrl: media.giftUrl(picture),
+      effect: show && effectOf(media, picture, show),
     }));
     this.all = seededRooms.map(({ host, stream, ...room }, at) => ({
       ...room,

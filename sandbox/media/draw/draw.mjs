@@ -5,9 +5,11 @@
  */
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { zipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import { newcomer, person, pets, portrait } from './avatars.mjs';
+import { clearFilms, movies, packMovie, pictureOf, STAGE } from './effects.mjs';
 import { gifts } from './gifts.mjs';
 import { at, blur } from './kit.mjs';
 import { nature } from './nature.mjs';
@@ -169,6 +171,66 @@ async function film(name, { width, height, seconds }, [draw, drawnWidth]) {
 
 for (const [name, size] of Object.entries(manifest.videos)) {
   if (isWanted(`videos/${name}`)) await film(name, size, films[name]);
+}
+
+/** Some are sent in an archive. */
+const ARCHIVED = ['star'];
+
+for (const [name, movie] of Object.entries(movies)) {
+  if (!isWanted(`effects/${name}`)) continue;
+  const pictures = {};
+  for (const [piece] of movie[1]) pictures[piece] ??= await show(200, 200, pictureOf(piece)());
+  const packed = packMovie(movie, pictures);
+  const [ending, file] = ARCHIVED.includes(name)
+    ? ['zip', zipSync({ [`${name}/${name}.svga`]: packed }, { mtime: '2026-01-01' })]
+    : ['svga', packed];
+  writeFileSync(new URL(`files/gifts/${name}.${ending}`, folder), file);
+  console.log(`gifts/${name}.${ending}`);
+}
+
+/** Its left half tells how much is seen of the right one. The last box of the file says so. */
+async function clearFilm(name, [seconds, draw]) {
+  const [width, height] = [432, 768];
+  const file = new URL(`files/gifts/${name}.mp4`, folder);
+  const halves =
+    '[0]format=rgba,split[one][two];[one]alphaextract[left];[two]format=yuv420p[right];[left]format=yuv420p[gray];[gray][right]hstack';
+  const input = ['-f', 'image2pipe', '-r', String(FRAMES_A_SECOND), '-i', '-', '-filter_complex', halves];
+  const output = [
+    '-c:v',
+    'libx264',
+    '-preset',
+    'veryslow',
+    '-crf',
+    '27',
+    '-pix_fmt',
+    'yuv420p',
+    '-movflags',
+    '+faststart',
+  ];
+  const encoder = spawn('ffmpeg', ['-v', 'error', '-y', ...input, ...output, file.pathname], {
+    stdio: ['pipe', 'inherit', 'inherit'],
+  });
+  const count = seconds * FRAMES_A_SECOND;
+  for (let frame = 0; frame < count; frame++) {
+    const png = await show(width, height, draw(frame / (count - 1)), [STAGE.width, STAGE.height]);
+    if (!encoder.stdin.write(png)) await once(encoder.stdin, 'drain');
+  }
+  encoder.stdin.end();
+  await once(encoder, 'close');
+  const info = {
+    ...{ v: 2, f: count, w: width, h: height, fps: FRAMES_A_SECOND, videoW: width * 2, videoH: height },
+    aFrame: [0, 0, width, height],
+    rgbFrame: [width, 0, width, height],
+  };
+  const json = Buffer.from(JSON.stringify({ info }));
+  const head = Buffer.from('....vapc');
+  head.writeUInt32BE(json.length + head.length);
+  writeFileSync(file, Buffer.concat([readFileSync(file), head, json]));
+  console.log(`gifts/${name}.mp4`);
+}
+
+for (const [name, film] of Object.entries(clearFilms)) {
+  if (isWanted(`effects/${name}`)) await clearFilm(name, film);
 }
 
 await browser.close();

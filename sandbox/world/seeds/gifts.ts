@@ -1,19 +1,22 @@
-/** Picture, name, price in coins. */
-export const seededGifts: readonly (readonly [string, string, number])[] = [
+/** What a gift shows on the screen: its own picture, or a file of this kind beside it. */
+export type GiftShow = 'picture' | 'lowPicture' | 'svga' | 'zip' | 'mp4';
+
+/** Picture, name, price in coins, effect. */
+export const seededGifts: readonly (readonly [string, string, number, GiftShow?])[] = [
   ['rose', '玫瑰', 1],
   ['candy', '糖果', 2],
   ['paw', '猫爪', 5],
   ['tea', '清茶', 10],
-  ['crane', '纸鹤', 20],
-  ['lantern', '廊灯', 52],
-  ['mooncake', '月饼', 66],
-  ['umbrella', '油纸伞', 88],
-  ['kite', '风筝', 99],
-  ['star', '摘星', 188],
-  ['boat', '纸船', 299],
-  ['firework', '烟花', 520],
-  ['comet', '彗星', 888],
-  ['pagoda', '灯塔', 1314],
-  ['whale', '鲸落', 3344],
-  ['galaxy', '星河', 9999],
+  ['crane', '纸鹤', 20, 'picture'],
+  ['lantern', '廊灯', 52, 'svga'],
+  ['mooncake', '月饼', 66, 'lowPicture'],
+  ['umbrella', '油纸伞', 88, 'picture'],
+  ['kite', '风筝', 99, 'svga'],
+  ['star', '摘星', 188, 'zip'],
+  ['boat', '纸船', 299, 'svga'],
+  ['firework', '烟花', 520, 'svga'],
+  ['comet', '彗星', 888, 'mp4'],
+  ['pagoda', '灯塔', 1314, 'lowPicture'],
+  ['whale', '鲸落', 3344, 'mp4'],
+  ['galaxy', '星河', 9999, 'mp4'],
 ];

@@ -1,0 +1,265 @@
+import { deflateSync } from 'node:zlib';
+import protobuf from 'protobufjs';
+import { gifts } from './gifts.mjs';
+import { at, circle, glow, group, path, randomOf, round, stars, TURN, times } from './kit.mjs';
+
+/* What is played over the screen when somebody gives a gift. */
+
+export const STAGE = { width: 750, height: 1334 };
+const FRAMES_A_SECOND = 30;
+
+const { Movie } = protobuf.parse(`
+  syntax = "proto3";
+  message Movie { string version = 1; Params params = 2; map<string, bytes> images = 3; repeated Sprite sprites = 4; }
+  message Params { float width = 1; float height = 2; int32 rate = 3; int32 frames = 4; }
+  message Sprite { string image = 1; repeated Frame frames = 2; }
+  message Frame { float alpha = 1; Box box = 2; Matrix transform = 3; }
+  message Box { float x = 1; float y = 2; float width = 3; float height = 4; }
+  message Matrix { float a = 1; float b = 2; float c = 3; float d = 4; float tx = 5; float ty = 6; }
+`).root;
+
+/** Small pictures that the movies are made of, in a square of 200. */
+export const pieces = {
+  spark: () =>
+    glow(100, 100, 96, '#ffd98c', 1) +
+    path('M100 30Q106 94 170 100Q106 106 100 170Q94 106 30 100Q94 94 100 30Z', '#fffaf0'),
+  ember: () => glow(100, 100, 98, '#ff8f6b', 1) + circle(100, 100, 26, '#fff0c8'),
+  frost: () => glow(100, 100, 98, '#8fd0ff', 1) + circle(100, 100, 26, '#f4fbff'),
+  petal: () => path('M100 20Q160 70 100 180Q40 70 100 20Z', '#ff8fb0', 'opacity=".9"'),
+};
+
+const ease = (t) => 1 - (1 - t) ** 3;
+const between = (t, from, to) => Math.min(Math.max((t - from) / (to - from), 0), 1);
+/** Comes and goes softly. */
+const fade = (t, edge = 0.12) => Math.min(between(t, 0, edge), 1 - between(t, 1 - edge, 1));
+
+const many = (count, seed, make) => {
+  const random = randomOf(seed);
+  return Array.from({ length: count }, (_, number) => make(random, number));
+};
+
+/** A burst of sparks that slow down and fall. */
+const burst = ({ x, y, from, reach, picture, count, seed }) =>
+  many(count, seed, (random, number) => {
+    const [angle, far] = [(number / count) * TURN, reach * random.between(0.55, 1)];
+    return [
+      picture,
+      (t) => {
+        const life = between(t, from, from + 0.42);
+        const way = ease(life) * far;
+        return {
+          x: x + Math.cos(angle) * way,
+          y: y + Math.sin(angle) * way + life ** 2 * 120,
+          scale: 0.42 * (1 - life * 0.6),
+          alpha: life > 0 && life < 1 ? 1 - life ** 3 : 0,
+        };
+      },
+    ];
+  });
+
+/** Seconds, and the sprites: a picture, and where it is at each moment from 0 to 1. */
+export const movies = {
+  lantern: [
+    4,
+    many(11, 5, (random, number) => {
+      const [x, size, begin] = [
+        60 + ((number * 277) % 640),
+        random.between(0.7, 1.7),
+        random.between(0, 0.35),
+      ];
+      return [
+        'lantern',
+        (t) => {
+          const life = between(t, begin, begin + 0.65);
+          const sway = Math.sin(life * TURN * 1.5 + number);
+          return {
+            x: x + sway * 26,
+            y: 1440 - life * 1640,
+            scale: size,
+            turn: sway * 0.1,
+            alpha: fade(life, 0.1),
+          };
+        },
+      ];
+    }),
+  ],
+  kite: [
+    3.5,
+    [
+      ...many(16, 3, (_random, number) => [
+        'petal',
+        (t) => ({
+          x: ((number * 131) % 750) + Math.sin(t * TURN + number) * 60,
+          y: -80 + between(t, (number % 5) * 0.07, 1) * 1400 * (0.7 + (number % 4) * 0.12),
+          scale: 0.16 + (number % 3) * 0.05,
+          turn: t * TURN * (number % 2 ? 1 : -1) + number,
+          alpha: fade(t, 0.15),
+        }),
+      ]),
+      [
+        'kite',
+        (t) => ({
+          x: -140 + ease(between(t, 0, 0.45)) * 515 + between(t, 0.62, 1) ** 2 * 640,
+          y:
+            900 -
+            ease(between(t, 0, 0.45)) * 380 +
+            Math.sin(t * TURN * 2) * 30 -
+            between(t, 0.62, 1) ** 2 * 500,
+          scale: 1.9,
+          turn: Math.sin(t * TURN * 2) * 0.14,
+          alpha: 1,
+        }),
+      ],
+    ],
+  ],
+  star: [
+    3,
+    [
+      [
+        'star',
+        (t) => ({
+          x: 375,
+          y: -180 + ease(between(t, 0, 0.4)) * 760,
+          scale: 1.6 + Math.sin(between(t, 0.4, 0.62) * Math.PI) * 0.5,
+          turn: (1 - ease(between(t, 0, 0.4))) * 3,
+          alpha: 1 - between(t, 0.84, 1),
+        }),
+      ],
+      ...burst({ x: 375, y: 580, from: 0.38, reach: 420, picture: 'spark', count: 26, seed: 7 }),
+    ],
+  ],
+  boat: [
+    4,
+    [
+      ...many(14, 9, (_random, number) => [
+        'frost',
+        (t) => ({
+          x: 40 + ((number * 197) % 700),
+          y: 900 + ((number * 71) % 240),
+          scale: 0.14 + 0.1 * Math.sin(t * TURN * 2 + number) ** 2,
+          alpha: fade(t) * 0.8,
+        }),
+      ]),
+      [
+        'boat',
+        (t) => ({
+          x: -180 + t * 1110,
+          y: 820 + Math.sin(t * TURN * 2.5) * 22,
+          scale: 1.9,
+          turn: Math.cos(t * TURN * 2.5) * 0.09,
+          alpha: 1,
+        }),
+      ],
+    ],
+  ],
+  firework: [
+    4,
+    [
+      ...[
+        [240, 420, 0.06, 'ember', 260],
+        [540, 320, 0.2, 'spark', 300],
+        [375, 600, 0.34, 'frost', 380],
+        [190, 760, 0.46, 'spark', 260],
+        [560, 700, 0.54, 'ember', 320],
+      ].flatMap(([x, y, from, picture, reach], seed) =>
+        burst({ x, y, from, reach, picture, count: 22, seed }),
+      ),
+      [
+        'firework',
+        (t) => ({
+          x: 375,
+          y: 520,
+          scale: 2.4 * ease(between(t, 0.34, 0.5)),
+          alpha: between(t, 0.34, 0.4) * (1 - between(t, 0.7, 0.92)),
+        }),
+      ],
+    ],
+  ],
+};
+
+/** What a gift's own picture is called in its movie, and how it is drawn. */
+export const pictureOf = (name) => pieces[name] ?? (() => [gifts[name]()].flat().join(''));
+
+/** The movie as players read it. `pictures` holds the encoded ones by name. */
+export function packMovie([seconds, sprites], pictures) {
+  const frames = Math.round(seconds * FRAMES_A_SECOND);
+  const message = {
+    version: '2.0.0',
+    params: { ...STAGE, rate: FRAMES_A_SECOND, frames },
+    images: pictures,
+    sprites: sprites.map(([image, place]) => ({
+      image,
+      frames: Array.from({ length: frames }, (_, frame) => {
+        const { x, y, scale, turn = 0, alpha } = place(frame / (frames - 1));
+        if (alpha <= 0.01) return {};
+        const [cos, sin] = [Math.cos(turn) * scale, Math.sin(turn) * scale];
+        const half = 100; // pictures turn around their middle
+        return {
+          alpha: round(alpha * 10) / 10,
+          box: { width: 200, height: 200 },
+          transform: {
+            a: cos,
+            b: sin,
+            c: -sin,
+            d: cos,
+            tx: x - half * cos + half * sin,
+            ty: y - half * sin - half * cos,
+          },
+        };
+      }),
+    })),
+  };
+  return deflateSync(Movie.encode(Movie.create(message)).finish(), { level: 9 });
+}
+
+const gift = (name, x, y, scale, turn = 0) =>
+  group(
+    `transform="translate(${round(x)} ${round(y)}) rotate(${round(turn)}) scale(${round(scale * 10) / 10}) translate(-100 -100)"`,
+    [gifts[name]()].flat().join(''),
+  );
+
+/** Films on a clear ground: seconds, and the drawing of each moment from 0 to 1, on the stage. */
+export const clearFilms = {
+  comet: [
+    3,
+    (t) => {
+      const way = between(t, 0.05, 0.7);
+      const [x, y] = [-160 + way * 1080, 60 + way * 1240];
+      return (
+        group(`opacity="${round(fade(t, 0.2) * 10) / 10}"`, stars(750, 1334, 60, 4, t)) +
+        times(14, (n) =>
+          glow(x - n * 44, y - n * 50, 90 - n * 5, n % 2 ? '#9fb4ff' : '#ff9ad0', 0.7 - n * 0.045),
+        ) +
+        gift('comet', x, y, 2.2)
+      );
+    },
+  ],
+  whale: [
+    4,
+    (t) => {
+      const rise = ease(between(t, 0, 0.5)) - between(t, 0.72, 1) ** 2;
+      return group(
+        `opacity="${round(fade(t, 0.12) * 10) / 10}"`,
+        glow(375, 700, 420, '#3a7fe0', 0.6),
+        gift('whale', 375 + Math.sin(t * TURN) * 60, 1180 - rise * 560, 2.9, Math.sin(t * TURN) * 9),
+        times(18, (n) => {
+          const y = 1300 - ((t * 1.3 + n / 18) % 1) * 1200;
+          return circle(60 + ((n * 173) % 640), y, 7 + (n % 4) * 5, '#bfe8ff', 'opacity=".6"');
+        }),
+      );
+    },
+  ],
+  galaxy: [
+    4,
+    (t) =>
+      group(
+        `opacity="${round(fade(t, 0.14) * 10) / 10}"`,
+        glow(375, 620, 520, '#8a5bff', 0.75),
+        group(
+          `transform="rotate(${round(t * 40)} 375 620)"`,
+          at(-125, -47, 1, stars(1000, 1334, 150, 12, t * 2)),
+        ),
+        gift('galaxy', 375, 620, 1.4 + ease(between(t, 0, 0.5)) * 1.7, -12 + t * 24),
+      ),
+  ],
+};
