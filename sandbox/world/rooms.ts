@@ -74,7 +74,7 @@ export class Rooms {
   constructor({ all: people }: People, media: MediaLibrary, now = new Date()) {
     const random = seededRandom(23);
     const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]!;
-    this.gifts = seededGifts.map(([picture, name, price], at) => ({
+    this.gifts = seededGifts.map(([picture, name, price, show], at) => ({
       id: 101 + at,
       name,
       price,
