@@ -103,7 +103,7 @@ test.each([
   'a/../../b',
   '/etc/passwd',
   'a//b',
-  'a/b/c',
+  'a/b/c/d/e',
   'a\\b',
   'C:a',
   'a\0b',

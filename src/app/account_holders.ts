@@ -16,6 +16,8 @@ import { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { sharedPlayers } from '#media/video/shared_players.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
+import { Transfers } from '#media/transfers/transfers.ts';
+import { Uploader } from '#media/upload/uploader.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
@@ -95,6 +97,16 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
           telemetry: holders.get(Telemetry),
           platform: holders.get(Platform),
           serverTime: time.currentServerTime,
+        }),
+    )
+    .provide(
+      Transfers,
+      () =>
+        new Transfers({
+          gateway,
+          uploader: holders.get(Uploader),
+          files: holders.get(Platform).files,
+          telemetry: holders.get(Telemetry),
         }),
     )
     .provide(CallService, () => new CallService({ gateway, pushes, serverTime: () => time.serverTime() }));

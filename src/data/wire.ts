@@ -434,6 +434,16 @@ export const handoverWire = textTable({
   freeClips: 'freeClips',
 });
 
+export const clipWire = textTable({
+  id: 'id',
+  mediaKey: 'mediaKey',
+  title: 'title',
+  coverUrl: 'coverUrl',
+  number: 'number',
+  seconds: 'seconds',
+  playable: 'playable',
+});
+
 /** One sender of notices in the inbox, with its latest message. */
 export const inboxEntryWire = textTable({
   id: 'id',

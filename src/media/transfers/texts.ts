@@ -1,0 +1,6 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({
+  videoMissing: '找不到视频文件，请重新添加',
+  coverMissing: '找不到封面图片，请重新添加',
+});

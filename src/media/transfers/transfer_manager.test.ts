@@ -1,0 +1,122 @@
+import { expect, test, vi } from 'vitest';
+import { FolderFiles } from '#host/files.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { temporaryFolder } from '#testing/temporary_folder.ts';
+import type { UploadTicket } from '../upload/upload_ticket.ts';
+import { UploadError, type UploadOptions } from '../upload/uploader.ts';
+import { TransferManager } from './transfer_manager.ts';
+import { transferRequests as wire } from './wire.ts';
+
+const clip = {
+  video: new File(['video'], '猫.MP4'),
+  seconds: 31,
+  cover: new File(['cover'], 'cover.jpg'),
+  description: '第一集',
+};
+
+const ticketOf = (objectName: string): UploadTicket => ({
+  vendor: 'ali',
+  region: null,
+  endpoint: 'storage.example',
+  bucket: 'a',
+  directory: 'clips/',
+  objectName,
+  callbackUrl: null,
+  callbackTag: '',
+  publicBaseUrl: null,
+});
+
+function openManager(folder = temporaryFolder()) {
+  const gateway = new FakeGateway({ [wire.waitingPath]: { [wire.clips]: [] }, [wire.createPath]: null });
+  const uploadFile = vi.fn(async (_: unknown, module: string, __: unknown, options: UploadOptions = {}) => {
+    options.onTicket?.(options.ticket ?? ticketOf(module));
+    options.onProgress?.(1);
+    return { objectKey: `key of ${module}`, url: `https://storage.example/${module}` };
+  });
+  const files = new FolderFiles(folder);
+  const telemetry = new RecordedTelemetry();
+  const services = { gateway, uploader: { uploadFile }, files, telemetry };
+  const manager = releaseAfterTest(new TransferManager('7', services));
+  const statusOf = (at: number) => manager.tasks.value[at]?.status.value;
+  return { manager, gateway, uploadFile, files, telemetry, folder, statusOf };
+}
+
+test('uploads a clip, makes it and clears up', async () => {
+  const { manager, gateway, files, telemetry } = openManager();
+  manager.addTask(clip);
+  expect(manager.count.value).toBe(1);
+  await expect.poll(() => manager.count.value).toBe(0);
+  expect(gateway.paramsOf(wire.createPath)).toEqual([
+    {
+      [wire.seriesId]: '7',
+      [wire.videoKey]: 'key of clipVideo',
+      [wire.coverUrl]: 'https://storage.example/clipCover',
+      [wire.seconds]: 31,
+      [wire.title]: '第一集',
+    },
+  ]);
+  expect(await files.list('documents', 'transfers/7')).toEqual([]);
+  expect(telemetry.records).toHaveLength(4); // begun, uploaded, to be made, done
+});
+
+test('goes on after a restart with what was missing, to the place that it was given', async () => {
+  const first = openManager();
+  first.uploadFile.mockImplementation(async (_, module, __, options = {}) => {
+    options.onTicket?.(ticketOf(module));
+    if (module === 'clipVideo') throw new UploadError('underlying');
+    return { objectKey: '', url: 'https://storage.example/first' };
+  });
+  first.manager.addTask(clip);
+  await expect.poll(() => first.statusOf(0)).toContain('上传失败');
+  first.manager.release();
+  await first.files.write('documents', 'transfers/7/1/video.mp4', new Uint8Array()); // half a task
+
+  const second = openManager(first.folder);
+  second.gateway.answer(wire.createPath, refusal(1, '片段太多了'));
+  await second.manager.restoreTasks();
+  await second.manager.restoreTasks();
+  await expect.poll(() => second.statusOf(0)).toBe('片段太多了');
+  expect(second.manager.count.value).toBe(1);
+  expect(second.uploadFile.mock.calls.map(([, module, , options]) => [module, options?.ticket])).toEqual([
+    ['clipVideo', ticketOf('clipVideo')],
+  ]);
+  expect(await second.files.list('documents', 'transfers/7')).toHaveLength(1);
+});
+
+test('a clip is not made twice when only the answer was lost', async () => {
+  const { manager, gateway, statusOf } = openManager();
+  gateway.answer(wire.createPath, unreachable());
+  manager.addTask(clip);
+  await expect.poll(() => statusOf(0)).toBe('nothing answered');
+  const made = {
+    id: 1,
+    mediaKey: 'key of clipVideo',
+    title: '',
+    coverUrl: '',
+    number: null,
+    seconds: 31,
+    playable: false,
+  };
+  gateway.answer(wire.waitingPath, { [wire.clips]: [made] });
+  await manager.startTask(manager.tasks.value[0]!);
+  expect(gateway.callsOf(wire.createPath)).toHaveLength(1);
+  expect([manager.tasks.value, manager.count.value]).toEqual([[], 1]);
+});
+
+test('a removed task ends its uploads and leaves nothing behind', async () => {
+  const { manager, uploadFile, files } = openManager();
+  const signals: AbortSignal[] = [];
+  uploadFile.mockImplementation((_, __, ___, { signal } = {}) => {
+    signals.push(signal!);
+    return new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
+  });
+  manager.addTask(clip);
+  await expect.poll(() => signals.length).toBe(2);
+  const task = manager.tasks.value[0]!;
+  await manager.removeTask(task);
+  expect(signals.every(({ aborted }) => aborted)).toBe(true);
+  expect([manager.count.value, task.status.value]).toEqual([0, null]);
+  expect(await files.list('documents', 'transfers/7')).toEqual([]);
+});

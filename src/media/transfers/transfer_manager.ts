@@ -1,0 +1,255 @@
+import { computed } from '@preact/signals-core';
+import { decodeJsonMap, readJsonList, readOrNull } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type Clip, readClip } from '#data/clip.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { FileStorage, StoredFile } from '#platform/platform.ts';
+import { errorName } from '#telemetry/clean_text.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { TrackRun } from '#telemetry/track_run.ts';
+import { StorageRefusal } from '../upload/storage_request.ts';
+import { extensionOf } from '../upload/stored_copy.ts';
+import { UploadKind } from '../upload/upload_ticket.ts';
+import { UploadError, type Uploader } from '../upload/uploader.ts';
+import { texts } from './texts.ts';
+import { readTransferTask, type TransferPart, TransferTask, transferTaskToJson } from './transfer_task.ts';
+import { transferRequests as wire } from './wire.ts';
+
+/** No more clips than these are on their way at once. */
+export const MOST_TRANSFERS = 10;
+
+const FOLDER = 'transfers';
+const TASK_FILE = 'task.json';
+
+export interface NewClip {
+  readonly video: File;
+  /** Of the video, in whole seconds. */
+  readonly seconds: number;
+  readonly cover: File;
+  readonly description: string;
+}
+
+export interface TransferServices {
+  readonly gateway: Pick<Gateway, 'request'>;
+  readonly uploader: Pick<Uploader, 'uploadFile'>;
+  readonly files: Omit<FileStorage, 'url'>;
+  readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
+}
+
+/**
+ * Uploads the clips of one series and makes them. What is not done yet lies in a folder of its own and
+ * goes on when the application is opened again.
+ */
+export class TransferManager {
+  private readonly scope = new Scope();
+  private readonly current = this.scope.own(new ValueHolder<readonly TransferTask[]>([]));
+  private readonly waiting = this.scope.own(new ValueHolder<readonly Clip[]>([]));
+  private readonly running = new Map<TransferTask, AbortController>();
+  /** Of new tasks, until they are stored. */
+  private readonly picked = new Map<TransferTask, Pick<NewClip, 'video' | 'cover'>>();
+  /** Of each task's file, the last of its writes. */
+  private readonly writes = new WeakMap<TransferTask, Promise<void>>();
+
+  readonly tasks: ReadonlySignal<readonly TransferTask[]> = this.current;
+  /** Clips that are made and will soon be seen in the series. */
+  readonly published: ReadonlySignal<readonly Clip[]> = this.waiting;
+  readonly count = computed(() => this.current.value.length + this.waiting.value.length);
+
+  constructor(
+    readonly ownerId: string,
+    private readonly services: TransferServices,
+  ) {}
+
+  /** Takes up what an earlier run has left. */
+  async restoreTasks(): Promise<void> {
+    this.reloadPublished().catch(() => {}); // they are asked for again
+    const { files } = this.services;
+    for (const id of await files.list('documents', `${FOLDER}/${this.ownerId}`)) {
+      if (this.current.peek().some((task) => task.id === id)) continue;
+      const stored = await files.read('documents', this.placeOf(id, TASK_FILE).path);
+      const task = stored && readOrNull(() => readTransferTask(new TextDecoder().decode(stored)));
+      if (this.scope.released) return;
+      if (task?.id !== id) {
+        await this.removeFolder(id); // its files were not complete when the application ended
+        continue;
+      }
+      this.current.update((tasks) => [...tasks, task]);
+      void this.startTask(task);
+    }
+  }
+
+  async reloadPublished(): Promise<void> {
+    const params = { [wire.seriesId]: this.ownerId };
+    const call = { kind: 'signed', path: wire.waitingPath, params, repeatable: true } as const;
+    this.waiting.value = await this.services.gateway.request({ ...call, signal: this.scope.signal }, (data) =>
+      readJsonList(decodeJsonMap(data)[wire.clips], readClip),
+    );
+  }
+
+  addTask({ video, seconds, cover, description }: NewClip): void {
+    const nameOf = (name: string, file: File) => `${name}.${extensionOf(file.name).replace(/\W/g, '')}`;
+    const names = { videoName: nameOf('video', video), coverName: nameOf('cover', cover) };
+    const task = new TransferTask(this.freshId(), this.ownerId, names, seconds, description);
+    this.picked.set(task, { video, cover });
+    this.current.update((tasks) => [...tasks, task]);
+    void this.startTask(task);
+  }
+
+  /** Uploads what is still missing and makes the clip; what goes wrong is told in the task's `status`. */
+  async startTask(task: TransferTask): Promise<void> {
+    if (this.running.has(task)) return;
+    const controller = new AbortController();
+    this.running.set(task, controller);
+    task.status.value = null;
+    const { signal } = controller;
+    const run = this.services.telemetry.openTrackRun('publishing', {
+      fields: { contentKind: 'drama', contentId: this.ownerId },
+    });
+    run.reportStep('start');
+    try {
+      await this.storeFiles(task, signal);
+      // When one fails the other still goes on: the next try has less to do.
+      const uploads = await Promise.allSettled([
+        this.uploadPart(task, 'video', signal),
+        this.uploadPart(task, 'cover', signal),
+      ]);
+      for (const upload of uploads) if (upload.status === 'rejected') throw upload.reason;
+      run.reportStep('uploaded');
+      await this.publishTask(task, run, signal);
+    } catch (error) {
+      const given = signal.aborted;
+      this.running.delete(task);
+      run.finish(given ? 'cancelled' : 'failure', given ? {} : { fields: { failure: errorName(error) } });
+      if (!given) task.status.value = error instanceof Error ? error.message : String(error);
+    }
+  }
+
+  /** Ends a transfer and forgets it. */
+  async removeTask(task: TransferTask): Promise<void> {
+    this.running.get(task)?.abort();
+    await this.writes.get(task);
+    await this.removeFolder(task.id);
+    this.forget(task);
+  }
+
+  /** Of a task's cover, for the page to show. */
+  coverPlace(task: TransferTask): StoredFile {
+    return this.placeOf(task.id, task.files.coverName);
+  }
+
+  /** Uploads end; they are taken up again by the next manager of the series. */
+  release(): void {
+    for (const controller of this.running.values()) controller.abort();
+    for (const task of this.current.peek()) task.release();
+    this.scope.release();
+  }
+
+  private async publishTask(
+    task: TransferTask,
+    run: TrackRun<'publishing'>,
+    signal: AbortSignal,
+  ): Promise<void> {
+    run.reportStep('create');
+    await this.reloadPublished();
+    // An earlier try may have made it, and only its answer was lost.
+    if (!this.waiting.peek().some(({ mediaKey }) => mediaKey === task.videoKey)) {
+      const params = {
+        [wire.seriesId]: this.ownerId,
+        [wire.videoKey]: task.videoKey,
+        [wire.seconds]: task.seconds,
+        [wire.coverUrl]: task.coverUrl,
+        [wire.title]: task.note,
+      };
+      await this.services.gateway.request(
+        { kind: 'signed', path: wire.createPath, params, signal },
+        () => {},
+      );
+      await this.reloadPublished().catch(() => {}); // the clip is made all the same
+    }
+    run.finish('success');
+    await this.removeFolder(task.id).catch(() => {});
+    this.forget(task);
+  }
+
+  /** A picked file is gone when the page is; the task's folder keeps it. */
+  private async storeFiles(task: TransferTask, signal: AbortSignal): Promise<void> {
+    const picked = this.picked.get(task);
+    if (!picked) return;
+    const { files } = this.services;
+    await files.write('documents', this.placeOf(task.id, task.files.coverName).path, picked.cover);
+    await files.write('documents', this.placeOf(task.id, task.files.videoName).path, picked.video);
+    signal.throwIfAborted();
+    await this.persistTask(task);
+    this.picked.delete(task);
+  }
+
+  private async uploadPart(task: TransferTask, part: TransferPart, signal: AbortSignal): Promise<void> {
+    const [done, name, module, kind] =
+      part === 'video'
+        ? ([task.videoKey, task.files.videoName, 'clipVideo', UploadKind.video] as const)
+        : ([task.coverUrl, task.files.coverName, 'clipCover', UploadKind.picture] as const);
+    if (done !== null) return task.tellProgress(part, 1);
+    const file = this.placeOf(task.id, name);
+    if ((await this.services.files.size(file.folder, file.path)) === null) {
+      throw new Error(part === 'video' ? texts.videoMissing : texts.coverMissing);
+    }
+    const ticket = task.tickets[part];
+    try {
+      const { objectKey, url } = await this.services.uploader.uploadFile(file, module, kind, {
+        ticket,
+        signal,
+        onTicket: (given) => {
+          task.tickets[part] = given;
+          if (!ticket) void this.persistTask(task).catch(() => {}); // it only saves an upload to a second place
+        },
+        onProgress: (fraction) => task.tellProgress(part, fraction),
+      });
+      const result = part === 'video' ? objectKey : url;
+      if (!result) throw new UploadError('underlying');
+      signal.throwIfAborted();
+      if (part === 'video') task.videoKey = result;
+      else task.coverUrl = result;
+    } catch (error) {
+      // The place that an earlier run was given may be gone by now.
+      if (ticket && (error as Error).cause instanceof StorageRefusal) delete task.tickets[part];
+      throw error;
+    }
+    await this.persistTask(task);
+  }
+
+  /** One write after another, so that the last state stays. */
+  private persistTask(task: TransferTask): Promise<void> {
+    const writing = (this.writes.get(task) ?? Promise.resolve()).then(async () => {
+      const json = new TextEncoder().encode(JSON.stringify(transferTaskToJson(task)));
+      await this.services.files.write('documents', this.placeOf(task.id, TASK_FILE).path, json);
+    });
+    this.writes.set(
+      task,
+      writing.catch(() => {}),
+    );
+    return writing;
+  }
+
+  private forget(task: TransferTask): void {
+    this.running.delete(task);
+    this.picked.delete(task);
+    this.current.update((tasks) => tasks.filter((one) => one !== task));
+    task.release();
+  }
+
+  private placeOf(taskId: string, name: string): StoredFile {
+    return { folder: 'documents', path: `${FOLDER}/${this.ownerId}/${taskId}/${name}` };
+  }
+
+  private removeFolder(taskId: string): Promise<void> {
+    return this.services.files.remove('documents', `${FOLDER}/${this.ownerId}/${taskId}`);
+  }
+
+  /** The time of adding; two clips of one moment have two. */
+  private freshId(): string {
+    let id = Date.now();
+    while (this.current.peek().some((task) => task.id === String(id))) id++;
+    return String(id);
+  }
+}
