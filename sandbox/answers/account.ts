@@ -1,4 +1,6 @@
 import { accountRequests as wire } from '#account/wire.ts';
+import { BannerPlace } from '#data/banner_entry.ts';
+import { PriceKind } from '#data/content_item.ts';
 import {
   accountWire,
   bannerWire,
@@ -8,6 +10,7 @@ import {
   profileMenuWire,
   profileWire,
 } from '#data/wire.ts';
+import { OWNED_TAB } from '#gifts/gift_rules.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
@@ -17,8 +20,8 @@ import { isMember, profilePageJson } from './profile_json.ts';
 /** The realtime channel that brings a person's own messages. */
 export const personalChannel = (person: Person) => `$user:${person.id}`;
 
-/** The tab with which people begin, and the one for what costs more. */
-const giftTabs = { 1: '热门', 2: '奢华' };
+/** The tab with which people begin, the one for what costs more, and what they have already. */
+const giftTabs = { 1: '热门', 2: '奢华', [OWNED_TAB]: '背包' };
 const LUXURY_PRICE = 500;
 
 const nameDecorations = [
@@ -44,9 +47,6 @@ const menu = {
   ],
 } satisfies Record<string, [label: string, picture: string, page: string][]>;
 
-/** Above the feed. */
-const FEED_BANNER = 5;
-
 const quickPhrases = ['晚上好', '唱得真好', '第一次来，请多关照', '哈哈哈', '先走啦，下次见'];
 
 export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
@@ -70,7 +70,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
     })),
     [currentUserWire.quickPhrases]: quickPhrases,
     [currentUserWire.decorations]: nameDecorations,
-    [currentUserWire.calls]: { [currentUserWire.offered]: true },
+    [currentUserWire.games]: { [currentUserWire.offered]: true },
     [currentUserWire.callAppId]: 'porchlight-sandbox',
     [currentUserWire.offeredGiftId]: world.rooms.gifts[0]?.id,
     [currentUserWire.popupNotice]: world.invitation && {
@@ -93,14 +93,16 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
     };
   },
 
-  [wire.bannersPath]: () => [
-    {
-      [bannerWire.id]: '1',
-      [bannerWire.imageUrl]: world.media.noticeUrl('lantern_fair'),
+  [wire.bannersPath]: () =>
+    Object.values(BannerPlace).map((place) => ({
+      [bannerWire.id]: String(place),
+      [bannerWire.imageUrl]:
+        place === BannerPlace.giftPanel
+          ? world.media.giftUrl('mooncake')
+          : world.media.noticeUrl('lantern_fair'),
       [bannerWire.linkUrl]: webPageUrl(deployment, 'activity'),
-      [bannerWire.kind]: FEED_BANNER,
-    },
-  ],
+      [bannerWire.kind]: place,
+    })),
 
   [wire.cataloguePath]({ params }) {
     const lists: Record<string, unknown> = {
@@ -112,7 +114,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   },
 });
 
-function giftJson({ id, name, iconUrl, price }: Gift) {
+function giftJson({ id, name, iconUrl, price, effect }: Gift) {
   return {
     [giftWire.id]: id,
     [giftWire.name]: name,
@@ -120,6 +122,8 @@ function giftJson({ id, name, iconUrl, price }: Gift) {
     [giftWire.kind]: 0,
     [giftWire.tab]: price < LUXURY_PRICE ? 1 : 2,
     [giftWire.price]: price,
-    [giftWire.priceKind]: 0,
+    [giftWire.priceKind]: PriceKind.coins.code,
+    [giftWire.effectUrl]: effect?.url,
+    [giftWire.effectKind]: effect?.kind.code,
   };
 }

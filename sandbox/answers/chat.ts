@@ -1,4 +1,5 @@
 import { BLOCKED_CODE, chatRequests as wire } from '#account/chat/wire.ts';
+import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { conversationWire, messageWire } from '#data/chat/wire.ts';
 import { pushKinds } from '#realtime/pushed_messages.ts';
 import { pushWire } from '#realtime/wire.ts';
@@ -30,10 +31,11 @@ const messageJson = ({ id, from, to, kind, content, at }: Message) => ({
 
 export const chatAnswers: AnswersOf = ({ world: { people, chats }, pushes, deployment }) => {
   chats.sent.listen((message) => {
-    pushes.emit({
-      personId: message.to.id,
-      message: { [pushWire.kind]: pushKinds.chatMessage, [wire.message]: messageJson(message) },
-    });
+    const pushed = { [pushWire.kind]: pushKinds.chatMessage, [wire.message]: messageJson(message) };
+    pushes.emit({ personId: message.to.id, message: pushed });
+    // What the service wrote in the sender's name is not on their device yet.
+    if (message.kind === MessageBodyKind.gift.code)
+      pushes.emit({ personId: message.from.id, message: pushed });
   });
 
   const personOf = (id: string) => {

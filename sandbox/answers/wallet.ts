@@ -1,38 +1,116 @@
-import { giftRequests as gifts, walletWire as wire } from '#account/wire.ts';
-import type { AnswersOf } from '../gateway/answers.ts';
+import { GiftSendScene } from '#account/wallet_store.ts';
+import {
+  giftRequests as gifts,
+  ownedItemRequests as owned,
+  paymentWire as payment,
+  walletWire as wire,
+} from '#account/wire.ts';
+import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { contentWire } from '#data/chat/wire.ts';
+import { ownedItemWire } from '#data/wire.ts';
+import type { AnswerCall, AnswersOf } from '../gateway/answers.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
+import { webPageUrl } from '../web_pages/addresses.ts';
+import type { BagItem } from '../world/bags.ts';
+import { coinProducts } from '../world/orders.ts';
+import type { Person } from '../world/people.ts';
+import type { Gift } from '../world/rooms.ts';
+import { pageJson } from './people.ts';
 
-/** Price in hundredths, and the coins for it. */
-const products = [
-  [600, 60],
-  [1800, 180],
-  [3000, 300],
-  [6800, 700],
-  [12_800, 1340],
-  [32_800, 3500],
-] as const;
+/** The kind of what is given away like a gift. */
+const GIFT_KIND = 1;
 
-export const walletAnswers: AnswersOf = ({ world: { rooms } }) => ({
-  [wire.balancePath]: ({ person }) => ({ [wire.coins]: person.coins, [wire.secondBalance]: 0 }),
-
-  [wire.productsPath]: () => ({
-    [wire.products]: products.map(([priceCents, coins]) => ({
-      [wire.priceCents]: priceCents,
-      [wire.coins]: coins,
-    })),
-  }),
-
-  [gifts.sendPath]({ params, person }) {
-    const room = rooms.find(params.text(gifts.roomId));
-    if (!room) throw refuse(404, '直播已经结束');
-    const gift = rooms.gifts.find(({ id }) => id === params.int(gifts.giftId));
-    const count = params.int(gifts.count);
-    const [receiverId, ...others] = params.texts(gifts.receiverIds);
-    if (!gift || count < 1 || receiverId !== room.host.id || others.length > 0) {
-      throw refuse(WRONG_CALL, 'no such gift, or not for the host of the room');
-    }
-    if (!rooms.give(room, person, gift, count)) throw refuse(16002, '余额不足');
-  },
-
-  [gifts.comboEndPath]: () => null,
+const bagItemJson = ({ gift, count, note, expiresAt }: BagItem) => ({
+  [ownedItemWire.id]: gift.id,
+  [ownedItemWire.name]: gift.name,
+  [ownedItemWire.imageUrl]: gift.iconUrl,
+  [ownedItemWire.kind]: GIFT_KIND,
+  [ownedItemWire.count]: count,
+  [ownedItemWire.featured]: note !== undefined,
+  [ownedItemWire.note]: note,
+  [ownedItemWire.expiresAt]: expiresAt?.toISOString(),
 });
+
+export const walletAnswers: AnswersOf = ({ world, deployment }) => {
+  const { bags, chats, orders, people, rooms } = world;
+
+  const roomFor = (roomId: string | null, receiver: string) => {
+    if (roomId === null) return undefined;
+    const room = rooms.find(roomId);
+    if (!room) throw refuse(404, '直播已经结束');
+    if (room.host.id !== receiver) throw refuse(WRONG_CALL, 'gifts in a room are for its host');
+    return room;
+  };
+
+  const receiverOf = (id: string, giver: Person) => {
+    const receiver = people.find(id);
+    if (!receiver || receiver === giver) throw refuse(404, '找不到这个人');
+    return receiver;
+  };
+
+  const tellReceiver = (from: Person, to: Person, gift: Gift, count: number) => {
+    const content = {
+      [contentWire.giftId]: gift.id,
+      [contentWire.name]: gift.name,
+      [contentWire.imageUrl]: gift.iconUrl,
+      [contentWire.count]: count,
+    };
+    chats.send(from, to, JSON.stringify(content), MessageBodyKind.gift.code);
+  };
+
+  const createOrder = ({ params, person }: AnswerCall) => ({
+    [payment.orderId]: orders.create(person, params.int(payment.price)),
+  });
+  const findPage = ({ params }: AnswerCall) => ({
+    [payment.status]: 1,
+    [payment.address]: `${webPageUrl(deployment, 'payment')}?${payment.orderId}=${params.text(payment.orderId)}`,
+  });
+
+  return {
+    [wire.balancePath]: ({ person }) => ({ [wire.coins]: person.coins, [wire.secondBalance]: 0 }),
+
+    [wire.productsPath]: () => ({
+      [wire.products]: coinProducts.map(({ priceCents, coins }) => ({
+        [wire.priceCents]: priceCents,
+        [wire.coins]: coins,
+      })),
+    }),
+
+    [payment.cardOrderPath]: createOrder,
+    [payment.scanOrderPath]: createOrder,
+    [payment.cardAddressPath]: findPage,
+    [payment.scanAddressPath]: findPage,
+
+    [gifts.sendPath]({ params, person }) {
+      const gift = rooms.gifts.find(({ id }) => id === params.int(gifts.giftId));
+      const count = params.int(gifts.count);
+      const [receiverId = '', ...others] = params.texts(gifts.receiverIds);
+      if (!gift || count < 1 || others.length > 0) throw refuse(WRONG_CALL, 'no such gift');
+      const inRoom = params.int(gifts.scene) === GiftSendScene.room.code;
+      const room = roomFor(inRoom ? params.text(gifts.roomId) : null, receiverId);
+      const receiver = receiverOf(receiverId, person);
+      if (person.coins < gift.price * count) throw refuse(16002, '余额不足');
+      if (room) {
+        rooms.give(room, person, gift, count);
+      } else {
+        person.coins -= gift.price * count;
+        tellReceiver(person, receiver, gift, count);
+      }
+    },
+
+    [gifts.comboEndPath]: () => null,
+
+    [owned.listPath]: ({ params, person }) => pageJson(params, bags.of(person), bagItemJson),
+
+    [owned.usePath]({ params, person }) {
+      const receiverId = params.text(owned.receiverId);
+      const room = roomFor(params.optionalText(owned.roomId), receiverId);
+      const receiver = receiverOf(receiverId, person);
+      const count = params.int(owned.count);
+      const gift = bags.take(person, params.int(owned.itemId), count);
+      if (!gift) throw refuse(404, '背包里没有这么多了');
+      if (room) rooms.show(room, person, gift, count);
+      else tellReceiver(person, receiver, gift, count);
+    },
+  };
+};

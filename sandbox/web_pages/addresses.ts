@@ -18,6 +18,7 @@ export function webPageUrls(deployment: Deployment): Record<string, string> {
     [wire.helpUrl]: 'help',
     [wire.levelUrl]: 'level',
     [wire.nameCardUrl]: 'name_card',
+    [wire.paymentUrl]: 'payment',
     [wire.purchaseTermsUrl]: 'purchase_terms',
     [wire.shopUrl]: 'shop',
     [wire.vipUrl]: 'vip',

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { paymentWire } from '#account/wire.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { helpWire } from '#screens/web/wire.ts';
 import { bridge } from '#ui_kit/web_page/wire.ts';
@@ -31,7 +32,7 @@ export function webPagesHandler(sandbox: Sandbox): HttpHandler {
     }
     // The pages speak with the application by the application's own words.
     if (path === 'wire.js') {
-      const tables = Object.entries({ bridge, helpWire });
+      const tables = Object.entries({ bridge, helpWire, paymentWire });
       const script = tables.map(([name, table]) => `export const ${name} = ${JSON.stringify(table)};`);
       response.writeHead(200, { 'content-type': TYPES['js'] }).end(script.join('\n'));
       return;
@@ -59,6 +60,15 @@ function questionsOf({ world }: Sandbox): Questions {
     me: (_, person) => person && { name: person.name, level: person.level },
     feedback: ({ userId, text }) => world.feedback.push({ userId: String(userId), text: String(text) }),
     labels: (_, person) => person && shelf(person),
+    /** An order of the service, or one that begins with the page. */
+    order(about) {
+      const buyer = world.people.find(String(about[paymentWire.userId]));
+      const begun = buyer && world.orders.create(buyer, Number(about[paymentWire.price]));
+      const id = begun ?? String(about[paymentWire.orderId]);
+      const order = world.orders.find(id);
+      return order && { [paymentWire.orderId]: id, [paymentWire.price]: order.priceCents };
+    },
+    pay: (about) => world.orders.pay(String(about[paymentWire.orderId])) && {},
     wear({ id }, person) {
       if (!person) return undefined;
       const label = world.labels.find(Number(id));

@@ -39,6 +39,8 @@ export interface Room {
   readonly lines: RoomLine[];
   /** Coins received as gifts since the room opened. */
   coins: number;
+  /** By whom they were given. */
+  readonly givers: Map<Person, number>;
 }
 
 export type RoomEvent =
@@ -90,8 +92,14 @@ export class Rooms {
       openedAt: new Date(now.getTime() - Math.floor(random() * 90) * 60_000),
       audience: new Set(people.filter((person) => person !== people[host] && random() < 0.3)),
       lines: [],
-      coins: Math.floor(random() * 20_000),
+      coins: 0,
+      givers: new Map(),
     }));
+    for (const room of this.all) {
+      for (const person of room.audience)
+        if (random() < 0.5) room.givers.set(person, Math.floor(random() ** 3 * 5000));
+      room.coins = [...room.givers.values()].reduce((sum, coins) => sum + coins, 0);
+    }
     for (const room of this.all) {
       for (let left = 12; left > 0; left--) {
         this.say(room, oneOf([...room.audience]), oneOf(roomLines), {
@@ -137,9 +145,15 @@ export class Rooms {
     const price = gift.price * count;
     if (person.coins < price) return false;
     person.coins -= price;
-    room.coins += price;
-    this.happened.emit({ kind: 'gift', room, person, gift, count });
+    this.show(room, person, gift, count);
     return true;
+  }
+
+  /** Everyone in the room sees what the person gives; it is paid for already. */
+  show(room: Room, person: Person, gift: Gift, count: number): void {
+    room.coins += gift.price * count;
+    room.givers.set(person, (room.givers.get(person) ?? 0) + gift.price * count);
+    this.happened.emit({ kind: 'gift', room, person, gift, count });
   }
 
   close(room: Room): void {

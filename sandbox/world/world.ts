@@ -1,8 +1,10 @@
 import { Accounts } from './accounts.ts';
+import { Bags } from './bags.ts';
 import { Chats } from './chats.ts';
 import { Labels } from './labels.ts';
 import { MediaLibrary } from './media_library.ts';
 import { Notices } from './notices.ts';
+import { Orders } from './orders.ts';
 import { People } from './people.ts';
 import { Posts } from './posts.ts';
 import { Rooms } from './rooms.ts';
@@ -20,6 +22,8 @@ export class World {
   readonly chats: Chats;
   readonly notices: Notices;
   readonly labels = new Labels();
+  readonly bags: Bags;
+  readonly orders = new Orders();
   /** What people wrote on the help page. */
   readonly feedback: { userId: string; text: string }[] = [];
   /** The latest version of the application. */
@@ -34,6 +38,7 @@ export class World {
     this.accounts = new Accounts(this.people);
     this.posts = new Posts(this.people, this.media);
     this.rooms = new Rooms(this.people, this.media);
+    this.bags = new Bags(this.rooms.gifts);
     this.chats = new Chats(this.people);
     this.notices = new Notices(this.media);
   }

@@ -16,6 +16,7 @@ import { giftRequests, walletWire as wire } from './wire.ts';
 
 /** Without another gift for so long, a combo is over. */
 const COMBO_MS = 800;
+const FRESH_MS = 5 * 60_000;
 
 export interface WalletBalance {
   readonly coins: number;
@@ -58,6 +59,7 @@ export class WalletStore {
   /** By the coins that they bring: the latest of so many. */
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
   private lastCoins: number | null = null;
+  private loadedAt = Number.NEGATIVE_INFINITY;
   private pendingCombo: ComboWindow | null = null;
 
   readonly balance: ReadonlySignal<WalletBalance | null>;
@@ -74,8 +76,16 @@ export class WalletStore {
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
     restored?: Events,
   ) {
-    const options = { path: wire.balancePath, read: readWalletBalance, restored };
-    this.record = this.scope.own(new SessionRecord(session, gateway, options));
+    this.record = this.scope.own(
+      new SessionRecord(session, gateway, {
+        path: wire.balancePath,
+        read: readWalletBalance,
+        restored,
+        onLoaded: () => {
+          this.loadedAt = performance.now();
+        },
+      }),
+    );
     this.balance = this.record.value;
     this.scope.own(this.balance.subscribe((balance) => this.compare(balance)));
     this.scope.own(followSession(session, { onOut: () => this.forget() }));
@@ -84,6 +94,11 @@ export class WalletStore {
   /** After whatever changes the balance: a gift, a purchase. A failure leaves it as it is. */
   async reloadAndNotify(): Promise<void> {
     await this.record.refresh().catch((error) => console.warn('the balance could not be loaded', error));
+  }
+
+  /** For whoever shows the balance: a recent one is good enough. */
+  async refreshIfStale(): Promise<void> {
+    if (performance.now() - this.loadedAt >= FRESH_MS) await this.reloadAndNotify();
   }
 
   /** A failure leaves the list as it is. */

@@ -109,6 +109,28 @@ export const walletWire = textTable({
   priceCents: 'priceCents',
 });
 
+/** Paying for coins. */
+export const paymentWire = textTable({
+  cardOrderPath: 'orders/card/create',
+  cardAddressPath: 'orders/card/address',
+  scanOrderPath: 'orders/scan/create',
+  scanAddressPath: 'orders/scan/address',
+  /** In hundredths, as in the payment pages' addresses. */
+  price: 'price',
+  orderId: 'orderId',
+  payLink: 'payLink',
+  status: 'status',
+  address: 'address',
+
+  /** What a payment page is told in its address. */
+  userId: 'userId',
+  method: 'method',
+  card: 'card',
+  scan: 'scan',
+  returnTo: 'returnTo',
+  returnAddress: 'page://topUp',
+});
+
 /** Gifts to somebody. */
 export const giftRequests = textTable({
   sendPath: 'gifts/send',

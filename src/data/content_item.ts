@@ -12,7 +12,7 @@ import {
 import { type Effect, readEffect } from './media_ref.ts';
 import { giftWire as wire } from './wire.ts';
 
-export const PriceKind = enumeration('PriceKind', { coins: { code: 0 }, points: { code: 1 } });
+export const PriceKind = enumeration('PriceKind', { points: { code: 0 }, coins: { code: 1 } });
 export type PriceKind = MemberOf<typeof PriceKind>;
 
 /** A gift that can be sent. */

@@ -203,6 +203,8 @@ export const roomCallWire = textTable({
   keepsLayout: 'keepsLayout',
   nextId: 'nextId',
   reason: 'reason',
+  title: 'title',
+  lines: 'lines',
 });
 
 /** A live room in a list, with its host's profile in the same map. */
@@ -257,7 +259,7 @@ export const currentUserWire = textTable({
   offeredGiftId: 'offeredGiftId',
   popupNotice: 'popupNotice',
   giftCounts: 'giftCounts',
-  calls: 'calls',
+  games: 'games',
 
   id: 'id',
   text: 'text',

@@ -52,11 +52,18 @@ export class ExternalLinks {
       layers?.toast(texts.linkRefused);
       return;
     }
-    const { launcher, lifecycle } = this.platform;
-    const taken = await launcher.open(address.href).catch(() => false);
-    if (taken && (await waitForAppPause(lifecycle))) return;
+    if (await this.launchExternallyAndWait(address)) return;
+    const { launcher } = this.platform;
     if (layers && (await askAgain(layers, address))) await launcher.open(address.href).catch(() => false);
     await this.facts.persistHandoffFallbackFlag();
+  }
+
+  /** True when the application has gone to the background for the page. */
+  async launchExternallyAndWait(address: URL): Promise<boolean> {
+    const { launcher, lifecycle } = this.platform;
+    if (!isWebAddress(this.config, address)) return false;
+    const taken = await launcher.open(address.href).catch(() => false);
+    return taken && waitForAppPause(lifecycle);
   }
 }
 

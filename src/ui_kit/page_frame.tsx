@@ -7,7 +7,7 @@ import { Row } from './layout.tsx';
 import './page_frame.css';
 import { Text } from './text.tsx';
 import { texts } from './texts.ts';
-import { textStyles } from './theme.ts';
+import { colors, textStyles } from './theme.ts';
 
 export interface PageFrameProps {
   title?: ComponentChildren;
@@ -23,6 +23,8 @@ export interface PageFrameProps {
   /** Stays at the bottom, above an open keyboard. */
   footer?: ComponentChildren;
   background?: string;
+  /** The bar's title and button are dark, on a light background. */
+  light?: boolean;
   children?: ComponentChildren;
 }
 
@@ -30,6 +32,7 @@ export interface PageFrameProps {
 export function PageFrame({ transparent = false, scrolls = true, ...props }: PageFrameProps) {
   const leave = useLeave();
   const onBack = props.onBack === undefined ? leave : props.onBack;
+  const ink = props.light ? { color: colors.darkText } : undefined;
   return (
     <div
       class={transparent ? 'page-frame transparent' : 'page-frame'}
@@ -37,9 +40,10 @@ export function PageFrame({ transparent = false, scrolls = true, ...props }: Pag
     >
       <header class="page-bar">
         <div>
-          {props.leading ?? (onBack && <IconButton icon="back" label={texts.back} onPress={onBack} />)}
+          {props.leading ??
+            (onBack && <IconButton icon="back" label={texts.back} onPress={onBack} {...ink} />)}
         </div>
-        <Text as="h1" lines={1} {...textStyles.barTitle}>
+        <Text as="h1" lines={1} {...textStyles.barTitle} {...ink}>
           {props.title}
         </Text>
         <Row>{props.actions}</Row>

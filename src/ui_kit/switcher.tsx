@@ -18,6 +18,7 @@ const comings = {
   scale: { opacity: 0, transform: 'scale(0.9)' },
   up: { opacity: 0, transform: 'translateY(16px)' },
   left: { opacity: 0, transform: 'translateX(24px)' },
+  fromRight: { opacity: 0, transform: 'translateX(100%)' },
 } satisfies Record<string, Keyframe>;
 
 interface Shown extends Pick<SwitcherProps, 'show' | 'children'> {

@@ -1,0 +1,42 @@
+import type { Person } from './people.ts';
+
+/** Price in hundredths, and the coins for it. */
+export const coinProducts = [
+  { priceCents: 600, coins: 60 },
+  { priceCents: 1800, coins: 180 },
+  { priceCents: 3000, coins: 300 },
+  { priceCents: 6800, coins: 700 },
+  { priceCents: 12_800, coins: 1340 },
+  { priceCents: 32_800, coins: 3500 },
+] as const;
+
+interface Order {
+  readonly person: Person;
+  readonly priceCents: number;
+}
+
+/** Coins that somebody wants, until they are paid for. */
+export class Orders {
+  private readonly open = new Map<string, Order>();
+  private last = 0;
+
+  create(person: Person, priceCents: number): string {
+    const id = `P${++this.last}`;
+    this.open.set(id, { person, priceCents });
+    return id;
+  }
+
+  find(id: string): Order | undefined {
+    return this.open.get(id);
+  }
+
+  /** The coins are the person's now; false for an order that is paid already, or none. */
+  pay(id: string): boolean {
+    const order = this.open.get(id);
+    const product = coinProducts.find(({ priceCents }) => priceCents === order?.priceCents);
+    if (!order || !product) return false;
+    this.open.delete(id);
+    order.person.coins += product.coins;
+    return true;
+  }
+}

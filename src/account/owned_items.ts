@@ -1,0 +1,45 @@
+import type { Page } from '#core/paged_list.ts';
+import { type OwnedItem, readOwnedItem } from '#data/owned_item.ts';
+import type { Gateway } from '#net/gateway.ts';
+import { requestPageWithSize } from '#net/request_page.ts';
+import { ownedItemRequests as wire } from './wire.ts';
+
+const FIRST_PAGE = 30;
+const LATER_PAGES = 50;
+
+export function requestOwnedItems(
+  gateway: Pick<Gateway, 'request'>,
+  position: number,
+  signal: AbortSignal,
+): Promise<Page<OwnedItem>> {
+  const size = position === 0 ? FIRST_PAGE : LATER_PAGES;
+  return requestPageWithSize(gateway, {
+    path: wire.listPath,
+    position,
+    size,
+    readItem: readOwnedItem,
+    signal,
+  });
+}
+
+export interface OwnedItemUse {
+  readonly item: OwnedItem;
+  readonly count: number;
+  readonly receiverId: string;
+  /** Where everyone sees it. */
+  readonly roomId?: string;
+}
+
+/** Gives somebody of what the person owns. */
+export function submitUserRequest(
+  gateway: Pick<Gateway, 'request'>,
+  { item, count, receiverId, roomId }: OwnedItemUse,
+): Promise<void> {
+  const params = {
+    [wire.itemId]: item.id,
+    [wire.count]: count,
+    [wire.receiverId]: receiverId,
+    [wire.roomId]: roomId ?? null,
+  };
+  return gateway.request({ kind: 'signed', path: wire.usePath, params }, () => {});
+}

@@ -1,0 +1,30 @@
+import { parseIsoDate } from '#core/iso_date.ts';
+import { decodeJsonMap, optionalBool, optionalText, requiredInt, requiredText } from '#core/json.ts';
+import { ownedItemWire as wire } from './wire.ts';
+
+/** Something of which the person has so many, to give away or to use. */
+export interface OwnedItem {
+  readonly id: number;
+  readonly name: string;
+  readonly imageUrl: string;
+  /** As the service numbers them. */
+  readonly kind: number;
+  readonly count: number;
+  readonly featured: boolean;
+  readonly note: string | null;
+  readonly expiresAt: Date | null;
+}
+
+export function readOwnedItem(value: unknown): OwnedItem {
+  const map = decodeJsonMap(value);
+  return {
+    id: requiredInt(map, wire.id),
+    name: requiredText(map, wire.name),
+    imageUrl: requiredText(map, wire.imageUrl),
+    kind: requiredInt(map, wire.kind),
+    count: requiredInt(map, wire.count),
+    featured: optionalBool(map, wire.featured) ?? false,
+    note: optionalText(map, wire.note),
+    expiresAt: parseIsoDate(optionalText(map, wire.expiresAt) ?? ''),
+  };
+}

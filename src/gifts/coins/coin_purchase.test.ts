@@ -1,0 +1,69 @@
+import { expect, test, vi } from 'vitest';
+import type { CoinProduct } from '#account/wallet_store.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { LifecycleState } from '#platform/platform.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { CoinPurchase, formatPrice } from './coin_purchase.ts';
+
+const products = [60, 180, 300].map((coins) => ({ coins, priceCents: coins * 10 }));
+const orderPage = { address: new URL('https://pay.example/order'), fromServerOrder: true };
+const plainPage = { address: new URL('https://pay.example/'), fromServerOrder: false };
+
+function open({ requiredAmount = 0, handedOn = true, found = orderPage } = {}) {
+  const offered = new ValueHolder<readonly CoinProduct[]>([]);
+  const state = new ValueHolder<LifecycleState>('resumed');
+  const services = {
+    wallet: {
+      products: offered,
+      reloadProducts: vi.fn(async () => {
+        offered.value = products;
+      }),
+      reloadAndNotify: vi.fn(async () => {}),
+    },
+    payments: {
+      resolvePaymentAddress: async () => found,
+      resolveConfiguredPaymentAddress: async () => plainPage,
+    },
+    links: { launchExternallyAndWait: async () => handedOn },
+    facts: { persistHandoffFallbackFlag: vi.fn(async () => {}) },
+    lifecycle: { state },
+  };
+  const purchase = releaseAfterTest(new CoinPurchase(services, requiredAmount));
+  purchase.start();
+  return { ...services, purchase, state };
+}
+
+test('offers the first that brings more than is needed, until the person picks another', async () => {
+  const { purchase, wallet } = open({ requiredAmount: 60 });
+  expect(purchase.selectedProduct.value).toEqual(products[1]);
+  purchase.pick(products[0]!);
+  wallet.products.value = products.slice(1);
+  expect(purchase.selectedProduct.value).toEqual(products[0]);
+  expect(open({ requiredAmount: 300 }).purchase.selectedProduct.value).toBeNull();
+});
+
+test('an order that no other application takes is paid on the page for everybody from then on', async () => {
+  const taken = open();
+  expect(await taken.purchase.startPurchase(products[0]!)).toBeNull();
+  expect(taken.facts.persistHandoffFallbackFlag).not.toHaveBeenCalled();
+
+  const refused = open({ handedOn: false });
+  expect(await refused.purchase.startPurchase(products[0]!)).toBe(plainPage.address);
+  expect(refused.facts.persistHandoffFallbackFlag).toHaveBeenCalledOnce();
+});
+
+test('whoever comes back may have paid: the balance is asked for', () => {
+  const { state, wallet } = open();
+  expect(wallet.reloadAndNotify).not.toHaveBeenCalled();
+  state.value = 'paused';
+  state.value = 'resumed';
+  expect(wallet.reloadAndNotify).toHaveBeenCalledOnce();
+});
+
+test.each([
+  [600, '6'],
+  [650, '6.50'],
+  [1999, '19.99'],
+])('%d is %s', (cents, text) => {
+  expect(formatPrice(cents)).toBe(text);
+});

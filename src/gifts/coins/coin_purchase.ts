@@ -1,0 +1,75 @@
+import { computed, effect } from '@preact/signals-core';
+import { type PaymentAddresses, PaymentMethod } from '#account/payment_addresses.ts';
+import type { CoinProduct, WalletStore } from '#account/wallet_store.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { Lifecycle } from '#platform/platform.ts';
+import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
+import type { ExternalLinks } from '#ui_kit/external_links.tsx';
+
+export interface CoinPurchaseServices {
+  readonly wallet: Pick<WalletStore, 'products' | 'reloadProducts' | 'reloadAndNotify'>;
+  readonly payments: Pick<PaymentAddresses, 'resolvePaymentAddress' | 'resolveConfiguredPaymentAddress'>;
+  readonly links: Pick<ExternalLinks, 'launchExternallyAndWait'>;
+  readonly facts: Pick<SessionConfigStore, 'persistHandoffFallbackFlag'>;
+  readonly lifecycle: Pick<Lifecycle, 'state'>;
+}
+
+/** What the person is about to buy, and the way to where it is paid for. */
+export class CoinPurchase {
+  private readonly scope = new Scope();
+  private readonly picked = this.scope.own(new ValueHolder<CoinProduct | null>(null));
+
+  readonly method = this.scope.own(new ValueHolder<PaymentMethod>(PaymentMethod.scan));
+
+  /** Until the person picks one, the first that brings more than is needed. */
+  readonly selectedProduct: ReadonlySignal<CoinProduct | null>;
+
+  constructor(
+    private readonly services: CoinPurchaseServices,
+    requiredAmount = 0,
+  ) {
+    const { products } = services.wallet;
+    this.selectedProduct = computed(
+      () => this.picked.value ?? products.value.find(({ coins }) => coins > requiredAmount) ?? null,
+    );
+  }
+
+  start(): void {
+    const { wallet, lifecycle } = this.services;
+    if (wallet.products.peek().length === 0) void wallet.reloadProducts();
+    // Whoever comes back to the application may have paid.
+    let away = false;
+    this.scope.own(
+      effect(() => {
+        const here = lifecycle.state.value === 'resumed';
+        if (here && away) void wallet.reloadAndNotify();
+        away = !here;
+      }),
+    );
+  }
+
+  pick(product: CoinProduct): void {
+    this.picked.value = product;
+  }
+
+  /** Ends when the phone shows the page to pay on, or with the address of one that is still to be shown. */
+  async startPurchase(product: CoinProduct): Promise<URL | null> {
+    const { payments, links, facts } = this.services;
+    const method = this.method.peek();
+    const { address, fromServerOrder } = await payments.resolvePaymentAddress(product, method);
+    if (!fromServerOrder) return address;
+    if (await links.launchExternallyAndWait(address)) return null;
+    await facts.persistHandoffFallbackFlag();
+    return (await payments.resolveConfiguredPaymentAddress(product, method)).address;
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}
+
+/** 6 for 600, 6.50 for 650. */
+export function formatPrice(priceCents: number): string {
+  return (priceCents / 100).toFixed(priceCents % 100 === 0 ? 0 : 2);
+}

@@ -1,0 +1,165 @@
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { PaymentAddresses, PaymentMethod } from '#account/payment_addresses.ts';
+import { type CoinProduct, WalletStore } from '#account/wallet_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { RouteName } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import { SessionConfigStore } from '#telemetry/session_config_store.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { ExternalLinks } from '#ui_kit/external_links.tsx';
+import { figureFont } from '#ui_kit/figures.ts';
+import { Icon, type IconName } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useOpenLink } from '#ui_kit/open_link.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CoinPurchase, formatPrice } from './coin_purchase.ts';
+import './coin_purchase_panel.css';
+import { texts } from './texts.ts';
+
+export interface CoinPurchasePanelProps {
+  /** What the person wants to buy with the coins costs so much. */
+  requiredAmount?: number;
+}
+
+/** Where coins are bought, on a light ground. */
+export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
+  const purchase = usePurchase(requiredAmount);
+  const links = useHolder(ExternalLinks);
+  const layers = useLayers();
+  const run = useRunAction();
+  const product = purchase.selectedProduct.value;
+  const pay = (chosen: CoinProduct) =>
+    run(
+      () => purchase.startPurchase(chosen),
+      (address) => address && void links.openLinkExternally(address, layers),
+    );
+  return (
+    <div class="coin-purchase" style={{ width: computeDialogWidth() }}>
+      <Products purchase={purchase} />
+      <Methods purchase={purchase} />
+      <FalseAlarmNotice />
+      {product && (
+        <PrimaryButton
+          label={fillText(texts.pay, { price: formatPrice(product.priceCents) })}
+          onPress={() => void pay(product)}
+        />
+      )}
+      <Agreement />
+    </div>
+  );
+}
+
+function usePurchase(requiredAmount: number | undefined): CoinPurchase {
+  const session = useHolder(AppSessionNotifier);
+  const gateway = useHolder(Gateway);
+  const currentUser = useHolder(CurrentUserStore);
+  const wallet = useHolder(WalletStore);
+  const facts = useHolder(SessionConfigStore);
+  const links = useHolder(ExternalLinks);
+  const { lifecycle } = useHolder(Platform);
+  return useController(() => {
+    const handoffFails = () => facts.handoffFallbackFlag.peek();
+    const payments = new PaymentAddresses({ session, gateway, currentUser, wallet, handoffFails });
+    return new CoinPurchase({ wallet, payments, links, facts, lifecycle }, requiredAmount);
+  });
+}
+
+function Products({ purchase }: { purchase: CoinPurchase }) {
+  const products = useHolder(WalletStore).products.value;
+  const chosen = purchase.selectedProduct.value;
+  return (
+    <div class="products" role="radiogroup" aria-label={texts.buyCoins}>
+      {products.map((product) => (
+        <Pressable
+          key={product.coins}
+          role="radio"
+          selected={product === chosen}
+          class="product"
+          onPress={() => purchase.pick(product)}
+        >
+          <span>
+            <b style={{ fontFamily: figureFont }}>{product.coins}</b> {texts.coins}
+          </span>
+          <span class="price">
+            {formatPrice(product.priceCents)} {texts.currency}
+          </span>
+        </Pressable>
+      ))}
+    </div>
+  );
+}
+
+const looks: Record<PaymentMethod['name'], readonly [icon: IconName, label: string]> = {
+  card: ['wallet', texts.card],
+  scan: ['scan', texts.scan],
+};
+
+function Methods({ purchase }: { purchase: CoinPurchase }) {
+  return (
+    <div class="methods" role="radiogroup" aria-label={texts.methods}>
+      {PaymentMethod.members.map((method) => {
+        const [icon, label] = looks[method.name];
+        const chosen = method === purchase.method.value;
+        return (
+          <Pressable
+            key={method.name}
+            role="radio"
+            selected={chosen}
+            class="method"
+            onPress={() => {
+              purchase.method.value = method;
+            }}
+          >
+            <Icon name={icon} />
+            <span class="name">{label}</span>
+            <span class="mark">{chosen && <Icon name="check" size={12} color="#fff" />}</span>
+          </Pressable>
+        );
+      })}
+    </div>
+  );
+}
+
+/** Where payment pages cannot be handed on, people have been warned of the application itself. */
+function FalseAlarmNotice() {
+  const { handoffFallbackFlag } = useHolder(SessionConfigStore);
+  const navigation = useNavigation();
+  if (!handoffFallbackFlag.value) return null;
+  const ask = () => void navigation.push(RouteName.help, { subject: texts.helpSubject });
+  return (
+    <p class="false-alarm">
+      {texts.falseAlarm}
+      <br />
+      {texts.noVirus}
+      <br />
+      {texts.spendWisely}
+      <Pressable class="coin-link" onPress={ask}>
+        {texts.contact}
+      </Pressable>
+    </p>
+  );
+}
+
+function Agreement() {
+  const { profile } = useHolder(CurrentUserStore);
+  const openLink = useOpenLink();
+  const open = () => {
+    const address = profile.peek()?.purchaseTermsUrl;
+    if (address) openLink(address);
+  };
+  return (
+    <p class="coin-terms">
+      {texts.agree}
+      <Pressable class="coin-link" onPress={open}>
+        {texts.terms}
+      </Pressable>
+    </p>
+  );
+}

@@ -1,0 +1,51 @@
+import { WalletStore } from '#account/wallet_store.ts';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { Box, Column, Gap } from '#ui_kit/layout.tsx';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CoinPurchasePanel, type CoinPurchasePanelProps } from './coin_purchase_panel.tsx';
+import { texts } from './texts.ts';
+
+/** For whoever wants coins without leaving where they are. Ends when the sheet is closed. */
+export async function openCoinPurchaseSheet(
+  layers: Pick<LayerStack, 'sheet'>,
+  requiredAmount?: number,
+): Promise<void> {
+  await layers.sheet(() => <CoinPurchaseSheet requiredAmount={requiredAmount} />, { label: texts.buyCoins });
+}
+
+function CoinPurchaseSheet(props: CoinPurchasePanelProps) {
+  const { height, insets } = screenMetrics.value;
+  return (
+    <Column
+      background={colors.lightSheet}
+      style={{ maxHeight: height * 0.72, borderRadius: '10px 10px 0 0' }}
+    >
+      <Column align="center" gap={20} padding={[20, 0]}>
+        <Text as="h2" size={16} weight={600} color={colors.darkText}>
+          {texts.buyCoins}
+        </Text>
+        <BalanceLine />
+      </Column>
+      <Box style={{ minHeight: 0, overflow: 'hidden auto', overscrollBehavior: 'contain' }}>
+        <CoinPurchasePanel {...props} />
+        <Gap size={Math.max(insets.bottom, 20) + 5} />
+      </Box>
+    </Column>
+  );
+}
+
+function BalanceLine() {
+  const balance = useHolder(WalletStore).balance.value;
+  if (!balance) return null;
+  return (
+    <Text size={14} color={colors.darkText}>
+      {texts.balance}
+      <Text as="span" size={16} weight={600}>
+        {balance.coins}
+      </Text>
+    </Text>
+  );
+}

@@ -1,0 +1,21 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({
+  buyCoins: '充值金币',
+  balance: '当前余额：',
+  coins: '金币',
+  currency: '元',
+  pay: '支付 {price} 元',
+  methods: '支付方式',
+  card: '银行卡',
+  scan: '扫码支付',
+  agree: '充值即表示同意',
+  terms: '《充值协议》',
+  noProducts: '暂时没有可以购买的金币',
+
+  falseAlarm: '侧载安装App时在部分系统上会误报病毒。',
+  noVirus: '我们郑重声明：本应用不存在任何恶意代码或病毒行为。',
+  spendWisely: '注意理性消费，有问题请点击',
+  contact: '联系客服',
+  helpSubject: '充值',
+});

@@ -1,0 +1,155 @@
+import { computed, effect, untracked } from '@preact/signals-core';
+import type { BannerEntryStore } from '#account/banner_entry_store.ts';
+import type { CurrentUserStore } from '#account/current_user_store.ts';
+import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { Scope } from '#core/scope.ts';
+import { fillText } from '#core/text_table.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type BannerEntry, BannerPlace } from '#data/banner_entry.ts';
+import type { GiftTab } from '#data/config_list_bundle.ts';
+import type { ContentItem } from '#data/content_item.ts';
+import type { GiftCountOption } from '#data/current_user_profile.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import { CALL_TAB, type GiftTier, hasUsableStatus, isPanelTab, OWNED_TAB, tierOf } from './gift_rules.ts';
+import type { OwnedItemList } from './owned_item_list.ts';
+import { texts } from './texts.ts';
+
+/** What the person is about to give. */
+export type GiftSelection =
+  | { readonly kind: 'gift'; readonly gift: ContentItem }
+  | { readonly kind: 'owned'; readonly item: OwnedItem };
+
+/** What looks out from behind the panel's upper edge. */
+export type GiftPanelExtra =
+  | { readonly kind: 'banner'; readonly banner: BannerEntry }
+  | { readonly kind: 'owned'; readonly item: OwnedItem }
+  | { readonly kind: 'tier'; readonly tier: GiftTier };
+
+export interface GiftPanelSources {
+  readonly catalogue: Pick<MaterialCatalogStore, 'catalogue'>;
+  readonly currentUser: Pick<CurrentUserStore, 'profile'>;
+  readonly banners: Pick<BannerEntryStore, 'entries'>;
+  /** Where what the person owns can be given too. */
+  readonly ownedItems?: OwnedItemList;
+}
+
+const usualCounts: readonly GiftCountOption[] = [
+  { count: 1, label: texts.one },
+  { count: 2, label: texts.two },
+  { count: 10, label: texts.ten },
+  { count: 99, label: texts.ninetyNine },
+  { count: 520, label: texts.fiveHundredTwenty },
+  { count: 1314, label: texts.thirteenFourteen },
+];
+
+/** A gift panel's tabs, and what is chosen on it. It outlives the panel's view, which may come again. */
+export class GiftPanelController {
+  private readonly scope = new Scope();
+  private readonly chosen = this.scope.own(new ValueHolder<GiftSelection | null>(null));
+
+  readonly ownedItems: OwnedItemList | undefined;
+  readonly selection: ReadonlySignal<GiftSelection | null> = this.chosen;
+  readonly extra: ReadonlySignal<GiftPanelExtra | null>;
+  readonly tabs: ReadonlySignal<readonly GiftTab[]>;
+  /** Of all tabs; null until the catalogue is here. */
+  readonly gifts: ReadonlySignal<readonly ContentItem[] | null>;
+  readonly countOptions: ReadonlySignal<readonly GiftCountOption[]>;
+  /** The tab that is shown, also when the panel is opened again. */
+  readonly pages = this.scope.own(new PagePosition());
+
+  constructor({ catalogue: { catalogue }, currentUser, banners, ownedItems }: GiftPanelSources) {
+    this.ownedItems = ownedItems;
+    this.gifts = computed(() => catalogue.value?.gifts ?? null);
+    this.tabs = computed(() =>
+      placeSpecialTab(catalogue.value?.giftTabs ?? [], ownedItems !== undefined).filter(({ code }) =>
+        isPanelTab(code),
+      ),
+    );
+    this.countOptions = computed(() => {
+      const own = currentUser.profile.value?.giftCounts ?? [];
+      return own.length > 0 ? own : usualCounts;
+    });
+    this.extra = computed(() => {
+      const selection = this.chosen.value;
+      if (selection?.kind === 'owned') return selection;
+      if (selection) {
+        const tier = tierOf(selection.gift);
+        return tier && { kind: 'tier', tier };
+      }
+      const banner = banners.entries.value?.find(({ kind }) => kind === BannerPlace.coins);
+      return banner ? { kind: 'banner', banner } : null;
+    });
+    this.scope.own(followTabs(this.tabs, this.pages));
+    this.scope.own(this.pages.index.subscribe(() => untracked(() => this.clearSelection())));
+  }
+
+  /** The gifts of a tab that can be given from here. */
+  giftsOf(tab: GiftTab): readonly ContentItem[] {
+    return (this.gifts.value ?? []).filter((gift) => gift.tab === tab.code && hasUsableStatus(gift));
+  }
+
+  selectGift(gift: ContentItem): void {
+    this.chosen.value = { kind: 'gift', gift };
+  }
+
+  /** Of something used up nothing is left to choose. */
+  selectOwnedItem(item: OwnedItem): void {
+    this.chosen.value = item.count > 0 ? { kind: 'owned', item } : null;
+  }
+
+  clearSelection(): void {
+    this.chosen.value = null;
+  }
+
+  /** Shows the gift on its tab, ready to be given; otherwise gives the words that tell why it cannot be. */
+  preselect(giftId: number): string | null {
+    const gift = this.gifts.peek()?.find(({ id }) => id === giftId);
+    if (!gift) return texts.giftGone;
+    const { name, tab } = gift;
+    if (tab === CALL_TAB) return fillText(texts.callOnly, { name });
+    if (!isPanelTab(tab) || !hasUsableStatus(gift)) return texts.giftNotHere;
+    const index = this.tabs.peek().findIndex(({ code }) => code === tab);
+    if (index < 0) return tab === LEVEL_TAB ? fillText(texts.tabMissing, { name }) : texts.giftGone;
+    this.pages.goTo(index, { animated: false });
+    this.selectGift(gift);
+    return null;
+  }
+
+  /** So many of an owned item have been given: what is left stays chosen. */
+  takeOwned(item: OwnedItem, count: number): void {
+    const left = this.ownedItems?.take(item, count) ?? null;
+    const selection = this.chosen.peek();
+    if (selection?.kind !== 'owned' || selection.item.id !== item.id) return;
+    this.chosen.value = left && { kind: 'owned', item: left };
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}
+
+const LEVEL_TAB = 7;
+
+/** What the person owns comes first, or not at all. */
+export function placeSpecialTab(tabs: readonly GiftTab[], shown: boolean): readonly GiftTab[] {
+  const at = tabs.findIndex(({ code }) => code === OWNED_TAB);
+  if (at < 0) return tabs;
+  return [...(shown ? [tabs[at]!] : []), ...tabs.toSpliced(at, 1)];
+}
+
+/** Begins with the first tab of gifts, and stays within the tabs that there are. */
+function followTabs(tabs: ReadonlySignal<readonly GiftTab[]>, pages: PagePosition): () => void {
+  let begun = false;
+  return effect(() => {
+    const { length } = tabs.value;
+    if (length === 0) return;
+    const first = Math.max(
+      tabs.value.findIndex(({ code }) => code !== OWNED_TAB),
+      0,
+    );
+    const wanted = begun ? Math.min(pages.index.peek(), length - 1) : first;
+    begun = true;
+    if (wanted !== pages.index.peek()) untracked(() => pages.goTo(wanted, { animated: false }));
+  });
+}

@@ -1,0 +1,123 @@
+import { useRef } from 'preact/hooks';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { Center, Column, Gap, Row } from '#ui_kit/layout.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors, curves } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import type { GiftPanelController, GiftPanelExtra } from './gift_panel_controller.ts';
+import type { GiftTier } from './gift_rules.ts';
+import { unitOf } from './owned_item_list.ts';
+import { texts } from './texts.ts';
+import { TimeLeftBadge } from './time_left_badge.tsx';
+
+/** What of the drawer lies behind the panel's round corners. */
+export const DRAWER_OVERLAP = 13;
+
+const heights: Record<GiftPanelExtra['kind'], number> = { banner: 200, owned: 100, tier: 40 };
+
+export interface GiftPanelExtraDrawerProps {
+  panel: Pick<GiftPanelController, 'extra'>;
+  onOpenLink: (link: string) => void;
+}
+
+/** Slides out from behind the panel's upper edge with more about what is chosen, or with an offer. */
+export function GiftPanelExtraDrawer({ panel, onOpenLink }: GiftPanelExtraDrawerProps) {
+  const extra = panel.extra.value;
+  const last = useRef(extra);
+  if (extra) last.current = extra; // still to be seen while it slides away
+  const shown = last.current;
+  return (
+    <div
+      inert={!extra}
+      style={{
+        overflow: 'hidden',
+        height: DRAWER_OVERLAP + (extra ? heights[extra.kind] : 0),
+        marginBottom: -DRAWER_OVERLAP,
+        borderRadius: '12px 12px 0 0',
+        background: extra ? 'rgb(20 18 24 / 90%)' : undefined,
+        transition: `height 200ms ${curves.easeOut}, background 200ms`,
+      }}
+    >
+      {shown && (
+        <div style={{ height: heights[shown.kind] }}>
+          <Content extra={shown} onOpenLink={onOpenLink} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+function Content({ extra, onOpenLink }: { extra: GiftPanelExtra; onOpenLink: (link: string) => void }) {
+  if (extra.kind === 'tier') return <TierHint tier={extra.tier} onOpenLink={onOpenLink} />;
+  if (extra.kind === 'owned') return <PickedItem item={extra.item} />;
+  const { imageUrl, linkUrl } = extra.banner;
+  return (
+    <Pressable
+      onPress={() => onOpenLink(linkUrl)}
+      label={texts.bannerLabel}
+      style={{ width: '100%', height: '100%', padding: '10px 5px 12px' }}
+    >
+      <RemoteImage src={imageUrl} height="100%" radius={8} />
+    </Pressable>
+  );
+}
+
+function PickedItem({ item }: { item: OwnedItem }) {
+  const time = useHolder(NtpTimeService);
+  return (
+    <Row gap={5} height="100%" padding={[0, 5]}>
+      <Center width={60}>
+        <RemoteImage src={item.imageUrl} width={60} height={40} fit="contain" />
+      </Center>
+      <Column grow={1}>
+        <Row gap={5}>
+          <Text size={16} weight={500} color={colors.nameText} lines={1}>
+            {item.name}
+          </Text>
+          {item.expiresAt && <TimeLeftBadge until={item.expiresAt} now={time.currentServerTime()} />}
+        </Row>
+        <Gap size={2} />
+        <Text size={12} color={colors.greyText}>
+          {texts.owned} {item.count} {unitOf(item)}
+        </Text>
+        {item.note && (
+          <Text size={12} weight={500} color={colors.nameText} lines={2} style={{ margin: '5px 0 8px' }}>
+            {item.note}
+          </Text>
+        )}
+      </Column>
+    </Row>
+  );
+}
+
+function TierHint({ tier, onOpenLink }: { tier: GiftTier; onOpenLink: (link: string) => void }) {
+  const { accountRecord } = useHolder(AccountStateStore);
+  const { profile } = useHolder(CurrentUserStore);
+  if (!accountRecord.value) {
+    return (
+      <Center height="100%">
+        <Spinner size={20} stroke={2} />
+      </Center>
+    );
+  }
+  const open = () => {
+    const link = profile.peek()?.vipUrl;
+    if (link) onOpenLink(link);
+  };
+  return (
+    <div style={{ overflow: 'auto hidden', padding: '0 20px 0 15px' }}>
+      <Pressable onPress={open} style={{ height: 40 }}>
+        <Text size={14} weight={500} color={colors.accent} style={{ whiteSpace: 'nowrap' }}>
+          {tier.label}
+          {texts.tierHint}
+        </Text>
+      </Pressable>
+    </div>
+  );
+}

@@ -1,0 +1,78 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
+import { WalletStore } from '#account/wallet_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { readConfigListBundle } from '#data/config_list_bundle.ts';
+import { refusal } from '#testing/fake_gateway.ts';
+import { newGift } from '#testing/gifts.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { GiftPanelController } from './gift_panel_controller.ts';
+import { GiftPanelSheet } from './gift_panel_sheet.tsx';
+
+const rose = newGift();
+const many = Array.from({ length: 30 }, (_, at) => newGift({ id: 100 + at, name: `礼物${at}` }));
+
+async function open(preselectGiftId?: number) {
+  const banners = { entries: new ValueHolder([]) };
+  const giftTabs = [{ code: 1, name: '热门' }];
+  const catalogue = new ValueHolder({ ...readConfigListBundle({}), gifts: [rose, ...many], giftTabs });
+  const currentUser = { profile: new ValueHolder(null) };
+  const panel = releaseAfterTest(new GiftPanelController({ catalogue: { catalogue }, currentUser, banners }));
+  const balance = new ValueHolder({ coins: 50, secondBalance: 0 });
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(BannerEntryStore, banners as never)
+    .lend(WalletStore, { balance, refreshIfStale: async () => {} } as never);
+  const layers = releaseAfterTest(new LayerStack());
+  const giveGift = vi.fn(async (_: object, _count: number) => {});
+  const onInsufficientBalance = vi.fn();
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers} />
+    </HolderProvider>,
+  );
+  const sheet = layers.open('sheet', () => (
+    <GiftPanelSheet
+      panel={panel}
+      recipient={{ giveGift, giveOwnedItem: async () => {} }}
+      preselectGiftId={preselectGiftId}
+      onInsufficientBalance={onInsufficientBalance}
+      onOpenLink={() => {}}
+    />
+  ));
+  await vi.waitFor(() => expect(sheet.entered.value).toBe(true));
+  return { panel, giveGift, onInsufficientBalance, toast: () => layers.toasts.current.value?.text };
+}
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+test('a tap chooses a gift, each further one gives it, however fast they follow', async () => {
+  const { giveGift } = await open();
+  await button(/^玫瑰/).click();
+  expect(giveGift).not.toHaveBeenCalled();
+  const chosen = button('赠送 玫瑰');
+  for (let tap = 0; tap < 3; tap++) (chosen.element() as HTMLElement).click();
+  expect(giveGift.mock.calls).toEqual([1, 1, 1].map((count) => [rose, count]));
+});
+
+test.each([
+  [24003, [[300]]],
+  [16001, []],
+])('a refusal with code %d is told, and leads to more coins where they are missing', async (code, asked) => {
+  const { panel, giveGift, onInsufficientBalance, toast } = await open();
+  panel.selectGift(rose);
+  giveGift.mockRejectedValue(refusal(code, '送不出去'));
+  await page.getByRole('radio', { name: /^10 / }).click();
+  await button('赠送').click();
+  await vi.waitFor(() => expect(toast()).toBe('送不出去'));
+  expect(onInsufficientBalance.mock.calls).toEqual(asked);
+});
+
+test('the gift that the panel is opened for is in sight', async () => {
+  await open(129);
+  await expect.element(button('赠送 礼物29')).toBeInViewport({ ratio: 1 });
+});

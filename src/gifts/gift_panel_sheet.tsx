@@ -1,0 +1,159 @@
+import { useEffect } from 'preact/hooks';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
+import { isTooFewCoins } from '#account/too_few_coins.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { BannerPlace } from '#data/banner_entry.ts';
+import type { GiftTab } from '#data/config_list_bundle.ts';
+import type { ContentItem } from '#data/content_item.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Box, Center, Column, Positioned, Row, Stack } from '#ui_kit/layout.tsx';
+import { Pager } from '#ui_kit/pager.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { cappedScreenWidth, screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { TabBar } from '#ui_kit/tab_bar.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import type { GiftPanelController } from './gift_panel_controller.ts';
+import { GiftPanelExtraDrawer } from './gift_panel_extra_drawer.tsx';
+import './gift_panel_sheet.css';
+import { OWNED_TAB } from './gift_rules.ts';
+import { GiftSendBar } from './gift_send_bar.tsx';
+import { ItemTileGrid } from './item_tile_grid.tsx';
+import { OwnedItemPanel } from './owned_item_panel.tsx';
+import { SelectedGiftCard } from './selected_gift_card.tsx';
+import { texts } from './texts.ts';
+import { WalletBalanceChip } from './wallet_balance_chip.tsx';
+
+/** To whom the panel's gifts go. Failures have a message for the person. */
+export interface GiftRecipient {
+  giveGift(gift: ContentItem, count: number): Promise<void>;
+  giveOwnedItem(item: OwnedItem, count: number): Promise<void>;
+}
+
+export interface GiftPanelSheetProps {
+  panel: GiftPanelController;
+  recipient: GiftRecipient;
+  /** The gift that the panel is opened for. */
+  preselectGiftId?: number;
+  /** The person wants coins; with an amount when something that costs so much was refused. */
+  onInsufficientBalance: (amount?: number) => void;
+  /** Opens a link that the panel shows. */
+  onOpenLink: (link: string) => void;
+}
+
+/** Where gifts are chosen and given. It is the content of a sheet. */
+export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftPanelSheetProps) {
+  const run = useRunAction();
+  const layer = useLayer();
+  usePreselection(panel, props.preselectGiftId);
+
+  const sendGift = (gift: ContentItem, count: number) => {
+    const failed = (error: unknown) => {
+      if (isTooFewCoins(error)) props.onInsufficientBalance(count * gift.price);
+      return false;
+    };
+    // Each is a gift of its own: the next one does not wait for it.
+    void run(() => recipient.giveGift(gift, count), undefined, { overlay: false, key: {}, failed });
+  };
+  const sendOwnedItem = async (item: OwnedItem, count: number) => {
+    const sent = () => panel.takeOwned(item, count);
+    await run(() => recipient.giveOwnedItem(item, count), sent, { overlay: false, key: item.id });
+  };
+  const leaveFor = (link: string) => {
+    layer.close();
+    onOpenLink(link);
+  };
+
+  return (
+    <Column class="gift-panel" width={cappedScreenWidth()}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: as beside the sheet */}
+      <div class="above" onClick={(event) => event.target === event.currentTarget && layer.close()}>
+        <SelectedGiftCard panel={panel} />
+      </div>
+      <GiftPanelExtraDrawer panel={panel} onOpenLink={onOpenLink} />
+      <Column class="body">
+        <Stack class="head">
+          <TabBar pages={panel.pages} tabs={panel.tabs.value.map(({ name }) => name)} />
+          <Positioned top={0} right={0}>
+            <ActivityEntry onOpenLink={onOpenLink} />
+          </Positioned>
+        </Stack>
+        <Box class="pages" grow={1}>
+          <Pages panel={panel} onGive={sendGift} onOpenLink={leaveFor} />
+        </Box>
+        <Row height={45} padding={[0, 8, 0, 15]} gap={10}>
+          <WalletBalanceChip onTap={() => props.onInsufficientBalance()} />
+          <Box grow={1}>
+            <GiftSendBar panel={panel} onSendGift={sendGift} onSendOwnedItem={sendOwnedItem} />
+          </Box>
+        </Row>
+        <div style={{ flex: 'none', height: Math.max(screenMetrics.value.insets.bottom, 20) }} />
+      </Column>
+    </Column>
+  );
+}
+
+/** Waits for the gifts, and chooses the one that the panel is opened for. */
+function usePreselection(panel: GiftPanelController, giftId: number | undefined): void {
+  const layers = useLayers();
+  const ready = panel.gifts.value !== null;
+  useEffect(() => {
+    if (giftId === undefined || !ready) return;
+    const refused = panel.preselect(giftId);
+    if (refused) layers.toast(refused);
+  }, [giftId, ready]);
+}
+
+interface PagesProps {
+  panel: GiftPanelController;
+  onGive: (gift: ContentItem, count: number) => void;
+  onOpenLink: (link: string) => void;
+}
+
+function Pages({ panel, onGive, onOpenLink }: PagesProps) {
+  const tabs = panel.tabs.value;
+  if (tabs.length === 0) {
+    return (
+      <Center height="100%">
+        {panel.gifts.value ? <Text color={colors.faintText}>{texts.noGifts}</Text> : <Spinner />}
+      </Center>
+    );
+  }
+  const page = (tab: GiftTab) =>
+    tab.code === OWNED_TAB && panel.ownedItems ? (
+      <OwnedItemPanel panel={panel} list={panel.ownedItems} onOpenLink={onOpenLink} />
+    ) : (
+      <ItemTileGrid panel={panel} gifts={panel.giftsOf(tab)} onGive={onGive} />
+    );
+  return (
+    <Pager
+      pages={panel.pages}
+      count={tabs.length}
+      keyOf={(index) => tabs[index]!.code}
+      renderPage={(index) => page(tabs[index]!)}
+    />
+  );
+}
+
+/** What is going on at the moment. */
+function ActivityEntry({ onOpenLink }: { onOpenLink: (link: string) => void }) {
+  const entries = useHolder(BannerEntryStore).entries.value;
+  const entry = entries?.find(({ kind, linkUrl }) => kind === BannerPlace.giftPanel && linkUrl);
+  if (!entry) return null;
+  const open = () => {
+    const address = tryParseUri(entry.linkUrl);
+    if (!address) return;
+    address.searchParams.set('banner', entry.id);
+    onOpenLink(address.href);
+  };
+  return (
+    <Pressable onPress={open} label={texts.activity}>
+      <RemoteImage src={entry.imageUrl} height={41} width={41} fit="contain" />
+    </Pressable>
+  );
+}

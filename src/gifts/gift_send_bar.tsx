@@ -1,0 +1,86 @@
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
+import type { ContentItem } from '#data/content_item.ts';
+import type { GiftCountOption } from '#data/current_user_profile.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { useBusy } from '#ui_kit/use_busy.ts';
+import type { GiftPanelController } from './gift_panel_controller.ts';
+import './gift_send_bar.css';
+import { texts } from './texts.ts';
+
+export interface GiftSendBarProps {
+  panel: Pick<GiftPanelController, 'selection' | 'countOptions'>;
+  onSendGift: (gift: ContentItem, count: number) => void;
+  /** Tells of its own failures. */
+  onSendOwnedItem: (item: OwnedItem, count: number) => Promise<void>;
+}
+
+/** How many of the chosen gift, and the button that gives them. */
+export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarProps) {
+  const selection = panel.selection.value;
+  const options = panel.countOptions.value;
+  const [picked, setPicked] = useState<GiftCountOption>();
+  const [busy, run] = useBusy();
+  const option = options.find((one) => one === picked) ?? options[0]!;
+  const isGift = selection?.kind === 'gift';
+  useEffect(() => {
+    if (!isGift) setPicked(undefined);
+  }, [isGift]);
+
+  if (!selection) return null;
+  if (selection.kind === 'owned') {
+    return (
+      <Pressable
+        class="send-owned"
+        disabled={busy}
+        onPress={() => run(() => onSendOwnedItem(selection.item, 1))}
+      >
+        {texts.give}
+      </Pressable>
+    );
+  }
+  return (
+    <div class="send-gift">
+      <CountStrip options={options} chosen={option} onChoose={setPicked} />
+      <Pressable class="send" onPress={() => onSendGift(selection.gift, option.count)}>
+        {texts.give}
+      </Pressable>
+    </div>
+  );
+}
+
+interface CountStripProps {
+  options: readonly GiftCountOption[];
+  chosen: GiftCountOption;
+  onChoose: (option: GiftCountOption) => void;
+}
+
+const CHIP_WIDTH = 32;
+
+function CountStrip({ options, chosen, onChoose }: CountStripProps) {
+  const strip = useRef<HTMLDivElement>(null);
+  const choose = (option: GiftCountOption, at: number) => {
+    if (option === chosen) return;
+    onChoose(option);
+    strip.current?.scrollTo({ left: at * CHIP_WIDTH, behavior: wantsStillness() ? 'instant' : 'smooth' });
+  };
+  return (
+    <div ref={strip} class="counts" role="radiogroup" aria-label={texts.counts}>
+      {options.map((option, at) => (
+        <Pressable
+          key={option.count}
+          class="count"
+          role="radio"
+          selected={option === chosen}
+          label={fillText(texts.countNamed, { count: option.count, label: option.label })}
+          onPress={() => choose(option, at)}
+        >
+          <span class="number">{option.count}</span>
+          {option === chosen && option.count !== 1 && <span class="label">{option.label}</span>}
+        </Pressable>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,66 @@
+import { requestOwnedItems } from '#account/owned_items.ts';
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { PagedList } from '#core/paged_list.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import type { Gateway } from '#net/gateway.ts';
+import { texts } from './texts.ts';
+
+const cards: readonly number[] = [3, 4, 15, 16];
+
+/** The kinds are numbered by the service. */
+export const OwnedItemTab = enumeration('OwnedItemTab', {
+  all: { label: texts.allOwned },
+  expiring: { label: texts.expiringOwned },
+  gifts: { label: texts.giftsOwned, kinds: [1, 8, 28] },
+  looks: { label: texts.looksOwned, kinds: [5, 12, 20, 25, 29] },
+  tools: { label: texts.toolsOwned, kinds: [2, 6, 9, 10, 13, 14, 17, 18, 19, 27] },
+  cards: { label: texts.cardsOwned, kinds: cards },
+  pieces: { label: texts.piecesOwned, kinds: [21] },
+  featured: { label: texts.featuredOwned },
+});
+export type OwnedItemTab = MemberOf<typeof OwnedItemTab>;
+
+/** The items that a tab shows, in the service's order but for those that expire. */
+export function filterOwnedItems(items: readonly OwnedItem[], tab: OwnedItemTab): readonly OwnedItem[] {
+  if (tab === OwnedItemTab.all) return items;
+  if (tab === OwnedItemTab.featured) return items.filter(({ featured }) => featured);
+  if (tab === OwnedItemTab.expiring) {
+    return items
+      .filter(({ expiresAt }) => expiresAt !== null)
+      .sort((one, other) => Number(one.expiresAt) - Number(other.expiresAt));
+  }
+  const kinds: readonly number[] = 'kinds' in tab ? tab.kinds : [];
+  return items.filter(({ kind }) => kinds.includes(kind));
+}
+
+/** By what so many of a kind are counted. */
+export function unitOf({ kind }: Pick<OwnedItem, 'kind'>): string {
+  return cards.includes(kind) ? texts.card : texts.piece;
+}
+
+/** What the signed-in person owns, as far as it has been loaded. */
+export class OwnedItemList {
+  readonly selectedTab = new ValueHolder<OwnedItemTab>(OwnedItemTab.all);
+  readonly pages: PagedList<OwnedItem>;
+
+  constructor(gateway: Pick<Gateway, 'request'>) {
+    this.pages = new PagedList({
+      load: (position, signal) => requestOwnedItems(gateway, position, signal),
+      keyOf: ({ id }) => id,
+    });
+  }
+
+  /** So many of it are gone; gives what is left, or nothing. */
+  take(item: OwnedItem, count: number): OwnedItem | null {
+    const left = { ...item, count: item.count - count };
+    const rest = left.count > 0 ? [left] : [];
+    this.pages.change((items) => items.flatMap((one) => (one.id === item.id ? rest : [one])));
+    return rest[0] ?? null;
+  }
+
+  release(): void {
+    this.pages.release();
+    this.selectedTab.release();
+  }
+}

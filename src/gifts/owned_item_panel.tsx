@@ -1,0 +1,159 @@
+import { useRef } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Center } from '#ui_kit/layout.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { useBusy } from '#ui_kit/use_busy.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import type { GiftPanelController } from './gift_panel_controller.ts';
+import { filterOwnedItems, type OwnedItemList, OwnedItemTab, unitOf } from './owned_item_list.ts';
+import './owned_item_panel.css';
+import { scrollToShow } from './scroll_to_show.ts';
+import { texts } from './texts.ts';
+import { TimeLeftBadge } from './time_left_badge.tsx';
+
+export interface OwnedItemPanelProps {
+  panel: GiftPanelController;
+  list: OwnedItemList;
+  onOpenLink: (link: string) => void;
+}
+
+/** What the person owns, to be given away. */
+export function OwnedItemPanel({ panel, list, onOpenLink }: OwnedItemPanelProps) {
+  useController(() => ({
+    start() {
+      list.selectedTab.value = OwnedItemTab.all;
+      void list.pages.refresh();
+    },
+  }));
+  return (
+    <div class="owned-items">
+      <Tabs panel={panel} list={list} />
+      <Items panel={panel} list={list} onOpenLink={onOpenLink} />
+    </div>
+  );
+}
+
+function Tabs({ panel, list }: Omit<OwnedItemPanelProps, 'onOpenLink'>) {
+  return (
+    <div class="tabs" role="tablist">
+      {OwnedItemTab.members.map((tab) => (
+        <Pressable
+          key={tab.name}
+          role="tab"
+          class="tab"
+          selected={tab === list.selectedTab.value}
+          onPress={({ currentTarget }) => {
+            list.selectedTab.value = tab;
+            panel.clearSelection();
+            (currentTarget as Element).scrollIntoView({ inline: 'nearest', block: 'nearest' });
+          }}
+        >
+          {tab.label}
+        </Pressable>
+      ))}
+    </div>
+  );
+}
+
+const LOAD_DISTANCE = 200;
+const around = { above: 90, below: 65 };
+
+function Items({ panel, list, onOpenLink }: OwnedItemPanelProps) {
+  const layers = useLayers();
+  const { profile } = useHolder(CurrentUserStore);
+  const time = useHolder(NtpTimeService);
+  const scroller = useRef<HTMLDivElement>(null);
+  const [loading, run] = useBusy();
+  const { items, loaded, error } = list.pages.state.value;
+  const selection = panel.selection.value;
+
+  const loadMore = async () => {
+    await (loaded ? list.pages.loadMore() : list.pages.refresh());
+    const { error } = list.pages.state.peek();
+    if (error) layers.toast(failureText(error));
+  };
+  const nearEnd = () => {
+    const { scrollHeight, scrollTop, clientHeight } = scroller.current!;
+    if (scrollHeight - scrollTop - clientHeight < LOAD_DISTANCE && list.pages.hasMore && !loading) {
+      void run(loadMore);
+    }
+  };
+  if (!loaded && !error) {
+    return (
+      <Center grow={1}>
+        <Spinner />
+      </Center>
+    );
+  }
+  const openShop = () => {
+    const link = profile.peek()?.shopUrl;
+    if (link) onOpenLink(link);
+  };
+  return (
+    <div
+      ref={scroller}
+      class="items"
+      onScroll={nearEnd}
+      onTouchMove={() => panel.clearSelection()}
+      onWheel={() => panel.clearSelection()}
+    >
+      {filterOwnedItems(items, list.selectedTab.value).map((item) => (
+        <OwnedItemTile
+          key={item.id}
+          item={item}
+          selected={selection?.kind === 'owned' && selection.item === item}
+          now={time.currentServerTime()}
+          onTap={(tile) => {
+            panel.selectOwnedItem(item);
+            scrollToShow(scroller.current!, tile, around);
+          }}
+        />
+      ))}
+      <Pressable class="item" onPress={openShop}>
+        <Icon name="plus" size={42} />
+        <span class="name">{texts.shop}</span>
+      </Pressable>
+      {(list.pages.hasMore || !loaded) && (
+        <Pressable class="item more" onPress={() => run(loadMore)} disabled={loading}>
+          {loading ? <Spinner size={20} stroke={2} /> : texts.loadMore}
+        </Pressable>
+      )}
+    </div>
+  );
+}
+
+interface OwnedItemTileProps {
+  item: OwnedItem;
+  selected: boolean;
+  now: number;
+  onTap: (tile: HTMLElement) => void;
+}
+
+function OwnedItemTile({ item, selected, now, onTap }: OwnedItemTileProps) {
+  return (
+    <Pressable
+      class={selected ? 'item selected' : 'item'}
+      pressed={selected}
+      onPress={({ currentTarget }) => onTap(currentTarget as HTMLElement)}
+    >
+      <RemoteImage src={item.imageUrl} width={40} height={40} fit="contain" />
+      <span class="name">{item.name}</span>
+      <span class="count">
+        {texts.owned} {item.count} {unitOf(item)}
+      </span>
+      {item.expiresAt && (
+        <span class="time">
+          <TimeLeftBadge until={item.expiresAt} now={now} />
+        </span>
+      )}
+    </Pressable>
+  );
+}

@@ -1,0 +1,51 @@
+import { WalletStore } from '#account/wallet_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { CoinArt, GemArt } from '#ui_kit/illustration.tsx';
+import { Row } from '#ui_kit/layout.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { texts } from './texts.ts';
+
+export interface WalletBalanceChipProps {
+  onTap: () => void;
+  /** Leaves out what was earned. */
+  coinsOnly?: boolean;
+}
+
+/** What the person can spend, and the way to more. */
+export function WalletBalanceChip({ onTap, coinsOnly }: WalletBalanceChipProps) {
+  const wallet = useHolder(WalletStore);
+  useController(() => ({ start: () => void wallet.refreshIfStale() }));
+  const balance = wallet.balance.value;
+  return (
+    <Pressable
+      onPress={onTap}
+      label={fillText(texts.balance, { coins: balance?.coins ?? '' })}
+      style={{ flex: 'none' }}
+    >
+      <Row gap={5}>
+        <CoinArt />
+        <Amount value={balance?.coins} />
+        {!coinsOnly && (
+          <>
+            <span style={{ width: 5 }} />
+            <GemArt />
+            <Amount value={balance?.secondBalance} />
+          </>
+        )}
+        <Icon name="forward" size={10} color={colors.lightText} style={{ marginLeft: 5 }} />
+      </Row>
+    </Pressable>
+  );
+}
+
+const Amount = ({ value }: { value: number | undefined }) =>
+  value === undefined ? null : (
+    <Text size={14} weight={500} color={colors.lightText}>
+      {value}
+    </Text>
+  );

@@ -1,0 +1,24 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { newGift } from '#testing/gifts.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { RoomGifts } from './room_gifts.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+test('the chat with the host tells of gifts in a row once, also when the person leaves', async () => {
+  const { room, gateway } = new TestRoom({ aliasId: 'h7' });
+  const told: unknown[] = [];
+  const gifts = new RoomGifts(room, gateway, {
+    addGiftNotice: async (peerId, { name }, count) => void told.push([peerId, name, count]),
+  });
+  for (const count of [1, 1, 10]) await gifts.giveGift(newGift(), count);
+  await gifts.giveGift(newGift({ id: 2, name: '廊灯', tab: 11 }), 1); // only for the call
+  expect(told).toEqual([]);
+  vi.advanceTimersByTime(3000);
+  expect(told).toEqual([['h7', '玫瑰', 12]]);
+  await gifts.giveGift(newGift({ id: 3, name: '糖果' }), 2);
+  gifts.release();
+  expect(told[1]).toEqual(['h7', '糖果', 2]);
+  room.release();
+});

@@ -1,0 +1,57 @@
+import type { AppStateStore } from '#account/chat/app_state_store.ts';
+import { submitUserRequest } from '#account/owned_items.ts';
+import { Scope } from '#core/scope.ts';
+import type { ContentItem } from '#data/content_item.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import type { GiftRecipient } from '#gifts/gift_panel_sheet.tsx';
+import { CALL_TAB } from '#gifts/gift_rules.ts';
+import { giftSources } from '#gifts/wire.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { RoomStateHolder } from './room_state_holder.ts';
+
+/** After so long without another one, the host's private chat tells how many were given. */
+const QUIET_MS = 3000;
+
+/** Gives the host of a room what the panel offers, and keeps a line of it in the chat with them. */
+export class RoomGifts implements GiftRecipient {
+  private readonly scope = new Scope();
+  private given: { gift: ContentItem; count: number; wait: () => void } | undefined;
+
+  constructor(
+    private readonly room: Pick<RoomStateHolder, 'host' | 'roomId' | 'sendWithAck'>,
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly chats: Pick<AppStateStore, 'addGiftNotice'> | undefined,
+  ) {
+    this.scope.own(() => this.tell());
+  }
+
+  async giveGift(gift: ContentItem, count: number, source: string = giftSources.roomPanel): Promise<void> {
+    await this.room.sendWithAck(gift, count, source);
+    if (gift.tab !== CALL_TAB && !this.scope.released) this.remember(gift, count);
+  }
+
+  giveOwnedItem(item: OwnedItem, count: number): Promise<void> {
+    const { host, roomId } = this.room;
+    return submitUserRequest(this.gateway, { item, count, receiverId: host.peek().id, roomId });
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private remember(gift: ContentItem, count: number): void {
+    if (this.given && this.given.gift.id !== gift.id) this.tell();
+    if (this.given) this.scope.drop(this.given.wait);
+    const wait = this.scope.after(QUIET_MS, () => this.tell());
+    this.given = { gift, count: (this.given?.count ?? 0) + count, wait };
+  }
+
+  private tell(): void {
+    const { given } = this;
+    const { aliasId } = this.room.host.peek();
+    this.given = undefined;
+    if (!given) return;
+    this.scope.drop(given.wait);
+    if (aliasId) this.chats?.addGiftNotice(aliasId, given.gift, given.count).catch(() => {});
+  }
+}

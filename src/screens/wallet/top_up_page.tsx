@@ -1,0 +1,97 @@
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
+import { WalletStore } from '#account/wallet_store.ts';
+import { BannerPlace } from '#data/banner_entry.ts';
+import { RouteName } from '#data/route_name.ts';
+import { CoinPurchasePanel } from '#gifts/coins/coin_purchase_panel.tsx';
+import { DeepLinks } from '#ui_kit/deep_links.ts';
+import { ExternalLinks } from '#ui_kit/external_links.tsx';
+import { figureFont } from '#ui_kit/figures.ts';
+import { CoinArt } from '#ui_kit/illustration.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Column, Row } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { openWebSheet } from '#ui_kit/web_page/web_sheet.tsx';
+import { texts } from './texts.ts';
+
+export interface TopUpPageProps {
+  /** What the person could not pay for costs so much. */
+  requiredAmount?: number;
+}
+
+/** Where coins are bought. */
+export function TopUpPage({ requiredAmount }: TopUpPageProps) {
+  const wallet = useHolder(WalletStore);
+  useController(() => ({ start: () => void wallet.reloadAndNotify() }));
+  return (
+    <PageFrame title={texts.buyCoins} background={colors.lightSheet} light>
+      <Column align="center" gap={20} padding={[20, 0, 30, 0]}>
+        <BalanceHeader />
+        <CoinPurchasePanel requiredAmount={requiredAmount} />
+        <OfferBanner />
+      </Column>
+    </PageFrame>
+  );
+}
+
+function BalanceHeader() {
+  const balance = useHolder(WalletStore).balance.value;
+  return (
+    <Row
+      height={60}
+      justify="between"
+      style={{
+        alignSelf: 'stretch',
+        margin: '0 20px',
+        borderBottom: '1px solid rgb(212 216 218 / 40%)',
+        color: colors.darkText,
+      }}
+    >
+      <Text size={16} weight={600}>
+        {texts.coinBalance}
+      </Text>
+      <Row gap={5} align="end">
+        <Text size={36} weight={600} lineHeight={1.2} style={{ fontFamily: figureFont }}>
+          {balance?.coins}
+        </Text>
+        <div style={{ paddingBottom: 10 }}>
+          <CoinArt />
+        </div>
+      </Row>
+    </Row>
+  );
+}
+
+/** The offer's page lies over this one. A link in it that leads to buying coins only closes it. */
+function OfferBanner() {
+  const { entries } = useHolder(BannerEntryStore);
+  const outside = useHolder(ExternalLinks);
+  const links = useHolder(DeepLinks);
+  const layers = useLayers();
+  const banner = entries.value?.find(({ kind }) => kind === BannerPlace.coins);
+  if (!banner) return null;
+
+  const leave = (route: RouteName) => {
+    if (route !== RouteName.topUp) return 'open';
+    layers.popRouteWithResult();
+    return 'handled';
+  };
+  const onLink = (link: string) =>
+    void links.openDeepLink(link, leave).catch((error) => layers.toast(failureText(error)));
+  const openBannerLink = () => {
+    if (!outside.accepts(banner.linkUrl)) return;
+    void openWebSheet(layers, { address: new URL(banner.linkUrl), share: 0.64, onLink });
+  };
+  return (
+    <Pressable onPress={openBannerLink} label={texts.offer}>
+      <RemoteImage src={banner.imageUrl} width={computeDialogWidth()} ratio={75 / 22} radius={8} />
+    </Pressable>
+  );
+}

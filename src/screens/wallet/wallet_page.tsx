@@ -1,0 +1,72 @@
+import { WalletStore } from '#account/wallet_store.ts';
+import { PriceKind } from '#data/content_item.ts';
+import { RouteName } from '#data/route_name.ts';
+import { BalanceAmountView } from '#ui_kit/balance_amount_view.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Box, Column, Gap, Row } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { texts } from './texts.ts';
+
+/** What the signed-in person has. */
+export function WalletPage() {
+  return (
+    <PageFrame title={texts.wallet}>
+      <Box padding={[0, 15]}>
+        <Row height={52}>
+          <Text size={14} weight={500}>
+            {texts.balances}
+          </Text>
+        </Row>
+        <BalanceCard />
+      </Box>
+    </PageFrame>
+  );
+}
+
+const amountStyle = { size: 25, weight: 600, color: '#fff' };
+
+function BalanceCard() {
+  const balance = useHolder(WalletStore).balance.value;
+  const navigation = useNavigation();
+  return (
+    <Column
+      padding={[20, 10, 40, 25]}
+      radius={15}
+      background="linear-gradient(to top right, rgb(188 134 255), rgb(155 152 253))"
+    >
+      <Row>
+        <Column grow={1}>
+          <Text size={14} color="#fff">
+            {texts.coins}
+          </Text>
+          <BalanceAmountView kind={PriceKind.coins} amount={balance?.coins ?? 0} textStyle={amountStyle} />
+        </Column>
+        <Pressable onPress={() => void navigation.push(RouteName.topUp)} style={{ padding: 10 }}>
+          <Row
+            height={36}
+            padding={[0, 20]}
+            radius={18}
+            background="rgb(255 255 255 / 20%)"
+            style={{ border: '1px solid #fff' }}
+          >
+            <Text size={14} weight={600} color="#fff">
+              {texts.topUp}
+            </Text>
+          </Row>
+        </Pressable>
+      </Row>
+      <Gap size={20} />
+      <Text size={14} color="#fff">
+        {texts.points}
+      </Text>
+      <BalanceAmountView
+        kind={PriceKind.points}
+        amount={balance?.secondBalance ?? 0}
+        textStyle={amountStyle}
+      />
+    </Column>
+  );
+}
