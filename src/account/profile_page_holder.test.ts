@@ -42,7 +42,7 @@ test('a failed load, and one that ends after the page has gone, change nothing',
   const left = open(newUserProfile({ id: '7' }));
   left.holder.release();
   await new Promise((resolve) => setTimeout(resolve));
-  expect(failed.holder.state.value).toEqual(failed.before);
+  expect([failed.holder.state.value, failed.holder.failed.value]).toEqual([failed.before, true]);
   expect(failed.before.viewData?.profile).toBe(given);
   expect(left.holder.state.value).toEqual(left.before);
   failed.holder.release();

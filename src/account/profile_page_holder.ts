@@ -42,6 +42,10 @@ export function ownProfilePage(
 export class UserProfilePageHolder {
   private readonly viewData: ValueHolder<ProfileViewData | null>;
   private readonly sections = new ValueHolder<readonly ProfileSectionKind[]>([]);
+  private readonly failure = new ValueHolder(false);
+
+  /** The last load has failed: the page shows what was known before. */
+  readonly failed: ReadonlySignal<boolean> = this.failure;
 
   readonly state: ReadonlySignal<DetailViewState> = computed(() => {
     const viewData = this.viewData.value;
@@ -66,18 +70,19 @@ export class UserProfilePageHolder {
   }
 
   start(): void {
-    this.loadOtherUserProfile().catch(() => {}); // the page goes on showing what it has
+    void this.loadOtherUserProfile();
   }
 
-  release(): void {
-    this.viewData.release();
-    this.sections.release();
-  }
-
-  private async loadOtherUserProfile(): Promise<void> {
-    const viewData = await this.profiles.loadUserProfileIntoCache(this.userId);
+  async loadOtherUserProfile(): Promise<void> {
+    const viewData = await this.profiles.loadUserProfileIntoCache(this.userId).catch(() => null);
+    this.failure.value = viewData === null;
+    if (!viewData) return;
     const { information, items } = ProfileSectionKind;
     this.viewData.value = viewData;
     this.sections.value = (viewData.profile.hostLevel ?? 0) > 0 ? [information, items] : [information];
+  }
+
+  release(): void {
+    for (const holder of [this.viewData, this.sections, this.failure]) holder.release();
   }
 }

@@ -24,8 +24,6 @@ export const pageTitles = textTable({
   privacy: '隐私',
   playbackSettings: '播放设置',
   search: '搜索',
-  ownProfile: '我的主页',
-  userProfile: '个人主页',
   profileEdit: '编辑资料',
   signatureEdit: '个性签名',
   nameEdit: '修改昵称',

@@ -40,6 +40,7 @@ export const texts = textTable({
   maskedName: '神秘人',
   live: '直播中',
   roomOf: '{name}的直播间',
+  roomClosed: '直播已经结束了',
   her: '她',
   him: '他',
   female: '女',

@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import type { UserProfile } from '#data/user_profile.ts';
+import { Row } from '#ui_kit/layout.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -12,25 +13,33 @@ export interface PersonRowProps {
   height: number;
   avatar: ComponentChildren;
   masked?: boolean;
+  /** After the name. */
+  beside?: ComponentChildren;
   /** The line below the name. */
   below: ComponentChildren;
+  /** In place of opening their page. */
+  onPress?: () => void;
   /** Buttons at the end. */
   children?: ComponentChildren;
 }
 
 /** Somebody in a list of people. A tap opens their page. */
-export function PersonRow({ profile, height, avatar, masked, below, children }: PersonRowProps) {
+export function PersonRow({ profile, masked, ...row }: PersonRowProps) {
   const openProfile = useOpenProfile();
   const name = masked ? kitTexts.maskedName : profile.displayName;
+  const open = row.onPress ?? (() => openProfile(profile));
   return (
-    <div class="person-row" style={{ height }}>
-      <Pressable class="open" label={name ?? undefined} onPress={() => openProfile(profile)} />
-      {avatar}
+    <div class="person-row" style={{ height: row.height }}>
+      <Pressable class="open" label={name ?? undefined} onPress={open} />
+      {row.avatar}
       <div class="words">
-        <UserNameLine profile={profile} masked={masked} size={16} weight={500} color={colors.nameText} />
-        {below}
+        <Row gap={6}>
+          <UserNameLine profile={profile} masked={masked} size={16} weight={500} color={colors.nameText} />
+          {row.beside}
+        </Row>
+        {row.below}
       </div>
-      {children}
+      {row.children}
     </div>
   );
 }

@@ -1,9 +1,11 @@
 import { Relations } from '#account/relations.ts';
-import { profileKey, RouteName, userIdKey } from '#data/route_name.ts';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { profileKey, RouteName, roomIdKey, userIdKey } from '#data/route_name.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { useNavigation } from '../layers/navigation.ts';
 import { useLayers } from '../layers/use_layers.ts';
-import { failureText } from '../run_action.ts';
+import { failureText, useRunAction } from '../run_action.ts';
+import { texts } from '../texts.ts';
 import { useHolder } from '../use_holder.tsx';
 
 /** Opens a person's page, with what is known of them until it has loaded. */
@@ -11,6 +13,23 @@ export function useOpenProfile(): (profile: UserProfile) => void {
   const navigation = useNavigation();
   return (profile) =>
     void navigation.push(RouteName.userProfile, { [userIdKey]: profile.id, [profileKey]: profile });
+}
+
+/** Opens the live room of a person, who may have closed it meanwhile. */
+export function useOpenRoomOf(): (userId: string) => void {
+  const rooms = useHolder(RemovableListState);
+  const navigation = useNavigation();
+  const run = useRunAction();
+  const findRoom = async (userId: string) => {
+    const roomId = await rooms.findOrFetchById(userId);
+    if (roomId === null) throw new Error(texts.roomClosed);
+    return roomId;
+  };
+  return (userId) =>
+    void run(
+      () => findRoom(userId),
+      (roomId) => void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId }),
+    );
 }
 
 /**

@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PhotoShow } from './photo_show.ts';
+
+let resting: boolean;
+const broken = new Set<string>();
+let show: PhotoShow;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  resting = false;
+  broken.clear();
+  show = new PhotoShow(['a', 'b', 'c'], {
+    preload: async (url) => {
+      if (broken.has(url)) throw new Error(url);
+    },
+    resting: () => resting,
+  });
+  show.start();
+});
+afterEach(() => {
+  show.release();
+  vi.useRealTimers();
+});
+
+const after = async (seconds: number) => {
+  await vi.advanceTimersByTimeAsync(seconds * 1000);
+  return show.shownUrl.value;
+};
+
+test('shows each photo for four seconds, and none that is broken', async () => {
+  expect([await after(3.9), await after(0.2)]).toEqual(['a', 'b']);
+  broken.add('c');
+  expect([await after(4), await after(4)]).toEqual(['b', 'a']);
+  resting = true;
+  expect(await after(20)).toBe('a');
+});
+
+test('goes on from the photo that is shown when the others change', async () => {
+  await after(4.1);
+  show.change(['x', 'y', 'b', 'z']);
+  expect([show.shownUrl.value, await after(4)]).toEqual(['b', 'z']);
+  show.change(['k', 'l']);
+  expect(await after(0)).toBe('k');
+});

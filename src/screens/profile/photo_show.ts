@@ -1,0 +1,62 @@
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+
+const EACH_MS = 4000;
+
+export interface PhotoShowOptions {
+  /** Ends once the picture can be shown without a wait. */
+  readonly preload: (url: string) => Promise<unknown>;
+  /** Nobody looks, or the person wants nothing to move by itself. */
+  readonly resting: () => boolean;
+}
+
+/** Shows a person's photos in turn. One that cannot be loaded is never shown. */
+export class PhotoShow {
+  private readonly scope = new Scope();
+  private readonly current: ValueHolder<string>;
+  private at = 0;
+  private turn = 0;
+
+  readonly shownUrl: ReadonlySignal<string>;
+
+  constructor(
+    private urls: readonly string[],
+    private readonly options: PhotoShowOptions,
+  ) {
+    this.current = new ValueHolder(urls[0] ?? '');
+    this.shownUrl = this.current;
+  }
+
+  start(): void {
+    this.scope.every(EACH_MS, () => {
+      if (this.urls.length > 1 && !this.options.resting()) void this.show((this.at + 1) % this.urls.length);
+    });
+  }
+
+  /** Other photos: the one that is shown stays when it is among them. */
+  change(urls: readonly string[]): void {
+    this.urls = urls;
+    this.turn++; // what is still loading was one of the others
+    const at = urls.indexOf(this.current.peek());
+    if (at >= 0) this.at = at;
+    else void this.show(0);
+  }
+
+  release(): void {
+    this.scope.release();
+    this.current.release();
+  }
+
+  private async show(index: number): Promise<void> {
+    const url = this.urls[index];
+    if (url === undefined) return;
+    this.at = index;
+    const turn = ++this.turn;
+    try {
+      await this.options.preload(url);
+    } catch {
+      return; // the last one stays until it is the next one's turn
+    }
+    if (turn === this.turn) this.current.value = url;
+  }
+}

@@ -1,0 +1,45 @@
+import { Relations } from '#account/relations.ts';
+import { peerIdKey, RouteName } from '#data/route_name.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { useBusy } from '#ui_kit/use_busy.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './profile_follow_bar.css';
+import { texts } from './texts.ts';
+
+/** Follows the person, or no longer, and leads to a chat with them. */
+export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
+  const relations = useHolder(Relations);
+  const navigation = useNavigation();
+  const runAction = useRunAction();
+  const [busy, run] = useBusy();
+  const { id, aliasId, followed } = profile;
+  if (followed === null) return null;
+  const turn = () => (followed ? relations.removeRelation(id) : relations.followUser(id));
+  return (
+    <div class={followed ? 'profile-follow-bar followed' : 'profile-follow-bar'}>
+      <Pressable
+        class="follow"
+        label={busy ? texts.followPerson : undefined}
+        disabled={busy}
+        onPress={() => void run(() => runAction(turn, undefined, { overlay: false }))}
+      >
+        {busy ? <Spinner size={16} stroke={2} /> : followed ? texts.followedPerson : texts.followPerson}
+      </Pressable>
+      {aliasId && (
+        <Pressable
+          class="write"
+          label={texts.write}
+          onPress={() => void navigation.push(RouteName.chat, { [peerIdKey]: aliasId })}
+        >
+          <Icon name="chat" size={20} />
+          <span>{texts.write}</span>
+        </Pressable>
+      )}
+    </div>
+  );
+}

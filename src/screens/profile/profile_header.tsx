@@ -1,0 +1,154 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import type { DetailViewState } from '#account/profile_page_holder.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatLargeCount } from '#core/time_formats.ts';
+import { PhotoStatus, type ProfileViewData } from '#data/profile_details.ts';
+import { RouteName } from '#data/route_name.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { HillsArt } from '#screens/home/hills_art.tsx';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { figureFont } from '#ui_kit/figures.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
+import { useOpenRoomOf } from '#ui_kit/people/use_people.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useCopyText } from '#ui_kit/use_copy_text.ts';
+import { PhotoShow } from './photo_show.ts';
+import './profile_header.css';
+import { texts } from './texts.ts';
+
+/** The person's picture and photos. Others see only those that have been looked at. */
+export function ProfileHeaderBackground({ state: { own, viewData } }: { state: DetailViewState }) {
+  const urls = viewData ? photoUrlsOf(viewData, own) : [];
+  return (
+    <div class="profile-picture">
+      {urls.length > 0 ? <ProfilePhotoCrossfade urls={urls} /> : <HillsArt />}
+    </div>
+  );
+}
+
+function photoUrlsOf({ profile, photos }: ProfileViewData, own: boolean): readonly string[] {
+  const seen = own ? photos : photos.filter(({ status }) => status === PhotoStatus.shown);
+  const urls = seen.map(({ url }) => url);
+  return profile.avatarUrl ? [profile.avatarUrl, ...urls] : urls;
+}
+
+function ProfilePhotoCrossfade({ urls }: { urls: readonly string[] }) {
+  const layer = useLayer();
+  const show = useController(
+    () => new PhotoShow(urls, { preload, resting: () => layer.covered.peek() || wantsStillness() }),
+  );
+  useLayoutEffect(() => show.change(urls), [urls.join()]);
+
+  const url = show.shownUrl.value;
+  const shown = useRef<{ url: string; before?: string }>({ url });
+  if (shown.current.url !== url) shown.current = { url, before: shown.current.url };
+  const { before } = shown.current;
+  return (
+    <>
+      {before !== undefined && <Photo key={before} url={before} look="leaving" />}
+      <Photo key={url} url={url} look={before === undefined ? '' : 'entering'} />
+    </>
+  );
+}
+
+function Photo({ url, look }: { url: string; look: string }) {
+  return (
+    <div class={`profile-photo ${look}`}>
+      <RemoteImage src={url} height="100%" fit="cover" instead={<HillsArt />} eager />
+    </div>
+  );
+}
+
+function preload(url: string): Promise<void> {
+  const picture = new Image();
+  picture.src = url;
+  return picture.decode();
+}
+
+/** Who it is, and how many people follow them and are followed. */
+export function ProfileIdentityBlock({ state: { own, viewData, underReview } }: { state: DetailViewState }) {
+  const navigation = useNavigation();
+  const openRoomOf = useOpenRoomOf();
+  if (!viewData) return null;
+  const { profile, hosting } = viewData;
+  return (
+    <div class="profile-identity">
+      <div class="person">
+        {hosting ? (
+          <LiveAvatar profile={profile} size={80} onPress={() => openRoomOf(profile.id)} />
+        ) : (
+          <UserAvatarView profile={profile} size={80} />
+        )}
+        <div class="words">
+          <div class="name">
+            <UserNameLine profile={profile} size={20} weight={600} />
+            {underReview && <span class="review">{texts.underReview}</span>}
+            {own && (
+              <IconButton
+                icon="edit"
+                size={18}
+                color={colors.greyText}
+                label={texts.edit}
+                onPress={() => void navigation.push(RouteName.profileEdit)}
+              />
+            )}
+          </div>
+          <UserIdButton profile={profile} chip />
+        </div>
+      </div>
+      <div class="counts">
+        <Count count={profile.followerCount} label={texts.followers} />
+        <Count count={profile.followingCount} label={texts.following} />
+      </div>
+    </div>
+  );
+}
+
+function Count({ count, label }: { count: number | null; label: string }) {
+  if (count === null) return null;
+  return (
+    <span>
+      <b style={{ fontFamily: figureFont }}>{formatLargeCount(count)}</b>
+      {label}
+    </span>
+  );
+}
+
+/** A tap copies the id. */
+function UserIdButton({ profile: { id }, chip }: { profile: UserProfile; chip?: boolean }) {
+  const copyText = useCopyText();
+  return (
+    <Pressable
+      class="user-id"
+      label={fillText(texts.copyUserId, { id })}
+      onPress={() => copyText(id)}
+      style={{ fontFamily: figureFont }}
+    >
+      {fillText(texts.userId, { id })}
+      {chip && <span class="copy">{texts.copy}</span>}
+    </Pressable>
+  );
+}
+
+/** The same in the bar, once the header has gone. */
+export function ProfileCollapsedTitle({ state: { viewData } }: { state: DetailViewState }) {
+  if (!viewData) return null;
+  const { profile } = viewData;
+  return (
+    <div class="profile-title">
+      <UserAvatarView profile={profile} size={36} />
+      <div>
+        <UserNameLine profile={profile} size={15} weight={600} />
+        <UserIdButton profile={profile} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,201 @@
+import type { ComponentChildren, CSSProperties } from 'preact';
+import { useMemo, useRef } from 'preact/hooks';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { labeledItemList } from '#account/labeled_item_lists.ts';
+import { ProfileCache } from '#account/profile_cache.ts';
+import {
+  type DetailViewState,
+  ownProfilePage,
+  ProfileSectionKind,
+  UserProfilePageHolder,
+} from '#account/profile_page_holder.ts';
+import { Relations } from '#account/relations.ts';
+import type { ProfileViewData } from '#data/profile_details.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Gateway } from '#net/gateway.ts';
+import { ItemCoverTile } from '#screens/items/item_cards.tsx';
+import { useOpenItem } from '#screens/items/use_open_item.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import { Pager } from '#ui_kit/pager.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { TabBar } from '#ui_kit/tab_bar.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { ProfileFollowBar } from './profile_follow_bar.tsx';
+import { ProfileCollapsedTitle, ProfileHeaderBackground, ProfileIdentityBlock } from './profile_header.tsx';
+import './profile_page.css';
+import { texts } from './texts.ts';
+
+export interface ProfilePageProps {
+  userId: string;
+  /** What is known of them already. */
+  profile?: UserProfile;
+}
+
+/** Somebody's page: their photos, who they are and what they have made. */
+export function ProfilePage({ userId, profile }: ProfilePageProps) {
+  const own = useHolder(AccountStateStore).userId;
+  if (userId === own) return <OwnProfilePage />;
+  return <OtherProfile userId={userId} profile={profile} />;
+}
+
+/** The signed-in person's page, as they see it themselves. */
+export function OwnProfilePage() {
+  const account = useHolder(AccountStateStore);
+  const state = useMemo(() => ownProfilePage(account), [account]);
+  return <ProfileView state={state.value} />;
+}
+
+function OtherProfile({ userId, profile }: { userId: string; profile?: UserProfile }) {
+  const profiles = useHolder(ProfileCache);
+  const relations = useHolder(Relations);
+  const holder = useController(() => new UserProfilePageHolder(userId, profile, profiles, relations));
+  const state = holder.state.value;
+  const reload = () => holder.loadOtherUserProfile();
+  return (
+    <ProfileView state={state}>
+      {holder.failed.value && state.sections.length === 0 && (
+        <EmptyStateView message={kitTexts.loadFailed} action={reload} />
+      )}
+    </ProfileView>
+  );
+}
+
+const OWN_HEAD = 300;
+const OTHER_HEAD = 360;
+
+/** `children` stand in place of the sections while there are none. */
+function ProfileView({ state, children }: { state: DetailViewState; children?: ComponentChildren }) {
+  const layer = useLayer();
+  const pages = useController(() => new PagePosition());
+  const page = useRef<HTMLDivElement>(null);
+  const { own, sections, viewData, userId } = state;
+  const section = sections[pages.index.value] ?? ProfileSectionKind.information;
+  const style = { '--head': `${own ? OWN_HEAD : OTHER_HEAD}px`, '--scroll': `--profile-${section.name}` };
+  const views: Record<ProfileSectionKind['name'], () => ComponentChildren> = {
+    information: () => <ProfileInfoTab viewData={viewData} />,
+    items: () => <ProfileItemGridTab userId={userId} />,
+  };
+  return (
+    <div
+      ref={page}
+      class="profile-page"
+      style={style as CSSProperties}
+      onScrollCapture={(event) => scrollOthersAlong(page.current, event.target as Element)}
+    >
+      {sections.length > 0 ? (
+        <Pager
+          pages={pages}
+          count={sections.length}
+          near={1}
+          renderPage={(index) => views[(sections[index] ?? ProfileSectionKind.information).name]()}
+        />
+      ) : (
+        <>
+          <div class="profile-room" />
+          {children}
+        </>
+      )}
+      <div class="head">
+        <ProfileHeaderBackground state={state} />
+        <ProfileIdentityBlock state={state} />
+        {!own && viewData && <ProfileFollowBar profile={viewData.profile} />}
+        {sections.length > 0 && (
+          <div class="tabs">
+            <TabBar pages={pages} tabs={sections.map(({ name }) => texts[name])} />
+          </div>
+        )}
+      </div>
+      <div class="bar">
+        <Pressable class="profile-back" label={kitTexts.back} onPress={() => layer.stack.back()}>
+          <Icon name="back" size={18} />
+        </Pressable>
+        <ProfileCollapsedTitle state={state} />
+      </div>
+    </div>
+  );
+}
+
+/** The header is where the page in sight has brought it: on the other page it is to be there too. */
+function scrollOthersAlong(page: HTMLElement | null, scrolled: Element): void {
+  const scrollers = [...(page?.querySelectorAll('.profile-information, [data-virtuoso-scroller]') ?? [])];
+  if (!page || !scrollers.includes(scrolled) || scrolled.closest('[inert]')) return;
+  const head = page.querySelector<HTMLElement>('.head')?.offsetHeight ?? 0;
+  const bar = page.querySelector<HTMLElement>('.bar')?.offsetHeight ?? 0;
+  const collapse = head - bar;
+  for (const other of scrollers) {
+    if (other === scrolled) continue;
+    const top = scrolled.scrollTop < collapse ? scrolled.scrollTop : Math.max(other.scrollTop, collapse);
+    if (other.scrollTop !== top) other.scrollTop = top;
+  }
+}
+
+function ProfileInfoTab({ viewData }: { viewData: ProfileViewData | null }) {
+  return (
+    <div class="profile-information">
+      <div class="content">
+        <div class="profile-room" />
+        {viewData && (
+          <div class="facts">
+            <UserBadgeRow profile={viewData.profile} />
+            {viewData.profile.signature && <p class="signature">{viewData.profile.signature}</p>}
+            <VerificationBadgeRow {...viewData} />
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function VerificationBadgeRow({ nameVerified, faceVerified }: ProfileViewData) {
+  if (nameVerified === null && faceVerified === null) return null;
+  return (
+    <div class="profile-verification">
+      {texts.verification}
+      {nameVerified !== null && <Verification name={texts.nameVerification} done={nameVerified} />}
+      {faceVerified !== null && <Verification name={texts.faceVerification} done={faceVerified} />}
+    </div>
+  );
+}
+
+function Verification({ name, done }: { name: string; done: boolean }) {
+  return (
+    <span class={done ? '' : 'off'}>
+      <Icon name={done ? 'check' : 'minus'} size={11} />
+      {name}
+    </span>
+  );
+}
+
+const COLUMNS = 3;
+const WIDE_COLUMNS = 6;
+const WIDE = 520;
+
+function ProfileItemGridTab({ userId }: { userId: string }) {
+  const gateway = useHolder(Gateway);
+  const items = useController(() => labeledItemList(gateway, { of: 'user', userId }), [userId]);
+  const openItem = useOpenItem();
+  return (
+    <div class="profile-items">
+      <RefreshList
+        list={items}
+        columns={window.innerWidth > WIDE ? WIDE_COLUMNS : COLUMNS}
+        gap={2}
+        keyOf={({ id }) => id}
+        renderItem={(item) => (
+          <div style={{ aspectRatio: 0.8 }}>
+            <ItemCoverTile item={item} onPress={() => openItem(item, items, 'profile')} />
+          </div>
+        )}
+        header={<div class="profile-room" />}
+        empty={<EmptyStateView message={texts.noItems} />}
+      />
+    </div>
+  );
+}
