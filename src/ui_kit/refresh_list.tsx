@@ -1,17 +1,14 @@
-import { useSignalEffect } from '@preact/signals';
-import { spring } from 'motion';
 import { type ComponentChildren, Fragment, type Ref, type VNode } from 'preact';
 import { memo } from 'preact/compat';
 import { useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { type Components, type StateSnapshot, Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
 import { END_OF_LIST } from '#core/paged_list.ts';
-import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { ValueHolder } from '#core/value_holder.ts';
 import { afterFrame } from './after_frame.ts';
 import { EmptyStateView } from './empty_state_view.tsx';
-import { Icon } from './icon.tsx';
-import { followDrag } from './layers/follow_drag.ts';
-import { ListEnds, type ListSource, type RefreshPhase } from './list_ends.ts';
+import { ListEnds, type ListSource } from './list_ends.ts';
 import { Pressable } from './pressable.tsx';
+import { RefreshFrame } from './refresh_frame.tsx';
 import './refresh_list.css';
 import { Spinner } from './spinner.tsx';
 import { texts } from './texts.ts';
@@ -53,8 +50,6 @@ export interface RefreshListProps<T> {
   handle?: Ref<RefreshListHandle>;
 }
 
-const SPRING = spring({ keyframes: [0, 1], mass: 1, stiffness: 2000, damping: 50 }).toString();
-
 /** Where each list was when its view left: it begins there when it is shown again. */
 const positions = new WeakMap<object, StateSnapshot>();
 
@@ -93,9 +88,6 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
         refreshFirst: props.refreshFirst ?? !source.state.peek().loaded,
       }),
   );
-  const frame = useRef<HTMLDivElement>(null);
-  const content = useRef<HTMLDivElement>(null);
-  const sign = useRef<HTMLDivElement>(null);
   const scroller = useRef<HTMLElement>(null);
   const list = useRef<VirtuosoHandle>(null);
   const cancelLook = useRef<() => void>(undefined);
@@ -112,24 +104,6 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
     },
     [],
   );
-  useLayoutEffect(() => {
-    if (!frame.current) return;
-    return followDrag(frame.current, {
-      axis: 'y',
-      canBegin: () => ends.canPull,
-      moved: (distance) => ends.pull(distance),
-      ended: () => ends.letGo(),
-    });
-  }, []);
-  useSignalEffect(() => {
-    const held = ends.refreshing.value === 'pulling' || ends.refreshing.value === 'ready';
-    const transform = ends.offset.value ? `translateY(${ends.offset.value}px)` : '';
-    for (const part of props.clamping ? [sign] : [sign, content]) {
-      if (!part.current) continue;
-      part.current.style.transition = held ? 'none' : `transform ${SPRING}`;
-      part.current.style.transform = transform;
-    }
-  });
   const loadDistance = props.loadDistance ?? 100;
   /** The list tells of its end and its height before they are quite so. */
   const lookAtEnd = () => {
@@ -155,30 +129,25 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
     empty: props.empty,
   };
   return (
-    <div ref={frame} class="refresh-list">
-      <div ref={sign} class="refresh-sign">
-        <Sign phase={ends.refreshing} />
-      </div>
-      <div ref={content} class="content">
-        <Virtuoso<RowOfItems<T>, Surroundings>
-          ref={list}
-          scrollerRef={(element) => {
-            scroller.current = element as HTMLElement | null;
-          }}
-          style={{ height: '100%', overscrollBehavior: 'contain' }}
-          data={rows}
-          context={surroundings}
-          components={parts}
-          computeItemKey={(_, row) => keyOf(row.items[0] as T)}
-          itemContent={(_, row) => <RowView row={row} look={look} />}
-          increaseViewportBy={{ top: 300, bottom: 600 }}
-          restoreStateFrom={positions.get(source)}
-          atBottomThreshold={loadDistance}
-          atBottomStateChange={(near) => near && lookAtEnd()}
-          totalListHeightChanged={lookAtEnd}
-        />
-      </div>
-    </div>
+    <RefreshFrame ends={ends as ListEnds<unknown>} clamping={props.clamping}>
+      <Virtuoso<RowOfItems<T>, Surroundings>
+        ref={list}
+        scrollerRef={(element) => {
+          scroller.current = element as HTMLElement | null;
+        }}
+        style={{ height: '100%', overscrollBehavior: 'contain' }}
+        data={rows}
+        context={surroundings}
+        components={parts}
+        computeItemKey={(_, row) => keyOf(row.items[0] as T)}
+        itemContent={(_, row) => <RowView row={row} look={look} />}
+        increaseViewportBy={{ top: 300, bottom: 600 }}
+        restoreStateFrom={positions.get(source)}
+        atBottomThreshold={loadDistance}
+        atBottomStateChange={(near) => near && lookAtEnd()}
+        totalListHeightChanged={lookAtEnd}
+      />
+    </RefreshFrame>
   );
 }
 
@@ -230,32 +199,6 @@ const RowView = memo(function RowView<T>({ row, look }: RowViewProps<T>) {
     </div>
   );
 }, sameRow) as <T>(props: RowViewProps<T>) => VNode;
-
-const signTexts: Record<RefreshPhase, string> = {
-  rest: '',
-  pulling: texts.pullToRefresh,
-  ready: texts.letGoToRefresh,
-  refreshing: texts.refreshing,
-  success: texts.refreshed,
-  failure: texts.refreshFailed,
-};
-
-function Sign({ phase: current }: { phase: ReadonlySignal<RefreshPhase> }) {
-  const resting = current.value === 'rest';
-  const last = useRef(current.value);
-  if (!resting) last.current = current.value; // it is still to be read while the sign slides away
-  const phase = last.current;
-  return (
-    <div class={resting ? 'words' : 'words shown'} role="status">
-      {(phase === 'pulling' || phase === 'ready') && (
-        <Icon name="down" size={16} style={{ transform: phase === 'ready' ? 'rotate(180deg)' : undefined }} />
-      )}
-      {phase === 'refreshing' && <Spinner size={16} stroke={2} />}
-      {phase === 'success' && <Icon name="check" size={16} />}
-      {signTexts[phase]}
-    </div>
-  );
-}
 
 // The list compares these by identity: made anew they would build the whole list anew.
 const parts: Pick<Components<unknown, Surroundings>, 'Header' | 'Footer' | 'EmptyPlaceholder'> = {

@@ -1,0 +1,81 @@
+import { useSignalEffect } from '@preact/signals';
+import { spring } from 'motion';
+import type { ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { Icon } from './icon.tsx';
+import { followDrag } from './layers/follow_drag.ts';
+import type { ListEnds, RefreshPhase } from './list_ends.ts';
+import './refresh_list.css';
+import { Spinner } from './spinner.tsx';
+import { texts } from './texts.ts';
+
+const SPRING = spring({ keyframes: [0, 1], mass: 1, stiffness: 2000, damping: 50 }).toString();
+
+export interface RefreshFrameProps {
+  ends: Pick<ListEnds<unknown>, 'canPull' | 'pull' | 'letGo' | 'offset' | 'refreshing'>;
+  /** What is inside stays in place while the sign at the top shows. */
+  clamping?: boolean;
+  children: ComponentChildren;
+}
+
+/** Lets what scrolls inside be pulled down at its top: then it refreshes, and a sign says so. */
+export function RefreshFrame({ ends, clamping, children }: RefreshFrameProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+  const sign = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (!frame.current) return;
+    return followDrag(frame.current, {
+      axis: 'y',
+      canBegin: () => ends.canPull,
+      moved: (distance) => ends.pull(distance),
+      ended: () => ends.letGo(),
+    });
+  }, []);
+  useSignalEffect(() => {
+    const held = ends.refreshing.value === 'pulling' || ends.refreshing.value === 'ready';
+    const transform = ends.offset.value ? `translateY(${ends.offset.value}px)` : '';
+    for (const part of clamping ? [sign] : [sign, content]) {
+      if (!part.current) continue;
+      part.current.style.transition = held ? 'none' : `transform ${SPRING}`;
+      part.current.style.transform = transform;
+    }
+  });
+  return (
+    <div ref={frame} class="refresh-list">
+      <div ref={sign} class="refresh-sign">
+        <Sign phase={ends.refreshing} />
+      </div>
+      <div ref={content} class="content">
+        {children}
+      </div>
+    </div>
+  );
+}
+
+const signTexts: Record<RefreshPhase, string> = {
+  rest: '',
+  pulling: texts.pullToRefresh,
+  ready: texts.letGoToRefresh,
+  refreshing: texts.refreshing,
+  success: texts.refreshed,
+  failure: texts.refreshFailed,
+};
+
+function Sign({ phase: current }: { phase: ReadonlySignal<RefreshPhase> }) {
+  const resting = current.value === 'rest';
+  const last = useRef(current.value);
+  if (!resting) last.current = current.value; // it is still to be read while the sign slides away
+  const phase = last.current;
+  return (
+    <div class={resting ? 'words' : 'words shown'} role="status">
+      {(phase === 'pulling' || phase === 'ready') && (
+        <Icon name="down" size={16} style={{ transform: phase === 'ready' ? 'rotate(180deg)' : undefined }} />
+      )}
+      {phase === 'refreshing' && <Spinner size={16} stroke={2} />}
+      {phase === 'success' && <Icon name="check" size={16} />}
+      {signTexts[phase]}
+    </div>
+  );
+}
