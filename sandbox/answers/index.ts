@@ -5,8 +5,10 @@ import { inboxAnswers } from './inbox.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
 import { pictureAnswers } from './pictures.ts';
+import { profileAnswers } from './profile.ts';
 import { realtimeAnswers } from './realtime.ts';
 import { roomAnswers } from './rooms.ts';
+import { searchAnswers } from './search.ts';
 import { settingsAnswers } from './settings.ts';
 import { signInAnswers } from './sign_in.ts';
 import { telemetryAnswers } from './telemetry.ts';
@@ -21,8 +23,10 @@ export const allAnswers: readonly AnswersOf[] = [
   itemAnswers,
   peopleAnswers,
   pictureAnswers,
+  profileAnswers,
   realtimeAnswers,
   roomAnswers,
+  searchAnswers,
   settingsAnswers,
   signInAnswers,
   telemetryAnswers,

@@ -4,25 +4,26 @@ import type { AnswersOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { Person } from '../world/people.ts';
 import type { Post } from '../world/posts.ts';
+import type { World } from '../world/world.ts';
 import { pageJson } from './people.ts';
 import { profileJson } from './profile_json.ts';
 
 /** Every paid item opens for this many, too. */
 const TICKET_COST = 2;
 
+export const itemJson = (world: World, viewer: Person) => (post: Post) => ({
+  ...profileJson(world, post.author, viewer),
+  [itemWire.id]: String(post.id),
+  [itemWire.imageUrl]: post.pictures[0]?.url ?? post.video?.cover.url ?? post.author.coverUrl,
+  [itemWire.caption]: post.text,
+  [itemWire.count]: post.likedBy.size,
+  [itemWire.kind]: post.video ? 7 : 0,
+});
+
 /** Posts as items, with the cities of their authors as categories. */
 export const itemAnswers: AnswersOf = ({ world }) => {
   const { people, posts } = world;
   const cities = [...new Set(people.all.map(({ city }) => city))].filter(Boolean);
-
-  const itemJson = (viewer: Person) => (post: Post) => ({
-    ...profileJson(world, post.author, viewer),
-    [itemWire.id]: String(post.id),
-    [itemWire.imageUrl]: post.pictures[0]?.url ?? post.video?.cover.url ?? post.author.coverUrl,
-    [itemWire.caption]: post.text,
-    [itemWire.count]: post.likedBy.size,
-    [itemWire.kind]: post.video ? 7 : 0,
-  });
 
   const postOf = (id: string) => {
     const post = posts.find(Number(id));
@@ -43,7 +44,7 @@ export const itemAnswers: AnswersOf = ({ world }) => {
       const post = postOf(params.text(wire.itemId));
       const open = posts.openTo(post, person);
       return {
-        ...itemJson(person)(post),
+        ...itemJson(world, person)(post),
         [itemWire.videoUrl]: open ? post.video?.url : null,
         [itemWire.offer]: open
           ? null
@@ -66,22 +67,22 @@ export const itemAnswers: AnswersOf = ({ world }) => {
       if (!posts.pay(post, person, 'tickets', TICKET_COST)) throw refuse(16010, '解锁券不足');
     },
 
-    [wire.allPath]: ({ params, person }) => pageJson(params, posts.all, itemJson(person)),
+    [wire.allPath]: ({ params, person }) => pageJson(params, posts.all, itemJson(world, person)),
 
     [wire.featuredPath]({ params, person }) {
       const liked = [...posts.all].sort((a, b) => b.likedBy.size - a.likedBy.size).slice(0, 12);
-      return pageJson(params, liked, itemJson(person));
+      return pageJson(params, liked, itemJson(world, person));
     },
 
     [wire.categoryPath]({ params, person }) {
       const city = cities[params.int(wire.categoryId) - 1];
       const found = posts.all.filter(({ author }) => author.city === city);
-      return pageJson(params, found, itemJson(person));
+      return pageJson(params, found, itemJson(world, person));
     },
 
     [wire.userPath]({ params, person }) {
       const author = people.find(params.text(wire.userId));
-      return pageJson(params, author ? posts.by(author) : [], itemJson(person));
+      return pageJson(params, author ? posts.by(author) : [], itemJson(world, person));
     },
   };
 };

@@ -7,6 +7,7 @@ import { refuse } from '../gateway/refusal.ts';
 import { streamAddress } from '../streams/live_streams.ts';
 import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
+import type { World } from '../world/world.ts';
 import { profileJson, profilePageJson } from './profile_json.ts';
 
 /** The part of a list that the call asks for, as every paged list of the application expects it. */
@@ -14,6 +15,17 @@ export function pageJson<T>(params: Params, items: readonly T[], itemJson: (item
   const page = pageOf(items, params.int(pageWire.position), params.int(pageWire.size));
   return { [pageWire.next]: page.next, [pageWire.items]: page.items.map(itemJson) };
 }
+
+/** A room as the lists of rooms show it. */
+export const roomJson = (world: World, viewer: Person) => (room: Room) => ({
+  ...profileJson(world, room.host, viewer),
+  [feedEntryWire.roomId]: room.id,
+  [feedEntryWire.kind]: 0,
+  [feedEntryWire.title]: room.title,
+  [feedEntryWire.coverUrl]: room.cover.url,
+  [feedEntryWire.category]: room.category,
+  [feedEntryWire.audienceCount]: room.audience.size,
+});
 
 export const peopleAnswers: AnswersOf = ({ world }) => {
   const { people, rooms } = world;
@@ -27,16 +39,6 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
   const listedJson = (other: Person, viewer: Person) => ({
     ...profileJson(world, other, viewer),
     [listedProfileWire.room]: { [listedProfileWire.roomId]: rooms.hostedBy(other)?.id },
-  });
-
-  const roomJson = (room: Room, viewer: Person) => ({
-    ...profileJson(world, room.host, viewer),
-    [feedEntryWire.roomId]: room.id,
-    [feedEntryWire.kind]: 0,
-    [feedEntryWire.title]: room.title,
-    [feedEntryWire.coverUrl]: room.cover.url,
-    [feedEntryWire.category]: room.category,
-    [feedEntryWire.audienceCount]: room.audience.size,
   });
 
   /** One person or several; no when nothing changed for any of them. */
@@ -80,11 +82,11 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
       return pageJson(params, [...hosts!, ...others!], (other) => listedJson(other, person));
     },
 
-    [wire.roomsPath]: ({ params, person }) => pageJson(params, rooms.all, (room) => roomJson(room, person)),
+    [wire.roomsPath]: ({ params, person }) => pageJson(params, rooms.all, roomJson(world, person)),
 
     [wire.followedRoomsPath]({ params, person }) {
       const followed = rooms.all.filter(({ host }) => people.follows(person, host));
-      return pageJson(params, followed, (room) => roomJson(room, person));
+      return pageJson(params, followed, roomJson(world, person));
     },
 
     [wire.hostedRoomPath]: ({ params }) => ({

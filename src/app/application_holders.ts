@@ -3,7 +3,7 @@ import { AppUpdates } from '#account/app_updates.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
-import { SettingsStore } from '#data/settings_store.ts';
+import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import { Uploader } from '#media/upload/uploader.ts';
 import { Gateway } from '#net/gateway.ts';
 import { GatewayOnDemand } from '#net/gateway_on_demand.ts';
@@ -68,7 +68,12 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     )
     .provide(
       AppSessionNotifier,
-      () => new AppSessionNotifier(platform.secrets, (userId) => holders.get(Telemetry).identify(userId)),
+      () =>
+        new AppSessionNotifier(platform.secrets, (userId) => {
+          holders.get(Telemetry).identify(userId);
+          // What somebody looked for is nothing for whoever signs in next.
+          if (userId === null) void holders.get(SettingsStore).write(SettingKey.searchHistory, null);
+        }),
     )
     .provide(Gateway, () => new GatewayOnDemand(() => openGateway(holders, config)))
     .provide(

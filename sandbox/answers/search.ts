@@ -1,0 +1,37 @@
+import { SearchTab } from '#screens/search/search_reply.ts';
+import { searchRequests as wire } from '#screens/search/wire.ts';
+import { type AnswersOf, pageOf } from '../gateway/answers.ts';
+import { itemJson } from './items.ts';
+import { roomJson } from './people.ts';
+import { profileJson } from './profile_json.ts';
+
+/** Finds what has the keyword anywhere in its words, whatever the case. */
+export const searchAnswers: AnswersOf = ({ world }) => ({
+  [wire.path]({ params, person }) {
+    const keyword = params.text(wire.keyword).toLowerCase();
+    const tab = SearchTab.withCode(params.int(wire.kind));
+    const found = <T>(wanted: SearchTab, all: readonly T[], words: (one: T) => readonly string[]) => {
+      const matches =
+        tab === wanted
+          ? all.filter((one) => words(one).some((text) => text.toLowerCase().includes(keyword)))
+          : [];
+      return pageOf(matches, params.int(wire.cursor), params.int(wire.size));
+    };
+    const { people, rooms, posts } = world;
+    const users = found(SearchTab.users, people.all, ({ id, name, signature }) => [id, name, signature]);
+    const open = found(SearchTab.rooms, rooms.all, ({ title, category, host }) => [
+      title,
+      category,
+      host.name,
+    ]);
+    const items = found(SearchTab.items, posts.all, ({ text, author }) => [text, author.name]);
+    return {
+      [wire.users]: users.items.map((user) => profileJson(world, user, person)),
+      [wire.usersCursor]: users.next,
+      [wire.rooms]: open.items.map(roomJson(world, person)),
+      [wire.roomsCursor]: open.next,
+      [wire.items]: items.items.map(itemJson(world, person)),
+      [wire.itemsCursor]: items.next,
+    };
+  },
+});

@@ -1,0 +1,44 @@
+import { useEffect, useRef } from 'preact/hooks';
+import type { ValueHolder } from '#core/value_holder.ts';
+import { afterFrame } from '#ui_kit/after_frame.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { TextField } from '#ui_kit/text_field.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { texts } from './texts.ts';
+
+interface SearchBarProps {
+  text: ValueHolder<string>;
+  /** Also with an empty text. */
+  onSubmit: (text: string) => void;
+}
+
+/** Takes the focus when it is first seen, and gives it away for what was found. */
+export function SearchBar({ text, onSubmit }: SearchBarProps) {
+  const input = useRef<HTMLInputElement>(null);
+  useEffect(() => afterFrame(() => input.current?.focus({ preventScroll: true })), []);
+  const submit = () => {
+    if (text.peek().trim()) input.current?.blur();
+    onSubmit(text.peek());
+  };
+  return (
+    <>
+      <div class="search-field">
+        <TextField
+          label={texts.search}
+          hint={texts.hint}
+          value={text}
+          keyboard="search"
+          enterKey="search"
+          onSubmit={submit}
+          clearable
+          inputRef={input as never}
+          leading={<Icon name="search" size={17} color={colors.faintText} />}
+        />
+      </div>
+      <Pressable class="search-submit" onPress={submit}>
+        {texts.search}
+      </Pressable>
+    </>
+  );
+}

@@ -1,0 +1,99 @@
+import { fillText } from '#core/text_table.ts';
+import type { ListedProfile } from '#data/listed_profile.ts';
+import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
+import { PersonRow } from '#screens/profile/person_row.tsx';
+import { figureFont } from '#ui_kit/figures.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RecommendedUsers } from './recommended_users.ts';
+import type { SearchState } from './search_state.ts';
+import { texts } from './texts.ts';
+
+interface SearchLandingBodyProps {
+  state: SearchState;
+  onSearch: (keyword: string) => void;
+}
+
+/** Before anything is looked for. */
+export function SearchLandingBody({ state, onSearch }: SearchLandingBodyProps) {
+  return (
+    <div class="search-landing">
+      <SearchHistoryPanel state={state} onSearch={onSearch} />
+      <RecommendedUsersSection />
+    </div>
+  );
+}
+
+function SearchHistoryPanel({ state, onSearch }: SearchLandingBodyProps) {
+  const history = state.history.value;
+  const empty = history.length === 0;
+  return (
+    <section>
+      <header>
+        <h2>{texts.history}</h2>
+        <Pressable
+          class={empty ? 'clear-history away' : 'clear-history'}
+          disabled={empty}
+          onPress={() => void state.clearSearchHistory()}
+        >
+          <Icon name="trash" size={16} />
+          {texts.clearHistory}
+        </Pressable>
+      </header>
+      <div class="keywords">
+        {history.map((keyword) => (
+          <Pressable key={keyword} onPress={() => onSearch(keyword)}>
+            {keyword}
+          </Pressable>
+        ))}
+      </div>
+    </section>
+  );
+}
+
+function RecommendedUsersSection() {
+  const gateway = useHolder(Gateway);
+  const { users } = useController(() => new RecommendedUsers(gateway));
+  if (users.value.length === 0) return null;
+  return (
+    <section class="recommended">
+      <h2>{texts.recommended}</h2>
+      {users.value.map((user) => (
+        <RecommendedUser key={user.profile.id} {...user} />
+      ))}
+    </section>
+  );
+}
+
+/** Leads to the person's room while it is open. */
+function RecommendedUser({ profile, roomId }: ListedProfile) {
+  const navigation = useNavigation();
+  const openProfile = useOpenProfile();
+  const open = () => {
+    if (roomId) void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+    else openProfile(profile);
+  };
+  const id = (
+    <div style={{ color: colors.faintText, fontFamily: figureFont }}>
+      {fillText(texts.userId, { id: profile.id })}
+    </div>
+  );
+  const avatar = roomId ? (
+    <LiveAvatar profile={profile} size={56} onPress={open} />
+  ) : (
+    <UserAvatarView profile={profile} size={56} />
+  );
+  return (
+    <PersonRow profile={profile} height={76} avatar={avatar} below={id} onPress={open}>
+      <Icon name="forward" size={14} color={colors.faintText} />
+    </PersonRow>
+  );
+}

@@ -1,0 +1,61 @@
+import { Relations } from '#account/relations.ts';
+import { SettingsStore } from '#data/settings_store.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import type { Transition } from '#ui_kit/layers/transitions.ts';
+import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
+import { failureText } from '#ui_kit/run_action.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolderScope } from '#ui_kit/use_holder.tsx';
+import { SearchBar } from './search_bar.tsx';
+import { SearchLandingBody } from './search_landing_body.tsx';
+import './search_page.css';
+import { SearchResultsTabs } from './search_results_tabs.tsx';
+import { SearchState } from './search_state.ts';
+
+const RESULTS: Transition = {
+  away: { transform: 'translateX(20%)', opacity: 0 },
+  forwardMs: 150,
+  reverseMs: 300,
+};
+
+/** A field at the top; below it what was looked for before, or over that what was found. */
+export function SearchPage() {
+  const holders = useHolderScope();
+  const layers = useLayers();
+  const below = useNestedLayers();
+  const state = useController(
+    () =>
+      new SearchState({
+        gateway: holders.get(Gateway),
+        relations: holders.get(Relations),
+        settings: holders.get(SettingsStore),
+        telemetry: holders.get(Telemetry),
+        onError: (error) => layers.toast(failureText(error)),
+      }),
+  );
+  const search = (text: string) => {
+    const keyword = text.trim();
+    if (!keyword) return below.reset();
+    state.startSearch(keyword);
+    const results = () => <SearchResultsTabs state={state} />;
+    if (below.depth.peek() > 0) void below.replace(results, { transition: RESULTS });
+    else void below.push(results, { transition: RESULTS });
+  };
+  return (
+    <div class="search-page">
+      <header>
+        <IconButton icon="back" label={kitTexts.back} onPress={() => void layers.back()} />
+        <SearchBar text={state.text} onSubmit={search} />
+      </header>
+      <main>
+        <LayerHost layers={below}>
+          <SearchLandingBody state={state} onSearch={search} />
+        </LayerHost>
+      </main>
+    </div>
+  );
+}

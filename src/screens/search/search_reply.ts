@@ -1,0 +1,41 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { decodeJsonMap, optionalInt, readJsonList, requiredInt } from '#core/json.ts';
+import { END_OF_LIST, type Page } from '#core/paged_list.ts';
+import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
+import { type LabeledItem, readLabeledItemFromJson } from '#data/labeled_item.ts';
+import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
+import { searchRequests as wire } from './wire.ts';
+
+/** What can be looked for, in the order of the tabs. Reports name it by `found`. */
+export const SearchTab = enumeration('SearchTab', {
+  users: { code: 1, found: 'user' },
+  rooms: { code: 2, found: 'live' },
+  items: { code: 3, found: 'replay' },
+  collections: { code: 4, found: 'drama' },
+});
+export type SearchTab = MemberOf<typeof SearchTab>;
+
+/** One page of each list; those that were not asked for are empty. */
+export interface SearchReply {
+  readonly users: Page<UserProfile>;
+  readonly rooms: Page<FeedEntry>;
+  readonly items: Page<LabeledItem>;
+}
+
+export function readSearchReply(value: unknown): SearchReply {
+  const map = decodeJsonMap(value);
+  return {
+    users: {
+      next: requiredInt(map, wire.usersCursor),
+      items: readJsonList(map[wire.users], readUserProfileFromMap),
+    },
+    rooms: {
+      next: requiredInt(map, wire.roomsCursor),
+      items: readJsonList(map[wire.rooms], readFeedEntry),
+    },
+    items: {
+      next: optionalInt(map, wire.itemsCursor) ?? END_OF_LIST,
+      items: readJsonList(map[wire.items], readLabeledItemFromJson),
+    },
+  };
+}

@@ -1,0 +1,70 @@
+import type { LabeledItem } from '#data/labeled_item.ts';
+import { ContentCoverCard } from '#screens/items/item_cards.tsx';
+import { useOpenItem } from '#screens/items/use_open_item.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Center } from '#ui_kit/layout.tsx';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import { Pager } from '#ui_kit/pager.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { gridColumnsForWidth } from '#ui_kit/screen_metrics.ts';
+import { TabBar } from '#ui_kit/tab_bar.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { nothingFound } from './nothing_found.tsx';
+import { SearchTab } from './search_reply.ts';
+import { SearchRoomGridTab } from './search_room_grid_tab.tsx';
+import type { SearchState } from './search_state.ts';
+import { SearchUserListTab } from './search_user_list_tab.tsx';
+import { texts } from './texts.ts';
+
+/** What was found, a kind to a tab. Each is looked for when it is first shown. */
+export function SearchResultsTabs({ state }: { state: SearchState }) {
+  const pages = useController(() => new PagePosition());
+  return (
+    <div class="search-results">
+      <TabBar pages={pages} tabs={SearchTab.members.map(({ name }) => texts[name])} />
+      <Pager pages={pages} count={SearchTab.members.length} renderPage={(at) => resultPage(at, state)} />
+    </div>
+  );
+}
+
+function resultPage(at: number, state: SearchState) {
+  switch (SearchTab.members[at]) {
+    case SearchTab.users:
+      return <SearchUserListTab state={state} />;
+    case SearchTab.rooms:
+      return <SearchRoomGridTab state={state} />;
+    case SearchTab.items:
+      return <SearchItemGridTab state={state} />;
+    default:
+      return (
+        <Center height="80%">
+          <EmptyStateView message={texts.collectionsToCome} />
+        </Center>
+      );
+  }
+}
+
+const itemId = ({ id }: LabeledItem) => id;
+
+function SearchItemGridTab({ state }: { state: SearchState }) {
+  const openItem = useOpenItem();
+  const open = (item: LabeledItem, at: number) => {
+    state.reportSearchResultTap(SearchTab.items, item.id, at);
+    openItem(item, state.items, 'search');
+  };
+  return (
+    <RefreshList
+      list={state.items}
+      columns={gridColumnsForWidth()}
+      gap={6}
+      margin={6}
+      keyOf={itemId}
+      empty={nothingFound}
+      renderItem={(item, at) => (
+        <div style={{ aspectRatio: 0.75 }}>
+          <ContentCoverCard item={item} onPress={() => open(item, at)} />
+        </div>
+      )}
+    />
+  );
+}

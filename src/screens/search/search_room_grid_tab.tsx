@@ -1,0 +1,80 @@
+import { useMemo } from 'preact/hooks';
+import { formatLargeCount } from '#core/time_formats.ts';
+import { type FeedEntry, FeedEntryKind } from '#data/feed_entry.ts';
+import { RouteName, roomEntryKey, roomIdKey } from '#data/route_name.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { nothingFound } from './nothing_found.tsx';
+import { SearchTab } from './search_reply.ts';
+import './search_room_grid_tab.css';
+import type { SearchState } from './search_state.ts';
+import { texts } from './texts.ts';
+
+const GAP = 15;
+
+export function SearchRoomGridTab({ state }: { state: SearchState }) {
+  const navigation = useNavigation();
+  const renderRoom = useMemo(() => {
+    const open = (room: FeedEntry, at: number) => {
+      state.reportSearchResultTap(SearchTab.rooms, room.id, at);
+      void navigation.push(RouteName.liveRoom, { [roomIdKey]: room.id, [roomEntryKey]: room });
+    };
+    return (room: FeedEntry, at: number) => <FoundRoom room={room} onPress={() => open(room, at)} />;
+  }, [state, navigation]);
+  return (
+    <RefreshList
+      list={state.rooms}
+      columns={screenMetrics.value.width > 520 ? 4 : 2}
+      gap={GAP}
+      margin={GAP}
+      keyOf={({ id }) => id}
+      renderItem={renderRoom}
+      header={<div style={{ height: GAP }} />}
+      empty={nothingFound}
+    />
+  );
+}
+
+function FoundRoom({ room, onPress }: { room: FeedEntry; onPress: () => void }) {
+  const { host, title, coverUrl, audienceCount, kind } = room;
+  return (
+    <Pressable class="found-room" onPress={onPress}>
+      <div class="cover">
+        <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={1} fit="cover" />
+        {kind === FeedEntryKind.voice ? <span class="voice">{texts.voice}</span> : <OnAir />}
+        <div class="host">
+          <Text as="span" size={13} weight={500} lines={1} grow={1}>
+            {host.displayName}
+          </Text>
+          {audienceCount !== null && (
+            <>
+              <Icon name="people" size={15} />
+              {formatLargeCount(audienceCount)}
+            </>
+          )}
+        </div>
+      </div>
+      <div class="title">
+        <Text as="span" size={13} weight={500} lines={2} lineHeight={1.35}>
+          {title}
+        </Text>
+      </div>
+    </Pressable>
+  );
+}
+
+/** Bars that go up and down, as a voice does. */
+function OnAir() {
+  return (
+    <span class="on-air" role="img" aria-label={texts.video}>
+      <i />
+      <i />
+      <i />
+    </span>
+  );
+}

@@ -1,0 +1,91 @@
+import { expect, test, vi } from 'vitest';
+import { SettingKey, SettingsStore } from '#data/settings_store.ts';
+import { profileWire } from '#data/wire.ts';
+import type { SettingValue } from '#platform/platform.ts';
+import { FakeGateway } from '#testing/fake_gateway.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { readSearchReply, SearchTab } from './search_reply.ts';
+import { SearchState } from './search_state.ts';
+import { searchRequests as wire } from './wire.ts';
+
+const user = (id: unknown) => ({ [profileWire.userId]: id });
+const reply = (users: unknown, usersCursor = -1) => ({
+  [wire.users]: users,
+  [wire.usersCursor]: usersCursor,
+  [wire.roomsCursor]: -1,
+});
+
+function open(stored: readonly string[] = []) {
+  const kept = new Map<string, SettingValue>(
+    stored.length > 0 ? [[SettingKey.searchHistory.key, stored]] : [],
+  );
+  const settings = new SettingsStore({ load: async () => kept, write: async () => {} });
+  const gateway = new FakeGateway({ [wire.path]: reply([user('7')], 40) });
+  const telemetry = new RecordedTelemetry();
+  const onError = vi.fn();
+  const relations = { ask: () => () => {} };
+  const state = releaseAfterTest(new SearchState({ gateway, relations, settings, telemetry, onError }));
+  state.start();
+  return { state, settings, gateway, telemetry, onError };
+}
+
+test('the same keyword goes on with what was found, another one begins anew', async () => {
+  const { state, gateway, telemetry } = open();
+  state.startSearch('灯');
+  await state.users.refresh();
+  state.text.value = '花'; // typed, not yet looked for
+  await state.users.loadMore();
+  state.startSearch('灯');
+  expect(state.users.state.value.items.map(({ id }) => id)).toEqual(['7']);
+  state.reportSearchResultTap(SearchTab.users, '7', 0);
+  state.reportSearchResultTap(SearchTab.rooms, '9', 2);
+  state.startSearch('花');
+  expect(state.users.state.value).toMatchObject({ items: [], loaded: false });
+  await state.users.refresh();
+  expect(gateway.paramsOf(wire.path)).toEqual([
+    { kind: 1, keyword: '灯', cursor: 0, size: 20 },
+    { kind: 1, keyword: '灯', cursor: 40, size: 20 },
+    { kind: 1, keyword: '花', cursor: 0, size: 20 },
+  ]);
+  const told = telemetry.take();
+  expect(told.map(({ search_id: _, ...rest }) => rest)).toEqual([
+    { event: 'search_results', result_kind: 'user', result_count: 1 },
+    { event: 'search_result_tap', result_kind: 'user', content_id: '7', position: 0 },
+    { event: 'search_result_tap', result_kind: 'live', content_kind: 'live', content_id: '9', position: 2 },
+    { event: 'search_results', result_kind: 'user', result_count: 1 },
+  ]);
+  const [first, tap, , last] = told.map(({ search_id }) => search_id);
+  expect([tap === first, last === first]).toEqual([true, false]);
+});
+
+test('the latest keywords are remembered, each once and in the order of their first use', async () => {
+  const stored = Array.from({ length: 11 }, (_, at) => `词${at}`);
+  const { state, settings } = open(stored);
+  await expect.poll(() => state.history.value).toEqual(stored.slice(1));
+  state.startSearch('词5');
+  state.startSearch('灯');
+  await expect.poll(() => state.history.value).toEqual([...stored.slice(2), '灯']);
+  expect(await settings.readTexts(SettingKey.searchHistory)).toEqual(state.history.value);
+  await state.clearSearchHistory();
+  expect([state.history.value, await settings.readTexts(SettingKey.searchHistory)]).toEqual([[], null]);
+});
+
+test('a page that cannot be had is told of, and what was found stays', async () => {
+  const { state, gateway, onError } = open();
+  state.startSearch('灯');
+  await state.users.refresh();
+  gateway.answer(wire.path, { [wire.users]: [] }); // without its cursors
+  await state.users.refresh();
+  expect(onError).toHaveBeenCalledOnce();
+  expect(state.users.state.value.items).toHaveLength(1);
+});
+
+test('a reply has a page of each list; what is no list is an empty one', () => {
+  const read = readSearchReply({ ...reply([user('1'), user(12)], 20), [wire.rooms]: 'none' });
+  expect(read.users).toMatchObject({ next: 20, items: [{ id: '1' }] });
+  expect([read.rooms, read.items]).toEqual([
+    { next: -1, items: [] },
+    { next: -1, items: [] },
+  ]);
+});

@@ -1,0 +1,68 @@
+import { useMemo } from 'preact/hooks';
+import { Relations } from '#account/relations.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { PersonRow, RowButton } from '#screens/profile/person_row.tsx';
+import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { nothingFound } from './nothing_found.tsx';
+import { SearchTab } from './search_reply.ts';
+import type { SearchState } from './search_state.ts';
+import { texts } from './texts.ts';
+
+export function SearchUserListTab({ state }: { state: SearchState }) {
+  const openProfile = useOpenProfile();
+  const renderUser = useMemo(() => {
+    const open = (profile: UserProfile, at: number) => {
+      state.reportSearchResultTap(SearchTab.users, profile.id, at);
+      openProfile(profile);
+    };
+    return (profile: UserProfile, at: number) => (
+      <FoundUser profile={profile} onPress={() => open(profile, at)} />
+    );
+  }, [state]);
+  return (
+    <RefreshList
+      list={state.users}
+      keyOf={({ id }) => id}
+      renderItem={renderUser}
+      header={<div style={{ height: 10 }} />}
+      empty={nothingFound}
+    />
+  );
+}
+
+const BADGES = [ProfileBadgeKind.gender];
+
+function FoundUser({ profile: listed, onPress }: { profile: UserProfile; onPress: () => void }) {
+  const profile = useHolder(Relations).current(listed);
+  const setFollowed = useSetFollowed();
+  const { id, followed, signature } = profile;
+  return (
+    <PersonRow
+      profile={profile}
+      height={72}
+      onPress={onPress}
+      avatar={<UserAvatarView profile={profile} size={50} />}
+      beside={<UserBadgeRow profile={profile} kinds={BADGES} />}
+      below={
+        signature && (
+          <Text size={13} weight={500} color={colors.faintText} lines={1}>
+            {signature}
+          </Text>
+        )
+      }
+    >
+      <RowButton
+        label={followed ? texts.followed : texts.follow}
+        accent={!followed}
+        width={68}
+        onPress={() => setFollowed(id, !followed)}
+      />
+    </PersonRow>
+  );
+}

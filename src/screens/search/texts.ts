@@ -1,0 +1,23 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({
+  hint: '搜索用户、直播和作品',
+  search: '搜索',
+
+  history: '搜索历史',
+  clearHistory: '清空',
+  recommended: '猜你想认识',
+  userId: 'ID：{id}',
+
+  users: '用户',
+  rooms: '直播',
+  items: '作品',
+  collections: '合集',
+  nothingFound: '没有找到，换个词试试',
+  collectionsToCome: '故事上架以后，可以在这里搜到',
+
+  follow: '关注',
+  followed: '已关注',
+  voice: '语音',
+  video: '视频',
+});

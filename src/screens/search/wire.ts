@@ -1,0 +1,16 @@
+import { textTable } from '#core/text_table.ts';
+
+export const searchRequests = textTable({
+  path: 'search',
+  kind: 'kind',
+  keyword: 'keyword',
+  cursor: 'cursor',
+  size: 'size',
+
+  users: 'users',
+  usersCursor: 'usersCursor',
+  rooms: 'rooms',
+  roomsCursor: 'roomsCursor',
+  items: 'items',
+  itemsCursor: 'itemsCursor',
+});
