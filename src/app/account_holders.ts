@@ -14,10 +14,11 @@ import { WalletStore } from '#account/wallet_store.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
+import { Transfers } from '#media/transfers/transfers.ts';
+import { UploadKind } from '#media/upload/upload_ticket.ts';
+import { Uploader } from '#media/upload/uploader.ts';
 import { sharedPlayers } from '#media/video/shared_players.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
-import { Transfers } from '#media/transfers/transfers.ts';
-import { Uploader } from '#media/upload/uploader.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
@@ -97,6 +98,12 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
           telemetry: holders.get(Telemetry),
           platform: holders.get(Platform),
           serverTime: time.currentServerTime,
+          async uploadPicture(file, signal) {
+            const { url } = await holders
+              .get(Uploader)
+              .uploadFile(file, 'userPicture', UploadKind.picture, { signal });
+            return url;
+          },
         }),
     )
     .provide(

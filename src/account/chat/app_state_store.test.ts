@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
@@ -9,8 +10,9 @@ import type { ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
 import { newUserProfile, readUserProfileList, type UserProfile } from '#data/user_profile.ts';
 import { SqliteDatabases } from '#host/databases.ts';
+import { FolderFiles } from '#host/files.ts';
 import type { Gateway } from '#net/gateway.ts';
-import type { LifecycleState, NetworkKind } from '#platform/platform.ts';
+import type { LifecycleState, NetworkKind, StoredFile } from '#platform/platform.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
 import type { Conversation } from '#sandbox/world/chats.ts';
 import type { Person } from '#sandbox/world/people.ts';
@@ -23,6 +25,7 @@ import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { accountRequests } from '../wire.ts';
 import { AppStateStore } from './app_state_store.ts';
 import { type ConversationHolder, NothingSentError } from './conversation_holder.ts';
+import { unsentPictureOf } from './unsent_pictures.ts';
 import { chatRequests as wire } from './wire.ts';
 
 vi.setConfig({ testTimeout: 30_000 });
@@ -56,6 +59,9 @@ class Device {
   private readonly restored = new Emitter();
   private readonly folder = temporaryFolder();
   private readonly databases: SqliteDatabases;
+  readonly files = new FolderFiles(join(this.folder, 'files'));
+  /** Done when a picture is where everyone finds it. */
+  upload = async (_picture: StoredFile) => 'https://pictures.example/1.jpg';
   private readonly token: string;
   private readonly gateway: Gateway;
   private readonly record = new ValueHolder<AccountRecord | null>(null);
@@ -133,10 +139,12 @@ class Device {
       telemetry: this.telemetry,
       platform: {
         database: this.databases,
+        files: this.files,
         lifecycle: { state: this.lifecycle },
         connectivity: { network: new ValueHolder<NetworkKind>('wifi'), restored: this.restored },
       } as never,
       serverTime: Date.now,
+      uploadPicture: (file) => this.upload(file),
     });
   }
 }
@@ -305,11 +313,46 @@ test('a message whose answer is lost turns out to be sent, though it came back b
   const sending = conversation.sendText('到了吗');
   await eventually(() => textsInWorld(friend, me).at(-1)).toBe('到了吗');
   sandbox.world.chats.send(friend, me, '到了');
-  await eventually(() => textsOf(conversation).filter((text) => text === '到了吗').length).toBe(2);
+  await eventually(() => last(conversation).content).toBe('到了');
+  expect(textsOf(conversation).filter((text) => text === '到了吗')).toHaveLength(1); // though it is here twice
   lose(unreachable());
   await expect(sending).rejects.toThrow(unreachable());
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
   expect(conversation.history.value.messages.at(-2)?.status.name).toBe('sent');
+});
+
+test('a picture is shown at once, and sent again from where it failed', async () => {
+  const device = new Device(me);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const { upload } = device;
+  device.upload = async () => {
+    throw new Error('没有传上去');
+  };
+  const photo = { file: new File(['a picture'], 'photo.jpg'), width: 4, height: 3 };
+  await expect(conversation.sendPicture(photo)).rejects.toThrow('没有传上去');
+  const failed = last(conversation);
+  expect(failed).toMatchObject({ status: { name: 'failed' }, statusNote: '没有传上去' });
+  const { folder, path } = unsentPictureOf(failed)!;
+  expect(await device.files.size(folder, path)).toBe(photo.file.size);
+  device.stop();
+
+  const after = device.store.openConversation(friend.aliasId);
+  after.start();
+  await eventually(() => last(after)?.messageKey).toBe(failed.messageKey);
+  device.upload = upload;
+  await after.resendFailedMessage(last(after));
+  expect(last(after).status.name).toBe('sent');
+  expect(JSON.parse(textsInWorld(friend, me).at(-1)!)).toEqual({
+    width: 4,
+    height: 3,
+    imageUrl: 'https://pictures.example/1.jpg',
+  });
+  expect(unsentPictureOf(last(after))).toBeNull();
+  device.stop();
+  device.store; // starts again
+  await eventually(() => device.files.size(folder, path)).toBeNull();
 });
 
 test('what was being sent when the application ended has failed, and can be sent again', async () => {
@@ -350,6 +393,7 @@ test('the peer takes no messages: one on its way is blocked, a later one is not 
     availability: 'refused',
     message: '对方设置了不接收你的消息',
     detail: null,
+    error: null,
   });
   await expect(again.sendText('？？')).rejects.toThrow(NothingSentError);
   expect(textsOf(again)).not.toContain('？？');

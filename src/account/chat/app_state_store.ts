@@ -24,6 +24,7 @@ import { LoadQueue } from './load_queue.ts';
 import { MessageIntake } from './message_intake.ts';
 import { MessageSender } from './message_sender.ts';
 import { texts } from './texts.ts';
+import { UnsentPictures, type UploadPicture } from './unsent_pictures.ts';
 import { chatRequests as wire } from './wire.ts';
 
 /** Conversations that keep their messages after their page has gone. */
@@ -38,7 +39,8 @@ export interface AppStateStoreOptions {
   readonly envelopeKeys: EnvelopeKeys;
   readonly pushes: PushedMessages;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
-  readonly platform: Pick<Platform, 'database' | 'connectivity' | 'lifecycle'>;
+  readonly platform: Pick<Platform, 'database' | 'connectivity' | 'lifecycle' | 'files'>;
+  readonly uploadPicture: UploadPicture;
   /** Milliseconds since 1970 by the service's clock. */
   serverTime(): number;
 }
@@ -91,7 +93,7 @@ export class AppStateStore {
   constructor(private readonly options: AppStateStoreOptions) {
     const { userId, session, account, gateway, envelopeKeys, pushes, platform } = options;
     const { profiles, telemetry, serverTime } = options;
-    const { connectivity, database, lifecycle } = platform;
+    const { connectivity, database, lifecycle, files } = platform;
     this.scope.own(this.rows);
     this.database = this.scope.own(new ChatDatabase(database, userId));
     this.requests = new ChatRequests(gateway, envelopeKeys, this.scope.signal);
@@ -99,6 +101,7 @@ export class AppStateStore {
       const record = account.accountRecord.value;
       return (record?.id === userId && record.aliasId) || null;
     });
+    const pictures = new UnsentPictures(files, options.uploadPicture, this.scope.signal);
     this.intake = this.scope.own(
       new MessageIntake({
         database: this.database,
@@ -117,10 +120,12 @@ export class AppStateStore {
       sender: new MessageSender({
         database: this.database,
         requests: this.requests,
+        pictures,
         session,
         telemetry,
         onSettled: (message) => this.settle(message),
       }),
+      pictures,
       selfChatId: this.selfChatId,
       lifecycle,
       profiles,
@@ -137,6 +142,10 @@ export class AppStateStore {
 
     // First of all, before anything new is sent.
     this.database.failUnfinishedMessages(texts.interrupted).catch(() => {});
+    this.database
+      .loadUnsentContents(MessageBodyKind.picture)
+      .then((contents) => pictures.removeAllBut(contents))
+      .catch(() => {});
     void this.reloadConversations();
     this.scope.own(
       pushes.listen(

@@ -10,6 +10,7 @@ import {
   ChatMessageStatus,
   composeChatMessage,
   mergeChatMessagesSorted,
+  withoutEarlyCopies,
 } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import type { Lifecycle } from '#platform/platform.ts';
@@ -18,6 +19,7 @@ import type { ProfileCache } from '../profile_cache.ts';
 import type { ChatAccessInfo, ChatRequests } from './chat_requests.ts';
 import type { MessageSender } from './message_sender.ts';
 import { texts } from './texts.ts';
+import type { ChatPicture, UnsentPictures } from './unsent_pictures.ts';
 
 /** Whether the signed-in person may write to the peer; `pending` until the service has answered. */
 export type ChatAvailability = 'pending' | 'allowed' | 'refused';
@@ -28,6 +30,8 @@ export interface ChatAccess {
   readonly message: string;
   /** The service's number for what would open the conversation. */
   readonly detail: number | null;
+  /** Why it is still `pending`, when the last question has failed. */
+  readonly error: unknown;
 }
 
 /** What is here of a conversation's messages. */
@@ -53,6 +57,7 @@ export interface ConversationServices {
   readonly database: ChatDatabase;
   readonly requests: ChatRequests;
   readonly sender: MessageSender;
+  readonly pictures: Pick<UnsentPictures, 'keep'>;
   readonly selfChatId: ReadonlySignal<string | null>;
   readonly lifecycle: Pick<Lifecycle, 'state'>;
   readonly profiles: Pick<ProfileCache, 'findByAlias' | 'fetchUserProfilesByIds'>;
@@ -87,13 +92,18 @@ export class ConversationHolder {
     availability: 'pending',
     message: '',
     detail: null,
+    error: null,
   });
   private readonly pagesInFront = new ValueHolder(0);
   private readonly pageLoads = latestOnly();
   private pages = 0;
   private pendingAccessCheck: Promise<ChatAccessInfo> | undefined;
 
-  readonly history: ReadonlySignal<MessageHistory> = this.messages;
+  readonly history: ReadonlySignal<MessageHistory> = computed(() => {
+    const history = this.messages.value;
+    const messages = withoutEarlyCopies(history.messages);
+    return messages === history.messages ? history : { ...history, messages };
+  });
   readonly access: ReadonlySignal<ChatAccess> = this.permission;
   /** The person is looking at the messages: what arrives is read. */
   readonly active = computed(
@@ -178,7 +188,12 @@ export class ConversationHolder {
     if (content) await this.send(MessageBodyKind.text, content);
   }
 
-  /** A picture that is uploaded already, or a card, as `parseRouteLink` will read it. */
+  /** Shows the picture at once; it is uploaded, then sent. Fails as `sendText` does. */
+  async sendPicture(picture: ChatPicture): Promise<void> {
+    await this.send(MessageBodyKind.picture, await this.services.pictures.keep(picture));
+  }
+
+  /** A card, as `parseRouteLink` will read it. */
   async sendCard(kind: MessageBodyKind, content: JsonMap): Promise<void> {
     await this.send(kind, JSON.stringify(content));
   }
@@ -303,21 +318,30 @@ export class ConversationHolder {
 
   /** Whoever asks while the service is being asked shares its answer. */
   private checkAvailability(): Promise<ChatAccessInfo> {
-    this.pendingAccessCheck ??= this.runAvailabilityCheck().finally(() => {
-      this.pendingAccessCheck = undefined;
-    });
+    this.pendingAccessCheck ??= this.runAvailabilityCheck()
+      .catch((error) => {
+        this.permission.update((access) => ({ ...access, error }));
+        throw error;
+      })
+      .finally(() => {
+        this.pendingAccessCheck = undefined;
+      });
     return this.pendingAccessCheck;
   }
 
   private async runAvailabilityCheck(): Promise<ChatAccessInfo> {
     const { profiles, requests } = this.services;
     const { peerId } = this;
+    if (this.permission.peek().error !== null) {
+      this.permission.update((access) => ({ ...access, error: null }));
+    }
     const profile =
       profiles.findByAlias(peerId) ?? (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
     if (!profile) throw new Error(texts.peerUnknown);
     const info = await requests.fetchChatAccess(profile.id);
     const { allowed, message, detail } = info;
-    this.permission.value = { availability: allowed ? 'allowed' : 'refused', message, detail };
+    const availability = allowed ? 'allowed' : 'refused';
+    this.permission.value = { availability, message, detail, error: null };
     return info;
   }
 }

@@ -5,14 +5,16 @@ import { logItemAction } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { Session } from '../follow_session.ts';
 import type { ChatRequests } from './chat_requests.ts';
+import type { UnsentPictures } from './unsent_pictures.ts';
 import { BLOCKED_CODE } from './wire.ts';
 
 export interface MessageSenderOptions {
-  readonly database: Pick<ChatDatabase, 'updateMessageDelivery'>;
+  readonly database: Pick<ChatDatabase, 'updateMessageDelivery' | 'updateMessageContent'>;
   readonly requests: Pick<ChatRequests, 'postChatMessage'>;
+  readonly pictures: Pick<UnsentPictures, 'upload'>;
   readonly session: Pick<Session, 'session'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
-  /** Told of each message when its fate is known. */
+  /** Told of each message when its picture is uploaded, and when its fate is known. */
   onSettled(message: ChatMessage): void;
 }
 
@@ -29,9 +31,14 @@ export class MessageSender {
     if (!token || this.underWay.has(message.messageKey)) return;
     this.underWay.add(message.messageKey);
     const report = { kind: message.category, number: message.kind };
+    let current = message;
+    const post = async () => {
+      current = await this.uploadPicture(message);
+      return requests.postChatMessage(current, token);
+    };
     try {
-      const serverId = await requests.postChatMessage(message, token).catch(async (error: unknown) => {
-        await this.settle(message, {
+      const serverId = await post().catch(async (error: unknown) => {
+        await this.settle(current, {
           status: isBlocked(error) ? ChatMessageStatus.blocked : ChatMessageStatus.failed,
           statusNote: error instanceof Error ? error.message : String(error),
           statusTime: message.statusTime,
@@ -41,11 +48,22 @@ export class MessageSender {
         throw error;
       });
       const sent = { status: ChatMessageStatus.sent, statusNote: null, statusTime: null, serverId };
-      await this.settle(message, sent);
+      await this.settle(current, sent);
       logItemAction(telemetry, report, 'success');
     } finally {
       this.underWay.delete(message.messageKey);
     }
+  }
+
+  /** Kept at once: when the message itself cannot be sent, its picture need not go again. */
+  private async uploadPicture(message: ChatMessage): Promise<ChatMessage> {
+    const { database, pictures, onSettled } = this.options;
+    const content = await pictures.upload(message);
+    if (content === message.content) return message;
+    const uploaded = { ...message, content };
+    await database.updateMessageContent(uploaded);
+    onSettled(uploaded);
+    return uploaded;
   }
 
   private async settle(

@@ -13,9 +13,13 @@ import {
   type ChatMessage,
   ChatMessageStatus,
   chatMessageToRow,
+  isAsReceived,
+  LARGEST_TIME_DIFFERENCE_S,
+  lastTried,
   messageColumns,
   RECEIVED_KEY,
   readChatMessageFromMap,
+  receivedMessageToRow,
 } from './chat_message.ts';
 import {
   type ConversationEntry,
@@ -23,14 +27,12 @@ import {
   readConversationRow,
   writePeerProfile,
 } from './conversation.ts';
-import { chatSchema, updateSummaries } from './schema.ts';
+import type { MessageBodyKind } from './message_body.ts';
+import { chatSchema, lastMessage, unreadMessages, updateSummaries } from './schema.ts';
 
 export const CHAT_FILE = 'chat.db';
 
 export const PAGE_ROWS = 200;
-
-/** How far apart the clocks of device and service, and a message's way, may put its two times. */
-const LARGEST_TIME_DIFFERENCE_S = 300;
 
 /** A place in a conversation: what is older comes before it. */
 export interface MessageCursor {
@@ -52,8 +54,28 @@ type Changes = Parameters<SqlExecutor['changeAll']>[0];
 const insertMessage = `insert into messages (${messageColumns})
   values (${messageColumns.map(() => '?')}) on conflict (owner, server_id) do nothing`;
 
+/** Most messages come from the service: what follows from the rest of their row need not cross to the host. */
+const insertReceived = `insert into messages (owner, peer_id, server_id, sender_id, receiver_id,
+    category, kind, content, time, read, message_key, status)
+  select *, '${RECEIVED_KEY}' || column3, '${ChatMessageStatus.sent.name}'
+  from (values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)) where true on conflict (owner, server_id) do nothing`;
+
 const ofConversation = 'where owner = ? and peer_id = ?';
 const unreadOfConversation = `${ofConversation} and read = 0 and removed = 0`;
+
+/**
+ * Until the messages are stored, `last_message` is the last row before them: only what follows it is to be
+ * counted, however long the conversation is.
+ */
+const beginCounting = `insert into conversations (owner, peer_id, last_message)
+  values (?, ?, (select max(id) from messages))
+  on conflict do update set last_message = excluded.last_message`;
+const countNewMessages = `update conversations set
+    unread_count = unread_count + (
+      select count(*) from messages where ${unreadMessages} and id > ifnull(last_message, 0)
+    ),
+    ${lastMessage}
+  ${ofConversation}`;
 
 /**
  * One person's chats on this device. Each operation is one trip to the database and happens whole or not
@@ -145,18 +167,20 @@ export class ChatDatabase {
     const { owner } = this;
     const peers = [...new Set(messages.map(({ peerId }) => peerId))];
     const results = await this.changeAll([
-      ...messages.map((message) => ({ statement: insertMessage, values: chatMessageToRow(message, owner) })),
-      ...peers.map((peerId) => ({
-        statement: 'insert or ignore into conversations (owner, peer_id) values (?, ?)',
-        values: [owner, peerId],
-      })),
-      ...peers.map((peerId) => this.summaryOf(peerId)),
+      ...peers.map((peerId) => ({ statement: beginCounting, values: [owner, peerId] })),
+      ...messages.map((message) =>
+        isAsReceived(message)
+          ? { statement: insertReceived, values: receivedMessageToRow(message, owner) }
+          : { statement: insertMessage, values: chatMessageToRow(message, owner) },
+      ),
+      ...peers.map((peerId) => ({ statement: countNewMessages, values: [owner, peerId] })),
       ...(page ? [this.cursorOf(page.peerId, page.cursor)] : []),
     ]);
-    const isNew = (at: number) => results[at]!.changedRows > 0;
+    const inserted = results.slice(peers.length);
+    const isNew = (at: number) => inserted[at]!.changedRows > 0;
     const known = await this.findMessages(messages.filter((_, at) => !isNew(at)));
     return messages.flatMap((message, at) =>
-      isNew(at) ? { ...message, localId: results[at]!.lastRowId } : (known.get(message.serverId) ?? []),
+      isNew(at) ? { ...message, localId: inserted[at]!.lastRowId } : (known.get(message.serverId) ?? []),
     );
   }
 
@@ -192,6 +216,24 @@ export class ChatDatabase {
     return updated?.changedRows === 0 ? null : { ...message, ...change };
   }
 
+  /** What an own message says, once its picture has an address. */
+  async updateMessageContent({ localId, messageKey, content }: ChatMessage): Promise<void> {
+    await this.changeAll([
+      {
+        statement: 'update messages set content = ? where id = ? and owner = ? and message_key = ?',
+        values: [content, localId, this.owner, messageKey],
+      },
+    ]);
+  }
+
+  /** Of everyone on this device: what their own messages of a kind say that the service does not have. */
+  async loadUnsentContents(kind: MessageBodyKind): Promise<string[]> {
+    const rows = await this.query('select content from messages where server_id is null and kind = ?', [
+      kind.code,
+    ]);
+    return rows.map((row) => requiredText(row, 'content'));
+  }
+
   /** For the start: nobody is sending these any longer. */
   async failUnfinishedMessages(note: string): Promise<void> {
     await this.changeAll([
@@ -214,7 +256,7 @@ export class ChatDatabase {
 
   /** The same message as the service gave it back, when it stands beside the failed one. */
   async findArrivedCopy(failed: ChatMessage): Promise<ChatMessage | null> {
-    const triedAt = failed.statusTime ? Math.floor(failed.statusTime.getTime() / 1000) : failed.time;
+    const triedAt = lastTried(failed);
     const [row] = await this.query(
       `select * from messages ${ofConversation} and time between ? and ?
         and sender_id = ? and kind = ? and content = ? and message_key = ? || server_id

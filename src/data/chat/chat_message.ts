@@ -169,6 +169,30 @@ export function chatMessageToRow(message: ChatMessage, owner: string): SqlValue[
   ];
 }
 
+/** Nothing has happened to it since the service gave it. */
+export const isAsReceived = ({ serverId, messageKey, status, statusNote, statusTime }: ChatMessage) =>
+  serverId !== null &&
+  messageKey === RECEIVED_KEY + serverId &&
+  status === ChatMessageStatus.sent &&
+  statusNote === null &&
+  statusTime === null;
+
+/** What such a message adds to its row, in the order of the columns. */
+export function receivedMessageToRow(message: ChatMessage, owner: string): SqlValue[] {
+  return [
+    owner,
+    message.peerId,
+    message.serverId,
+    message.senderId,
+    message.receiverId,
+    message.category,
+    message.kind,
+    message.content,
+    message.time,
+    message.read ? 1 : 0,
+  ];
+}
+
 export function readChatMessageFromMap(row: SqlRow): ChatMessage {
   const statusTime = asIntOrNull(row['status_time']);
   return {
@@ -187,6 +211,36 @@ export function readChatMessageFromMap(row: SqlRow): ChatMessage {
     statusNote: optionalText(row, 'status_note'),
     statusTime: statusTime === null ? null : new Date(statusTime),
   };
+}
+
+/** How far apart the clocks of device and service, and a message's way, may put its two times. */
+export const LARGEST_TIME_DIFFERENCE_S = 300;
+
+/** When it was last tried to send an own message, in seconds. */
+export const lastTried = ({ statusTime, time }: ChatMessage) =>
+  statusTime ? Math.floor(statusTime.getTime() / 1000) : time;
+
+/**
+ * The service may bring an own message back before it has answered to its sending. Until the answer tells
+ * that the two are one, only the one that is being sent is shown.
+ */
+export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly ChatMessage[] {
+  const sending = messages.filter(({ status }) => status === ChatMessageStatus.sending);
+  if (sending.length === 0) return messages;
+  const copies = new Set<ChatMessage>();
+  for (const message of sending) {
+    const copy = messages.find(
+      (one) =>
+        isAsReceived(one) &&
+        one.senderId === message.senderId &&
+        one.kind === message.kind &&
+        one.content === message.content &&
+        Math.abs(one.time - lastTried(message)) <= LARGEST_TIME_DIFFERENCE_S &&
+        !copies.has(one),
+    );
+    if (copy) copies.add(copy);
+  }
+  return copies.size > 0 ? messages.filter((one) => !copies.has(one)) : messages;
 }
 
 /** The oldest first. */

@@ -77,18 +77,20 @@ const createIndices = (executor: SqlExecutor) =>
       where read = 0 and removed = 0;
   `);
 
+/** For a statement that updates `conversations`. */
+export const unreadMessages = `owner = conversations.owner and peer_id = conversations.peer_id
+  and read = 0 and removed = 0`;
+export const lastMessage = `(last_message, last_message_time) = (
+    select id, time from messages
+    where owner = conversations.owner and peer_id = conversations.peer_id and removed = 0
+    order by time desc, id desc limit 1
+  )`;
+
 /** Brings what conversations tell of their messages in step with these; a condition may follow. */
 export const updateSummaries = `
   update conversations set
-    unread_count = (
-      select count(*) from messages
-      where owner = conversations.owner and peer_id = conversations.peer_id and read = 0 and removed = 0
-    ),
-    (last_message, last_message_time) = (
-      select id, time from messages
-      where owner = conversations.owner and peer_id = conversations.peer_id and removed = 0
-      order by time desc, id desc limit 1
-    )`;
+    unread_count = (select count(*) from messages where ${unreadMessages}),
+    ${lastMessage}`;
 
 /** Earlier versions kept the service's control entries among the messages. */
 async function purgeControlEntries(executor: SqlExecutor): Promise<void> {

@@ -27,6 +27,8 @@ export const contentWire = textTable({
   imageUrl: 'imageUrl',
   width: 'width',
   height: 'height',
+  /** Of a picture that is not uploaded yet: where it lies on this device. */
+  localFile: 'localFile',
   /** Under these names some senders write the title, the subtitle and the address of the picture. */
   name: 'name',
   description: 'description',

@@ -5,6 +5,7 @@ import { MessageBodyKind as Kind } from '#data/chat/message_body.ts';
 import { contentWire as wire } from '#data/chat/wire.ts';
 import { itemIdKey, RouteName, roomIdKey } from '#data/route_name.ts';
 import { videoThumbnails } from '#media/video/video_thumbnail.ts';
+import { Platform } from '#platform/platform.ts';
 import { chatMessage } from '#testing/chat_messages.ts';
 import { render } from '#testing/render.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
@@ -19,6 +20,7 @@ const push = vi.spyOn(navigation, 'push').mockResolvedValue(undefined);
 const openLink = vi.fn(() => true);
 const holders = new HolderScope()
   .lend(Navigation, navigation)
+  .lend(Platform, {} as Platform)
   .lend(LinkOpener, { open: openLink } as unknown as LinkOpener);
 const thumbnails = videoThumbnails();
 

@@ -1,8 +1,11 @@
+import { unsentPictureOf } from '#account/chat/unsent_pictures.ts';
 import type { AsyncCache } from '#core/async_cache.ts';
 import { type ChatMessage, isOutgoing } from '#data/chat/chat_message.ts';
 import { type MessageBody, MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
 import { contentWire as wire } from '#data/chat/wire.ts';
+import { Platform } from '#platform/platform.ts';
 import { withLinks } from '#ui_kit/linked_text.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
 import './chat_message_content.css';
 import { ImageMessage, VideoMessage } from './media_messages.tsx';
 import { ActivityCard, CallCard, CoinsCard, GiftCard, RoomCard } from './message_cards.tsx';
@@ -19,6 +22,7 @@ export interface ChatMessageContentProps {
 export function ChatMessageContent({ message, thumbnails }: ChatMessageContentProps) {
   const body = parseRouteLink(message.kind, message.content);
   const mine = isOutgoing(message);
+  const { files } = useHolder(Platform);
   const bubble = (text = body.text) => (
     <div class={mine ? 'chat-bubble mine selectable' : 'chat-bubble selectable'}>
       {withLinks(text || texts.emptyMessage)}
@@ -26,7 +30,10 @@ export function ChatMessageContent({ message, thumbnails }: ChatMessageContentPr
   );
   switch (body.kind) {
     case MessageBodyKind.picture: {
-      const address = webAddressOrNull(payloadText(body.content, wire.imageUrl));
+      const unsent = unsentPictureOf(message);
+      const address = unsent
+        ? files.url(unsent.folder, unsent.path)
+        : webAddressOrNull(payloadText(body.content, wire.imageUrl));
       return address ? <ImageMessage address={address} /> : bubble();
     }
     case MessageBodyKind.video: {

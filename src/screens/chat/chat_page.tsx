@@ -5,7 +5,9 @@ import { AppStateStore } from '#account/chat/app_state_store.ts';
 import type { ConversationHolder } from '#account/chat/conversation_holder.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { pickPhoto } from '#media/picking/pick_media.ts';
 import { videoThumbnails } from '#media/video/video_thumbnail.ts';
+import { Platform } from '#platform/platform.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -15,27 +17,38 @@ import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { ChatMessageContent } from './chat_message_content.tsx';
 import { ChatMessageRow, ChatNoticeRow } from './chat_message_row.tsx';
 import './chat_page.css';
+import { prepareChatPicture } from './chat_picture.ts';
 import { Composer } from './composer.ts';
-import { ConversationInputBar } from './conversation_input_bar.tsx';
+import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_bar.tsx';
 import { ConversationMessageList } from './conversation_message_list.tsx';
 import { ExtraPanel } from './extra_panel.ts';
 import type { MessageScroll } from './message_scroll.ts';
 import { texts } from './texts.ts';
+import { usePeerGifts } from './use_peer_gifts.tsx';
 
 type ListHandle = Pick<MessageScroll, 'scrollToNewest'>;
 
-/** One private conversation. */
-export function ChatPage({ peerId }: { peerId: string }) {
-  const store = useOptionalHolder(AppStateStore); // there is none once the person has signed out
-  return store ? <Conversation store={store} peerId={peerId} /> : null;
+export interface ChatPageProps {
+  /** The other's chat id. */
+  peerId: string;
+  /** Whether more than texts can be sent from here. */
+  extras?: boolean;
 }
 
-function Conversation({ store, peerId }: { store: AppStateStore; peerId: string }) {
+/** One private conversation. */
+export function ChatPage({ peerId, extras = true }: ChatPageProps) {
+  const store = useOptionalHolder(AppStateStore); // there is none once the person has signed out
+  return store ? <Conversation store={store} peerId={peerId} extras={extras} /> : null;
+}
+
+function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { store: AppStateStore }) {
   const conversation = useController(() => store.openConversation(peerId));
   const composer = useController(() => new Composer(conversation));
   const panel = useController(() => new ExtraPanel());
   const input = useRef<HTMLElement>(null);
   const list = useRef<ListHandle>(null);
+  const { gallery } = useHolder(Platform);
+  const gifts = usePeerGifts(conversation);
   const run = useRunAction();
   const layer = useLayer();
   useSignalEffect(() => (layer.covered.value ? undefined : conversation.show()));
@@ -45,6 +58,18 @@ function Conversation({ store, peerId }: { store: AppStateStore; peerId: string 
     list.current?.scrollToNewest();
     // Each message is an action of its own: the next one does not wait for it.
     void run(() => composer.send(), undefined, { overlay: false, key: {} });
+  };
+  const sendPicture = async () => {
+    const photo = await pickPhoto(gallery);
+    if (!photo) return;
+    panel.close();
+    list.current?.scrollToNewest();
+    const sending = async () => conversation.sendPicture(await prepareChatPicture(photo));
+    await run(sending, undefined, { overlay: false, key: {} });
+  };
+  const openGift = (giftId?: number) => {
+    panel.close();
+    gifts.openGiftPanel(giftId);
   };
   const leaveInput = () => {
     input.current?.blur();
@@ -63,13 +88,26 @@ function Conversation({ store, peerId }: { store: AppStateStore; peerId: string 
           onSend={send}
           onInputTapped={() => list.current?.scrollToNewest()}
           onAskAgain={() => void conversation.refresh()}
+          onRequestAccess={() => void gifts.openPeerGiftPanel()}
           panel={panel}
+          entries={
+            extras && (
+              <>
+                <ComposerPanelEntry
+                  icon="picture"
+                  label={texts.sendPicture}
+                  onPress={() => void sendPicture()}
+                />
+                <ComposerPanelEntry icon="gift" label={texts.gifts} onPress={() => openGift()} />
+              </>
+            )
+          }
         />
       }
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: only puts the keyboard away */}
       <div class="chat-page" onClick={leaveInput} onTouchMove={leaveInput}>
-        <Messages conversation={conversation} store={store} list={list} />
+        <Messages conversation={conversation} store={store} list={list} onOpenGift={openGift} />
       </div>
     </PageFrame>
   );
@@ -79,11 +117,12 @@ interface MessagesProps {
   conversation: ConversationHolder;
   store: AppStateStore;
   list: { current: ListHandle | null };
+  onOpenGift: (giftId: number) => void;
 }
 
-function Messages({ conversation, store, list }: MessagesProps) {
+function Messages({ conversation, store, list, onOpenGift }: MessagesProps) {
   const { loading, messages, error } = conversation.history.value;
-  const renderRow = useRenderRow(conversation, store);
+  const renderRow = useRenderRow(conversation, store, onOpenGift);
   const loadOlder = useCallback(() => void conversation.loadOlderMessages(), [conversation]);
   if (loading) return null;
   return (
@@ -101,7 +140,11 @@ function Messages({ conversation, store, list }: MessagesProps) {
 }
 
 /** The same function until one of the two people looks different. */
-function useRenderRow(conversation: ConversationHolder, store: AppStateStore) {
+function useRenderRow(
+  conversation: ConversationHolder,
+  store: AppStateStore,
+  onOpenGift: MessagesProps['onOpenGift'],
+) {
   const peer = store.findPeer(conversation.peerId);
   const self = useHolder(AccountStateStore).accountRecord.value;
   const run = useRunAction();
@@ -117,7 +160,7 @@ function useRenderRow(conversation: ConversationHolder, store: AppStateStore) {
     };
     return (message: ChatMessage) =>
       message.kind === MessageBodyKind.notice.code ? (
-        <ChatNoticeRow message={message} />
+        <ChatNoticeRow message={message} onOpenGift={onOpenGift} />
       ) : (
         <ChatMessageRow
           message={message}

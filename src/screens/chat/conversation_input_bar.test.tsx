@@ -7,7 +7,7 @@ import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_b
 import { ExtraPanel } from './extra_panel.ts';
 import { texts } from './texts.ts';
 
-const allowed: ChatAccess = { availability: 'allowed', message: '', detail: null };
+const allowed: ChatAccess = { availability: 'allowed', message: '', detail: null, error: null };
 
 function show(access: ChatAccess, withPanel = true) {
   const text = new ValueHolder('');
@@ -44,10 +44,13 @@ test.each<[string, ChatAccess, string]>([
   expect(buttons()).toEqual([]);
 });
 
-test('a tap at the field asks again while nobody knows yet', async () => {
-  const { events, field } = show({ ...allowed, availability: 'pending' });
+test('who cannot be told whether they may write learns why, and can ask again', async () => {
+  const error = new Error('找不到这个人');
+  const { view, events, field } = show({ ...allowed, availability: 'pending', error });
+  await expect.element(field).toHaveAttribute('placeholder', error.message);
+  await view.getByRole('button', { name: texts.askAgain }).click();
   await field.click({ force: true });
-  expect(events.onAskAgain).toHaveBeenCalledOnce();
+  expect(events.onAskAgain).toHaveBeenCalledTimes(2);
 });
 
 test('the panel gives way to the send button while there is a text, and closes when one writes', async () => {

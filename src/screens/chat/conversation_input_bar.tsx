@@ -3,6 +3,7 @@ import type { ChatAccess } from '#account/chat/conversation_holder.ts';
 import type { ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { Icon, type IconName } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
 import { TextField } from '#ui_kit/text_field.tsx';
 import './conversation_input_bar.css';
 import type { ExtraPanel } from './extra_panel.ts';
@@ -16,6 +17,8 @@ export interface ConversationInputBarProps {
   onInputTapped: () => void;
   /** The person wants to write, and it is not known whether they may. */
   onAskAgain: () => void;
+  /** The person was refused, but there is something that may open the conversation to them. */
+  onRequestAccess?: () => void;
   panel: ExtraPanel;
   /** What the panel offers. Without it there is no panel. */
   entries?: ComponentChildren;
@@ -23,9 +26,11 @@ export interface ConversationInputBarProps {
 
 /** Where the person writes, as long as they may write to the other. */
 export function ConversationInputBar({ text, access, panel, entries, ...props }: ConversationInputBarProps) {
-  const { availability, message } = access.value;
+  const { availability, message, error } = access.value;
   const allowed = availability === 'allowed';
   const refused = availability === 'refused';
+  const unanswered = availability === 'pending' && error !== null;
+  const hint = unanswered ? failureText(error) : refused && (message || texts.refusedHint);
   const tapped = () => {
     panel.close();
     props.onInputTapped();
@@ -43,7 +48,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
           <TextField
             look="bare"
             label={texts.message}
-            hint={refused ? message || texts.refusedHint : texts.inputHint}
+            hint={hint || texts.inputHint}
             value={text}
             lines={4}
             disabled={!allowed}
@@ -52,6 +57,16 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
             inputRef={props.inputRef as Ref<HTMLInputElement | HTMLTextAreaElement>}
           />
         </div>
+        {unanswered && (
+          <Pressable class="ask" onPress={props.onAskAgain}>
+            {texts.askAgain}
+          </Pressable>
+        )}
+        {refused && props.onRequestAccess && (
+          <Pressable class="more" label={texts.openWithGift} onPress={props.onRequestAccess}>
+            <Icon name="gift" size={28} />
+          </Pressable>
+        )}
         {allowed && text.value !== '' && (
           <Pressable class="send" onPress={props.onSend} keepsFocus>
             {texts.send}

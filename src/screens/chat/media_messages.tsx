@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import type { AsyncCache } from '#core/async_cache.ts';
+import { VideoView } from '#media/video/video_view.tsx';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
@@ -7,20 +8,35 @@ import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
-import { VideoView } from '#media/video/video_view.tsx';
 import { ZoomableImage } from '#ui_kit/zoomable_image.tsx';
 import './media_messages.css';
 import { texts } from './texts.ts';
 
 const barrier = 'rgb(0 0 0 / 87%)';
 
-export function ImageMessage({ address }: { address: string }) {
+export function ImageMessage({ address: latest }: { address: string }) {
   const layers = useLayers();
+  const address = useLoadedAddress(latest);
   return (
     <Pressable class="media-message" label={texts.picture} onPress={() => openImagePreview(layers, address)}>
       <RemoteImage src={address} width={160} height={160} />
     </Pressable>
   );
+}
+
+/** An own picture is shown from the device until the uploaded one is here too. */
+function useLoadedAddress(latest: string): string {
+  const [shown, setShown] = useState(latest);
+  useEffect(() => {
+    if (latest === shown) return;
+    const picture = new Image();
+    picture.onload = picture.onerror = () => setShown(latest);
+    picture.src = latest;
+    return () => {
+      picture.onload = picture.onerror = null;
+    };
+  }, [latest]);
+  return shown;
 }
 
 export interface VideoMessageProps {

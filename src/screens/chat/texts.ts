@@ -6,6 +6,12 @@ export const texts = textTable({
   refusedHint: '暂时不能给对方发消息',
   send: '发送',
   more: '更多',
+  askAgain: '重试',
+  openWithGift: '送礼物打开聊天',
+  gifts: '礼物',
+  giftSent: '礼物已送达',
+  sendPicture: '图片',
+  pictureUnreadable: '这张图片打不开，换一张试试',
   firstMessage: '还没有聊过，打个招呼吧',
 
   resend: '发送失败，点按重发',

@@ -17,7 +17,6 @@ import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { InboxList, type InboxListProps } from './inbox_list.tsx';
-import { ConversationChoicePage } from './inbox_tab.tsx';
 
 const conversation = (number: number): ConversationRow => ({
   peerId: String(number),
@@ -122,7 +121,7 @@ test('chats that cannot be read say why, below the notices', async () => {
 
 test('where a conversation is chosen there is nothing else', async () => {
   const notice = entry(1, InboxEntryKind.sender, '活动中心');
-  const { view, open } = show(1, [notice], ConversationChoicePage);
+  const { view, open } = show(1, [notice], InboxList);
   await view.getByText('朋友0', { exact: true }).click();
   expect(open.mock.calls).toEqual([['0']]);
   expect([headings(), document.querySelectorAll('.inbox-row').length]).toEqual([[], 1]);

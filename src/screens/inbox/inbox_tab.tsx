@@ -13,12 +13,3 @@ export function InboxTab() {
     </PageFrame>
   );
 }
-
-/** The conversations alone, for a place that opens one in its own way. */
-export function ConversationChoicePage({ open }: { open: (peerId: string) => Promise<unknown> }) {
-  return (
-    <PageFrame title={texts.chooseConversation} scrolls={false}>
-      <InboxList open={open} />
-    </PageFrame>
-  );
-}

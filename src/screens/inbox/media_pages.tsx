@@ -1,5 +1,5 @@
-import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { VideoView } from '#media/video/video_view.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { ZoomableImage } from '#ui_kit/zoomable_image.tsx';
 import { texts } from './texts.ts';
 

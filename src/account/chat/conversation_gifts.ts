@@ -1,0 +1,63 @@
+import { Emitter, type Events } from '#core/emitter.ts';
+import type { ContentItem } from '#data/content_item.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { AccountStateStore } from '../account_state_store.ts';
+import { submitUserRequest } from '../owned_items.ts';
+import type { ProfileCache } from '../profile_cache.ts';
+import { GiftSendScene, type WalletStore } from '../wallet_store.ts';
+import { texts } from './texts.ts';
+
+export interface ItemSentEvent {
+  readonly giftId: number;
+  readonly giftCount: number;
+  readonly sender: UserProfile;
+}
+
+interface ConversationGiftServices {
+  readonly wallet: Pick<WalletStore, 'sendGift'>;
+  readonly gateway: Pick<Gateway, 'request'>;
+  readonly profiles: Pick<ProfileCache, 'findByAlias' | 'fetchUserProfilesByIds'>;
+  readonly account: Pick<AccountStateStore, 'accountRecord'>;
+}
+
+/** What the signed-in person gives the other of a private chat. */
+export class ConversationGifts {
+  private readonly sent = new Emitter<ItemSentEvent>();
+  readonly events: Events<ItemSentEvent> = this.sent;
+
+  constructor(
+    private readonly peerId: string,
+    private readonly services: ConversationGiftServices,
+  ) {}
+
+  /** `source` tells the reports what the gift was given from. */
+  async sendItemToPeer(item: ContentItem, count: number, source: string): Promise<void> {
+    const sender = this.services.account.accountRecord.peek();
+    if (!sender) throw new Error(texts.notReady);
+    const receiverIds = [await this.findPeerUserId()];
+    const gift = { scene: GiftSendScene.person, item, count, receiverIds, combo: false };
+    await this.services.wallet.sendGift(gift, source);
+    this.sent.emit({ giftId: item.id, giftCount: count, sender });
+  }
+
+  /** Something that the person has already. */
+  async submitPeerRequest(item: OwnedItem, count: number): Promise<void> {
+    await submitUserRequest(this.services.gateway, { item, count, receiverId: await this.findPeerUserId() });
+  }
+
+  /** The service knows the receivers of gifts by another id than those of messages. */
+  async findPeerUserId(): Promise<string> {
+    const { peerId } = this;
+    const { profiles } = this.services;
+    const peer =
+      profiles.findByAlias(peerId) ?? (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
+    if (!peer) throw new Error(texts.peerUnknown);
+    return peer.id;
+  }
+
+  release(): void {
+    this.sent.release();
+  }
+}

@@ -1,0 +1,90 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
+import { ConversationGifts } from '#account/chat/conversation_gifts.ts';
+import type { ConversationHolder } from '#account/chat/conversation_holder.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { ProfileCache } from '#account/profile_cache.ts';
+import { WalletStore } from '#account/wallet_store.ts';
+import { RouteName, topUpCoinsKey } from '#data/route_name.ts';
+import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
+import { GiftComboLanes } from '#gifts/animation/gift_combo_lanes.tsx';
+import { GiftEffects } from '#gifts/animation/gift_effects.ts';
+import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
+import { GiftPanelSheet } from '#gifts/gift_panel_sheet.tsx';
+import { openQuickGiftSheet } from '#gifts/quick_gift_sheet.tsx';
+import { giftSources } from '#gifts/wire.ts';
+import { Gateway } from '#net/gateway.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useOpenLink } from '#ui_kit/open_link.ts';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useEvents } from '#ui_kit/use_events.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { texts } from './texts.ts';
+
+/** The ways to give the other of a conversation something. */
+export function usePeerGifts(conversation: ConversationHolder) {
+  const wallet = useHolder(WalletStore);
+  const gateway = useHolder(Gateway);
+  const profiles = useHolder(ProfileCache);
+  const account = useHolder(AccountStateStore);
+  const services = { wallet, gateway, profiles, account };
+  const gifts = useController(() => new ConversationGifts(conversation.peerId, services));
+  const layers = useLayers();
+  const run = useRunAction();
+  return {
+    /** Every gift, with one already chosen where it is named. */
+    openGiftPanel(preselectGiftId?: number): void {
+      const options = { barrier: 'rgb(20 18 24 / 50%)', label: texts.gifts };
+      void layers.sheet(() => <PeerGiftPanel gifts={gifts} preselectGiftId={preselectGiftId} />, options);
+    },
+    /** A gift that may open the conversation. */
+    async openPeerGiftPanel(): Promise<void> {
+      const open = async (receiverId: string) => {
+        const reason = conversation.access.peek().message;
+        if (!(await openQuickGiftSheet(layers, { receiverId, reason }))) return;
+        layers.toast(texts.giftSent);
+        await conversation.reconnectConversation().catch(() => {});
+      };
+      await run(
+        () => gifts.findPeerUserId(),
+        (receiverId) => void open(receiverId),
+      );
+    },
+  };
+}
+
+interface PeerGiftPanelProps {
+  gifts: ConversationGifts;
+  preselectGiftId: number | undefined;
+}
+
+function PeerGiftPanel({ gifts, preselectGiftId }: PeerGiftPanelProps) {
+  const catalogue = useHolder(MaterialCatalogStore);
+  const currentUser = useHolder(CurrentUserStore);
+  const banners = useHolder(BannerEntryStore);
+  const { userId } = useHolder(AppSessionNotifier);
+  const panel = useController(() => new GiftPanelController({ catalogue, currentUser, banners }));
+  const effects = useController(() => new GiftEffects(catalogue, userId));
+  const navigation = useNavigation();
+  const openLink = useOpenLink();
+  useEvents(gifts.events, (sent) => void effects.showGift(sent));
+  return (
+    <GiftPanelSheet
+      panel={panel}
+      recipient={{
+        giveGift: (gift, count) => gifts.sendItemToPeer(gift, count, giftSources.chatPanel),
+        giveOwnedItem: (item, count) => gifts.submitPeerRequest(item, count),
+      }}
+      preselectGiftId={preselectGiftId}
+      onInsufficientBalance={(amount) => void navigation.push(RouteName.topUp, { [topUpCoinsKey]: amount })}
+      onOpenLink={openLink}
+    >
+      <GiftAnimationView queue={effects.queue} />
+      <GiftComboLanes combos={effects.combos} />
+    </GiftPanelSheet>
+  );
+}

@@ -1,0 +1,30 @@
+import { ChatPage } from '#screens/chat/chat_page.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { InboxList } from './inbox_list.tsx';
+import { texts } from './texts.ts';
+
+/**
+ * The person's conversations in a tall sheet, with pages of its own: what lies below is not left for
+ * them. With a peer, by their chat id, theirs is open, and Back leads to the others.
+ */
+export function NestedPageSheet({ peerId }: { peerId?: string | null }) {
+  const layers = useNestedLayers((pages) => {
+    if (peerId) void pages.push(() => <ChatPage peerId={peerId} extras={false} />);
+  });
+  return (
+    <LayerHost layers={layers}>
+      <ConversationChoicePage />
+    </LayerHost>
+  );
+}
+
+function ConversationChoicePage() {
+  const layers = useLayers();
+  return (
+    <PageFrame title={texts.chooseConversation} scrolls={false}>
+      <InboxList open={(peerId) => layers.push(() => <ChatPage peerId={peerId} extras={false} />)} />
+    </PageFrame>
+  );
+}
