@@ -21,6 +21,8 @@ async function comesIntoRoom(person: Person): Promise<void> {
 }
 
 async function says(person: Person, text: string): Promise<void> {
+  if (await person.page.getByRole('button', { name: texts.sayHint }).isVisible())
+    await person.taps(texts.sayHint);
   await person.writes(texts.sayHint, text);
   await person.taps(texts.send);
 }

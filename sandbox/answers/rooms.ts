@@ -1,6 +1,6 @@
-import { roomDetailWire as detail } from '#data/wire.ts';
-import { roomRequests as wire } from '#live_room/wire.ts';
-import type { AnswerCall, AnswersOf } from '../gateway/answers.ts';
+import { roomDetailWire as detail, roomListWire as listed, roomCallWire } from '#data/wire.ts';
+import { rankingWire, roomRequests as wire } from '#live_room/wire.ts';
+import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { pinnedGoalJson } from '../rooms/room_json.ts';
 import { profileJson } from './profile_json.ts';
@@ -41,6 +41,32 @@ export const roomAnswers: AnswersOf = ({ world, rooms }) => {
 
     [wire.callPath]: (call) => rooms.calls.snapshotOf(roomOf(call)),
 
-    [wire.offerPath]: () => ({ [wire.offered]: false, [wire.seconds]: 300 }),
+    [wire.callRulesPath]: () => [
+      {
+        [roomCallWire.title]: '怎么算',
+        [roomCallWire.lines]: ['连线时收到的礼物都算数', '时间到了，多的一方赢'],
+      },
+      { [roomCallWire.title]: '输的一方', [roomCallWire.lines]: ['唱一首对方点的歌'] },
+    ],
+
+    [wire.rankingPath](call) {
+      const given = [...roomOf(call).givers].sort(([, one], [, other]) => other - one);
+      const ranked = given.map(([person, score], at) => ({ person, score, place: at + 1 }));
+      const own = ranked.find(({ person }) => person === call.person);
+      const size = call.params.int(wire.rankingSize);
+      const { items, next } = pageOf(ranked, call.params.int(wire.rankingPosition), size);
+      return {
+        [rankingWire.ownPlace]: own?.place ?? 0,
+        [rankingWire.ownScore]: own?.score ?? 0,
+        [rankingWire.next]: next,
+        [rankingWire.items]: items.map(({ person, place, score }) => ({
+          [listed.user]: profileJson(world, person, call.person),
+          [listed.place]: place,
+          [listed.score]: score,
+        })),
+      };
+    },
+
+    [wire.offerPath]: () => ({ [wire.offered]: true, [wire.seconds]: 60 }),
   };
 };

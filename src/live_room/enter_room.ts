@@ -1,27 +1,43 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppSessionNotifier } from '#account/app_session.ts';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/profile_cache.ts';
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { SettingsProvider } from '#account/settings_provider.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
+import { OwnedItemList } from '#gifts/owned_item_list.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { openPollInWorker } from './open_poll_in_worker.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomGifts } from './room_gifts.ts';
 import { RoomPanelModel } from './room_panel_model.ts';
+import { RoomRankings } from './room_rankings.ts';
 import { RoomSessionController } from './room_session_controller.ts';
 import { RoomSideState } from './room_side_state.ts';
+import { RoomSlotOrder } from './room_slot_order.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
+import { RoomUserListModel } from './room_user_list_model.ts';
 import { texts } from './texts.ts';
+import { RoomMediaController } from './video/room_media_controller.ts';
 
 /** Lets the signed-in person into a room: its holders live until the returned scope is released. */
-export function enterRoom(around: HolderScope, roomId: string, host: UserProfile): HolderScope {
+export function enterRoom(
+  around: HolderScope,
+  roomId: string,
+  host: UserProfile,
+  media: RoomMediaController,
+): HolderScope {
   const identity = around.get(SessionConfigStore);
   const profiles = around.get(ProfileCache);
   const room = new RoomStateHolder(roomId, host, {
@@ -38,15 +54,32 @@ export function enterRoom(around: HolderScope, roomId: string, host: UserProfile
   });
   const feed = new RoomChatFeed(room, around.get(AccountStateStore));
   const panel = new RoomPanelModel();
+  const time = around.get(NtpTimeService);
   const invite = (link: string) => feed.addLocalNoticeMessage(texts.invitation, link);
-  const holders = new HolderScope(around)
+  const holders: HolderScope = new HolderScope(around)
+    .lend(RoomMediaController, media)
     .provideNow(RoomStateHolder, () => room)
     .provideNow(RoomChatFeed, () => feed)
     .provideNow(RoomSideState, () => new RoomSideState(room, around.find(AppStateStore), invite))
     .provideNow(RoomPanelModel, () => panel)
+    .provideNow(RoomUserListModel, () => new RoomUserListModel(room))
+    .provideNow(RoomRankings, () => new RoomRankings(room))
+    .provide(RoomSlotOrder, () => new RoomSlotOrder(room, media, around.get(SettingsProvider)))
+    .provide(OwnedItemList, () => new OwnedItemList(around.get(Gateway)))
+    .provide(
+      GiftPanelController,
+      () =>
+        new GiftPanelController({
+          catalogue: around.get(MaterialCatalogStore),
+          currentUser: around.get(CurrentUserStore),
+          banners: around.get(BannerEntryStore),
+          ownedItems: holders.get(OwnedItemList),
+        }),
+    )
+    .provide(RoomGifts, () => new RoomGifts(room, around.get(Gateway), around.find(AppStateStore)))
     .provideNow(
       RoomSessionController,
-      () => new RoomSessionController(room, panel, profiles, around.get(NtpTimeService).currentServerTime),
+      () => new RoomSessionController(room, panel, media, profiles, time.currentServerTime),
     );
   room.start();
   return holders;

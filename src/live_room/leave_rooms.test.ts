@@ -8,6 +8,7 @@ import { RoomChatFeed } from './room_chat_feed.ts';
 import { RoomPanelModel } from './room_panel_model.ts';
 import { RoomSessionController } from './room_session_controller.ts';
 import { RoomSideState } from './room_side_state.ts';
+import { RoomMediaController } from './video/room_media_controller.ts';
 import { roomServerWire, roomRequests as wire } from './wire.ts';
 
 test('a hundred rooms in a row leave no worker, timer or listener behind', async () => {
@@ -18,6 +19,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
     new Signal(value, { watched: () => listeners++, unwatched: () => listeners-- });
   const accountRecord = lasting(newUserProfile({ id: '1' }) as AccountRecord);
   const unreadTotal = lasting(1);
+  const media = new RoomMediaController(new Signal(null));
   const seen = { timers: 0, listeners: 0 };
   const workers: string[] = [];
   const call = { id: 4, peerId: '8', startsAt: 0, turnsAt: 1e15, endsAt: 2e15, ownScore: 1, peerScore: 1 };
@@ -31,6 +33,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
     const session = new RoomSessionController(
       room,
       new RoomPanelModel(),
+      media,
       { lookupCachedOrLoad: async () => room.host.value },
       Date.now,
     );
@@ -45,6 +48,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
     workers.push(...commands);
     expect(asked.at(-1)?.url ?? roomServerWire.leavePath).toContain(roomServerWire.leavePath);
   }
+  media.release();
   await vi.advanceTimersByTimeAsync(0);
   expect(seen).toEqual({ timers: 4, listeners: 1 });
   expect([vi.getTimerCount(), listeners]).toEqual([0, 0]);

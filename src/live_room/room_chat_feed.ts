@@ -35,6 +35,8 @@ export class RoomChatFeed {
   private announcing = false;
   private hasHistory = false;
 
+  /** What the person has begun to say. */
+  readonly draft = this.scope.own(new ValueHolder(''));
   /** The newest first. */
   readonly messages: ReadonlySignal<readonly RoomChatLine[]> = this.lines.items;
   readonly changes: Events<ListChange> = this.lines.changes;

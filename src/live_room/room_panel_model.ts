@@ -1,5 +1,6 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ScreenMetrics } from '#ui_kit/screen_metrics.ts';
 
 /** How much of the page the chat of a room takes. */
 export const MessagePanelMode = enumeration('MessagePanelMode', {
@@ -36,5 +37,27 @@ export class RoomPanelModel {
 
   release(): void {
     this.current.release();
+  }
+}
+
+const LOWEST = 150;
+
+/** In pixels; `room` is what lies between the header and the bar at the bottom. */
+export function chatHeight(
+  mode: MessagePanelMode,
+  room: number,
+  { height, insets }: Pick<ScreenMetrics, 'height' | 'insets'>,
+): number {
+  switch (mode) {
+    case MessagePanelMode.hidden:
+      return 0;
+    case MessagePanelMode.low:
+      return Math.max(0.3 * room, LOWEST);
+    case MessagePanelMode.belowPicture:
+      return Math.max(0.4325 * height - 125 - insets.bottom, LOWEST);
+    case MessagePanelMode.high:
+      return 0.6 * room;
+    default:
+      return room;
   }
 }

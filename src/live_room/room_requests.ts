@@ -1,6 +1,11 @@
-import { decodeJsonMap, optionalBool, requiredInt } from '#core/json.ts';
+import { decodeJsonMap, optionalBool, readJsonList, requiredInt } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
-import { type RoomCallSnapshot, readRoomCallSnapshot } from '#data/room_call.ts';
+import {
+  type RoomCallSnapshot,
+  type RulesSection,
+  readRoomCallSnapshot,
+  readRulesSection,
+} from '#data/room_call.ts';
 import {
   type PinnedGoal,
   type RoomDetail,
@@ -10,6 +15,7 @@ import {
   readRoomEntryReply,
 } from '#data/room_detail.ts';
 import type { Gateway } from '#net/gateway.ts';
+import { type RankingCategory, type RankingPage, readRankingReply } from './room_rankings.ts';
 import { roomRequests as wire } from './wire.ts';
 
 /** For how long something is offered to whoever comes into a room. */
@@ -42,6 +48,20 @@ export class RoomRequests {
   /** The host's call with another host, if there is one. */
   call(): Promise<RoomCallSnapshot | null> {
     return this.request('live', wire.callPath, readRoomCallSnapshot);
+  }
+
+  callRules(callId: number): Promise<readonly RulesSection[]> {
+    const read = (data: unknown) => readJsonList(data, readRulesSection);
+    return this.request('signed', wire.callRulesPath, read, { [wire.callId]: callId });
+  }
+
+  ranking(category: RankingCategory, position: number, size = 20): Promise<RankingPage> {
+    const more = {
+      [wire.rankingCategory]: category.param,
+      [wire.rankingPosition]: position,
+      [wire.rankingSize]: size,
+    };
+    return this.request('signed', wire.rankingPath, readRankingReply, more);
   }
 
   offerCountdown(): Promise<CountdownConfig> {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
 import type { RoomCallEventKind } from '#data/room_events.ts';
 import { newUserProfile } from '#data/user_profile.ts';
 import { roomCallWire as told } from '#data/wire.ts';
@@ -6,6 +7,7 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
 import { RoomSessionController } from './room_session_controller.ts';
+import { RoomMediaController } from './video/room_media_controller.ts';
 import { roomRequests as wire } from './wire.ts';
 
 beforeEach(() => void vi.useFakeTimers({ now: 100_000 }));
@@ -24,7 +26,9 @@ async function enter(running: object = {}, lookUp = async (id: string) => newUse
   const test = new TestRoom({}, lookUp);
   test.gateway.answer(wire.callPath, running);
   const panel = new RoomPanelModel();
-  const session = new RoomSessionController(test.room, panel, { lookupCachedOrLoad: lookUp }, Date.now);
+  const media = releaseAfterTest(new RoomMediaController(new ValueHolder(null)));
+  const profiles = { lookupCachedOrLoad: lookUp };
+  const session = new RoomSessionController(test.room, panel, media, profiles, Date.now);
   releaseAfterTest(test.room);
   releaseAfterTest(session);
   test.room.start();
@@ -34,12 +38,12 @@ async function enter(running: object = {}, lookUp = async (id: string) => newUse
     await vi.advanceTimersByTimeAsync(0);
   };
   const shown = () => ({
-    layout: session.layout.value.mode,
+    layout: media.layout.value.mode,
     phase: session.phase.value.name,
     peer: session.peer.value?.id,
     ownScore: session.score.value.tally.ownScore,
   });
-  return { session, panel, hear, shown };
+  return { session, panel, media, hear, shown, gateway: test.gateway };
 }
 
 test('a call goes through its phases by the clock', async () => {
@@ -117,4 +121,17 @@ test('the chat makes room for both hosts once, and may be changed meanwhile', as
   panel.setSelectedTab(hidden);
   await hear(['ended', end(5, false)]);
   expect(panel.mode.value).toBe(hidden);
+});
+
+test('the rules of a call are asked for once, and again after a failure', async () => {
+  const { session, hear, gateway } = await enter();
+  expect(await session.fetchRoomListCached()).toEqual([]);
+  await hear(['started', call(4)]);
+  await expect(session.fetchRoomListCached()).rejects.toThrow();
+  const rules = [{ title: '输的一方', lines: ['唱一首歌'] }];
+  gateway.answer(wire.callRulesPath, rules);
+  expect(await session.fetchRoomListCached()).toEqual(rules);
+  await session.fetchRoomListCached();
+  const asked = gateway.calls.filter(({ path }) => path === wire.callRulesPath);
+  expect(asked.map(({ params }) => params?.[wire.callId])).toEqual([4, 4]);
 });

@@ -1,5 +1,6 @@
 import { batch } from '@preact/signals-core';
 import type { ProfileCache } from '#account/profile_cache.ts';
+import { AsyncCache } from '#core/async_cache.ts';
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -10,6 +11,7 @@ import {
   type RoomCallStatus,
   type RoomOutcomeKind,
   type RoomTally,
+  type RulesSection,
   readRoomCallClose,
   readRoomCallEnd,
   readRoomCallRecord,
@@ -21,7 +23,7 @@ import type { RoomCallEventKind, RoomEvent } from '#data/room_events.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import type { RoomPanelModel } from './room_panel_model.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
-import { fullLayout, splitLayout, type VideoLayout } from './video_layout.ts';
+import type { RoomMediaController } from './video/room_media_controller.ts';
 
 /** Where a call stands. Only two of its phases have an end that is counted down to. */
 export interface RoomCallPhase {
@@ -49,24 +51,26 @@ export class RoomSessionController {
   private readonly peerProfile = this.scope.own(new ValueHolder<UserProfile | null>(null));
   private readonly currentPhase = this.scope.own(new ValueHolder(noCall));
   private readonly currentScore = this.scope.own(new ValueHolder(noScore));
-  private readonly videoLayout = this.scope.own(new ValueHolder(fullLayout));
   private clock = () => {};
   /** The call that is on or comes next: what is told of another one comes too late. */
   private callId: number | null = null;
+  /** Both hosts stand side by side, from the first call on until no other follows. */
+  private split = false;
+  private readonly rules: AsyncCache<number, readonly RulesSection[]>;
 
   readonly peer: ReadonlySignal<UserProfile | null> = this.peerProfile;
   readonly phase: ReadonlySignal<RoomCallPhase> = this.currentPhase;
   readonly score: ReadonlySignal<RoomCallScore> = this.currentScore;
-  /** Both hosts stand side by side from the first call on, until no other follows. */
-  readonly layout: ReadonlySignal<VideoLayout> = this.videoLayout;
 
   constructor(
     room: RoomStateHolder,
     private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode' | 'leaveTwoPartyMode'>,
+    private readonly media: Pick<RoomMediaController, 'applySplitLayout' | 'applyFullLayout'>,
     private readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>,
     /** Milliseconds since the epoch. */
     private readonly serverTime: () => number,
   ) {
+    this.rules = new AsyncCache((callId) => room.requests.callRules(callId));
     this.scope.own(
       room.worker.updates.listen(({ callEvents = [] }) => {
         for (const event of callEvents) readOrNull(() => this.take(event));
@@ -76,6 +80,11 @@ export class RoomSessionController {
       (snapshot) => snapshot && this.join(snapshot),
       () => {},
     );
+  }
+
+  /** What the hosts of the running call have agreed on, asked for once a call. */
+  fetchRoomListCached(): Promise<readonly RulesSection[]> {
+    return this.callId === null ? Promise.resolve([]) : this.rules.get(this.callId);
   }
 
   release(): void {
@@ -99,9 +108,10 @@ export class RoomSessionController {
 
   private startRoomCall(call: RoomCallRecord): void {
     this.callId = call.id;
-    if (this.videoLayout.peek() !== splitLayout) {
-      this.videoLayout.value = splitLayout;
+    if (!this.split) {
+      this.split = true;
       this.panel.enterTwoPartyMode();
+      this.media.applySplitLayout();
     }
     this.scope.drop(this.clock);
     this.evaluateCallPhase(call);
@@ -124,8 +134,9 @@ export class RoomSessionController {
       this.currentScore.value = noScore;
       if (keepsLayout) return;
       this.peerProfile.value = null;
-      if (this.videoLayout.peek() === fullLayout) return;
-      this.videoLayout.value = fullLayout;
+      if (!this.split) return;
+      this.split = false;
+      this.media.applyFullLayout();
       this.panel.leaveTwoPartyMode();
     });
   }

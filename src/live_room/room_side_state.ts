@@ -20,6 +20,7 @@ interface Offer {
 /** What a room shows beside itself: unread private messages, and for how long something is offered. */
 export class RoomSideState {
   private readonly scope = new Scope();
+  private config: CountdownConfig = { enabled: false, seconds: 0 };
   private readonly offer = this.scope.own(new ValueHolder<Offer | null>(null));
 
   readonly hasUnread = computed(() => (this.chats?.unreadTotal.value ?? 0) > 0);
@@ -48,18 +49,21 @@ export class RoomSideState {
     this.loadOffer(room).catch(() => {}); // nothing is offered then
   }
 
+  /** Waits anew for what is offered, if anything is. */
+  restartCountdown(): void {
+    if (this.scope.released) return;
+    const { enabled, seconds } = this.config;
+    this.offer.peek()?.countdown.release();
+    this.offer.value = enabled ? { seconds, countdown: new Countdown(Date.now() + seconds * 1000) } : null;
+  }
+
   release(): void {
     this.scope.release();
   }
 
   private async loadOffer(room: RoomStateHolder): Promise<void> {
     await whenPresent(room.detail, this.scope.signal);
-    this.restartCountdown(await room.requests.offerCountdown());
-  }
-
-  private restartCountdown({ enabled, seconds }: CountdownConfig): void {
-    if (this.scope.released) return;
-    this.offer.peek()?.countdown.release();
-    this.offer.value = enabled ? { seconds, countdown: new Countdown(Date.now() + seconds * 1000) } : null;
+    this.config = await room.requests.offerCountdown();
+    this.restartCountdown();
   }
 }

@@ -7,8 +7,14 @@ export const roomRequests = textTable({
   goalPath: 'rooms/pinned_goal',
   offerPath: 'rooms/offer_countdown',
   callPath: 'rooms/call',
+  callRulesPath: 'rooms/call_rules',
+  rankingPath: 'rooms/ranking',
   roomId: 'roomId',
   hostId: 'hostId',
+  callId: 'callId',
+  rankingCategory: 'category',
+  rankingPosition: 'position',
+  rankingSize: 'size',
 
   offered: 'offered',
   seconds: 'seconds',
@@ -74,4 +80,24 @@ export const talkRefusals = textTable({
   muted: 'speaker_muted',
   signedOut: 'session_missing',
   sessionEnded: 'session_ended',
+});
+
+/** What a live stream says of its pictures. */
+export const videoLayoutWire = textTable({
+  split: 'split',
+  width: 'width',
+  height: 'height',
+  first: 'main',
+  second: 'guest',
+  left: 'left',
+  top: 'top',
+});
+
+/** Who has given most in a room, and where the signed-in person stands. */
+export const rankingWire = textTable({
+  ownPlace: 'ownPlace',
+  ownScore: 'ownScore',
+  ownText: 'ownText',
+  items: 'items',
+  next: 'next',
 });

@@ -2,7 +2,9 @@ import { RemovableListState } from '#account/removable_list_state.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
-import { RouteName, roomEntryKey, roomIdKey } from '#data/route_name.ts';
+import { RouteName, roomEntryKey, roomIdKey, roomOpenModeKey, visitKeyKey } from '#data/route_name.ts';
+import { RoomOpenMode } from '#live_room/room_open_mode.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Row } from '#ui_kit/layout.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -25,14 +27,26 @@ export function LiveRoomsPage() {
 }
 
 const idOf = ({ id }: FeedEntry) => id;
-const renderRoom = (room: FeedEntry) => <RoomCard room={room} />;
+const renderRoom = (room: FeedEntry, at: number) => <RoomCard room={room} at={at} />;
 
-function RoomCard({ room }: { room: FeedEntry }) {
+function RoomCard({ room, at }: { room: FeedEntry; at: number }) {
   const navigation = useNavigation();
   const { id, host, title, coverUrl, category, audienceCount } = room;
-  const open = () => navigation.push(RouteName.liveRoom, { [roomIdKey]: id, [roomEntryKey]: room });
+  const telemetry = useHolder(Telemetry);
+  const open = () => {
+    const mode = RoomOpenMode.list;
+    const fields = { contentKind: 'live', contentId: id, source: mode.source, position: at } as const;
+    const visit = telemetry.openTrackRun('visit', { fields });
+    visit.reportStep('open');
+    void navigation.push(RouteName.liveRoom, {
+      [roomIdKey]: id,
+      [roomEntryKey]: room,
+      [roomOpenModeKey]: mode,
+      [visitKeyKey]: visit.key,
+    });
+  };
   return (
-    <Pressable class="live-room-card" onPress={() => void open()}>
+    <Pressable class="live-room-card" onPress={open}>
       <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={0.75} fit="cover" />
       {category && <span class="category">{category}</span>}
       <div class="words">

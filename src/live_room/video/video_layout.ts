@@ -1,3 +1,6 @@
+import { decodeJsonMap, type JsonMap, requiredInt } from '#core/json.ts';
+import { videoLayoutWire as wire } from '../wire.ts';
+
 /** In pixels of the canvas. */
 export interface VideoRegion {
   readonly left: number;
@@ -31,6 +34,28 @@ export const splitLayout: VideoLayout = {
   first: { left: 0, top: 256, right: 360, bottom: 726 },
   second: { left: 360, top: 256, right: 720, bottom: 726 },
 };
+
+/** What a stream says of its own pictures, between two of them. */
+export function readVideoLayoutFromJson(message: JsonMap): VideoLayout {
+  const second = decodeJsonMap(message[wire.second]);
+  return {
+    mode: message[wire.split] === true ? 'split' : 'full',
+    width: requiredInt(message, wire.width),
+    height: requiredInt(message, wire.height),
+    first: readRegion(decodeJsonMap(message[wire.first])),
+    second: Object.keys(second).length > 0 ? readRegion(second) : null,
+  };
+}
+
+function readRegion(map: JsonMap): VideoRegion {
+  const [left, top] = [requiredInt(map, wire.left), requiredInt(map, wire.top)];
+  return {
+    left,
+    top,
+    right: left + requiredInt(map, wire.width),
+    bottom: top + requiredInt(map, wire.height),
+  };
+}
 
 /**
  * Where a region of the canvas stands on the stage; nowhere while the pictures are not split. The canvas is as

@@ -1,0 +1,85 @@
+import { useEffect, useState } from 'preact/hooks';
+import { Relations } from '#account/relations.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatLargeCount } from '#core/time_formats.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { figureFont } from '#ui_kit/figures.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { ageInYears } from '#ui_kit/people/user_badge_row.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './room_host_header.css';
+import { RoomStateHolder } from './room_state_holder.ts';
+import type { RoomFigures } from './room_update.ts';
+import { texts } from './texts.ts';
+
+const FACT_MS = 4000;
+
+/** Whose room it is, what there is to know of them, and a button to follow them. */
+export function RoomHostHeader({ onHostTap }: { onHostTap: (host: UserProfile) => void }) {
+  const { host, roomId } = useHolder(RoomStateHolder);
+  const relations = useHolder(Relations);
+  const run = useRunAction();
+  const { id, displayName, followed } = host.value;
+  const turn = () => (followed ? relations.removeRelation(id, roomId) : relations.followUser(id, roomId));
+  return (
+    <div class="room-host">
+      <Pressable class="who" onPress={() => onHostTap(host.peek())}>
+        <UserAvatarView profile={host.value} size={36} />
+        <span class="words">
+          <Text size={14} weight={500} lines={1}>
+            {displayName}
+          </Text>
+          <HostFacts />
+        </span>
+      </Pressable>
+      {followed !== null && (
+        <Pressable
+          class={followed ? 'follow followed' : 'follow'}
+          onPress={() => run(turn, undefined, { overlay: false })}
+        >
+          {followed ? texts.followed : texts.follow}
+        </Pressable>
+      )}
+    </div>
+  );
+}
+
+/** One line after the other. */
+function HostFacts() {
+  const { host, worker } = useHolder(RoomStateHolder);
+  const [at, turn] = useState(0);
+  useEffect(() => {
+    const timer = setInterval(() => turn((last) => last + 1), FACT_MS);
+    return () => clearInterval(timer);
+  }, []);
+  const facts = factsOf(host.value, worker.figures.value);
+  const fact = facts[at % facts.length];
+  return (
+    <span class="facts">
+      <Switcher show={at % facts.length} how="up" ms={400} fills>
+        <Text size={12} lines={1} style={fact ? undefined : { fontFamily: figureFont }}>
+          {fact ?? fillText(texts.hostId, { id: host.value.aliasId ?? host.value.id })}
+        </Text>
+      </Switcher>
+    </span>
+  );
+}
+
+/** In place of what is not known yet stands the host's id. */
+function factsOf({ birthday, signature, hostLevel }: UserProfile, figures: RoomFigures | null) {
+  const age = ageInYears(birthday);
+  const left = 100 - (figures?.hostProgress ?? -1);
+  const next = hostLevel === null ? texts.toFirstLevel : texts.toNextLevel;
+  return [
+    null,
+    age === null ? texts.ageHidden : fillText(texts.age, { age }),
+    signature?.replaceAll('\n', ' ').trim() || texts.noSignature,
+    figures && fillText(texts.audience, { count: formatLargeCount(figures.audienceCount) }),
+    figures && fillText(texts.received, { count: formatLargeCount(figures.heat) }),
+    left >= 0 && left <= 100 ? fillText(next, { left, level: (hostLevel ?? 0) + 1 }) : null,
+  ];
+}

@@ -1,0 +1,114 @@
+import { useEffect, useMemo } from 'preact/hooks';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { ShownPlayer } from '#media/video/shown_player.ts';
+import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
+import { Center } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { enterRoom } from './enter_room.ts';
+import { FeedSwipeLock } from './feed_swipe_lock.ts';
+import { RoomEntrance } from './room_entrance.ts';
+import { type RoomPageItem, RoomPager } from './room_pager.ts';
+import { RoomView } from './room_view.tsx';
+import { useFarewell } from './use_farewell.tsx';
+import { RoomMediaController } from './video/room_media_controller.ts';
+import { RoomStage } from './video/room_stage.tsx';
+
+/** One room of the pager: its picture, and everything else of it while the person is in it. */
+export function RoomPage({ at }: { at: number }) {
+  const pager = useHolder(RoomPager);
+  // The place of a room may change, but never which room a page shows.
+  const item = useMemo(() => pager.items.peek()[at], []);
+  return item ? <ShownRoom item={item} at={at} /> : null;
+}
+
+function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
+  const pager = useHolder(RoomPager);
+  const media = useRoomMedia(item, at);
+  return (
+    <div class="room-page">
+      <RoomStage media={media} coverUrl={item.entry?.coverUrl ?? item.entry?.host.avatarUrl} />
+      {pager.current.value.id === item.id && <PresentRoom item={item} media={media} />}
+    </div>
+  );
+}
+
+/** The picture of a room: it plays while any of it is in sight, and is heard while the person is there. */
+function useRoomMedia(item: RoomPageItem, at: number): RoomMediaController {
+  const pager = useHolder(RoomPager);
+  const rooms = useHolder(RemovableListState);
+  const players = useHolder(VideoPlayerRegistry);
+  const video = useController(() => {
+    const find = async () => {
+      const { streamUrl } = await rooms.fetchCachedRecord(item.id);
+      return streamUrl ? { key: item.id, address: streamUrl } : null;
+    };
+    return new ShownPlayer(players, find, false);
+  });
+  const media = useController(() => new RoomMediaController(video.player));
+  const player = video.player.value;
+  const seen = useMemo(() => pager.seen(at), [at]).value;
+  const here = pager.current.value.id === item.id;
+
+  useEffect(() => void video.resolveMediaSource(), [video]);
+  useEffect(() => (here ? players.bringToFront(item.id) : undefined), [here]);
+  useEffect(() => {
+    if (seen) void player?.resume({ muted: players.shouldMute(player) });
+    else void player?.pause();
+  }, [player, seen]);
+  useEffect(() => {
+    if (here) player?.opened.then(() => pager.played(item)).catch(() => {}); // then nothing was to be seen
+  }, [player, here]);
+  return media;
+}
+
+function PresentRoom({ item, media }: { item: RoomPageItem; media: RoomMediaController }) {
+  const around = useHolderScope();
+  const rooms = useHolder(RemovableListState);
+  const entrance = useController(
+    () =>
+      new RoomEntrance(
+        async () => item.entry?.host ?? (await rooms.fetchCachedRecord(item.id)).owner,
+        (host) => enterRoom(around, item.id, host, media),
+      ),
+  );
+  const state = entrance.entrance.value;
+  if (state.kind === 'opening') return null;
+  if (state.kind === 'inside') {
+    return (
+      <HolderProvider scope={state.holders}>
+        <InsideRoom media={media} />
+      </HolderProvider>
+    );
+  }
+  return (
+    <PageFrame transparent>
+      <Center height="100%">
+        <EmptyStateView message={failureText(state.error)} action={() => entrance.open()} />
+      </Center>
+    </PageFrame>
+  );
+}
+
+/** What is opened in a room lies within its page, and goes with it. */
+function InsideRoom({ media }: { media: RoomMediaController }) {
+  const outside = useLayers();
+  const layers = useNestedLayers();
+  const swipes = useHolder(FeedSwipeLock);
+  const cleared = media.stageHidden.value;
+  const busy = layers.depth.value > 0 || cleared;
+  useEffect(() => (busy ? swipes.lock() : undefined), [busy]);
+  useFarewell(outside);
+  return (
+    <div class={cleared ? 'room-layers cleared' : 'room-layers'}>
+      <LayerHost layers={layers}>
+        <RoomView />
+      </LayerHost>
+    </div>
+  );
+}

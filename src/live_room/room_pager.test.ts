@@ -1,0 +1,81 @@
+import { beforeEach, expect, test } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
+import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
+import { feedEntryWire, profileWire } from '#data/wire.ts';
+import { fieldKeys, reportKeys, stageNames } from '#telemetry/wire.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { RoomOpenMode } from './room_open_mode.ts';
+import { RoomPager } from './room_pager.ts';
+
+const room = (id: string) =>
+  readFeedEntry({ [feedEntryWire.roomId]: id, [profileWire.userId]: `host ${id}`, [feedEntryWire.kind]: 0 });
+const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(room) as [FeedEntry, FeedEntry, FeedEntry, FeedEntry];
+
+let asked: string[];
+let telemetry: RecordedTelemetry;
+const firstList = new ValueHolder<readonly FeedEntry[] | null>(null);
+const currentItem = new ValueHolder<FeedEntry | null>(null);
+beforeEach(() => {
+  asked = [];
+  telemetry = new RecordedTelemetry();
+  firstList.value = [a, b, c];
+  currentItem.value = null;
+});
+
+function open(entry: FeedEntry, mode: RoomOpenMode) {
+  const note = (what: string) => async () => {
+    asked.push(what);
+    return 0 as const;
+  };
+  const rooms = { firstList, currentItem, refresh: note('refresh'), loadMore: note('more') };
+  const pager = releaseAfterTest(new RoomPager(rooms, { id: entry.id, entry, mode }, telemetry));
+  pager.start();
+  const order = () => pager.items.value.map(({ id }) => id).join('');
+  return { pager, order };
+}
+
+test.each([
+  ['from the list, in its place there', RoomOpenMode.list, b, 'abc', 1],
+  ['by a link, before all others', RoomOpenMode.link, b, 'bac', 0],
+  ['from the list, which has lost it meanwhile', RoomOpenMode.list, d, 'dabc', 0],
+])('a room opened %s', (_, mode, entry, expected, at) => {
+  const { pager, order } = open(entry, mode);
+  expect([order(), pager.pages.index.value, pager.current.value.id]).toEqual([expected, at, entry.id]);
+});
+
+test('rooms come and go behind the person, whose own page stays', () => {
+  const { pager, order } = open(b, RoomOpenMode.list);
+  firstList.value = [b, d];
+  expect([order(), pager.pages.index.value]).toEqual(['abd', 1]);
+  expect(asked).toContain('more');
+});
+
+test('a list that was never loaded is, and the room stays the first', () => {
+  firstList.value = null;
+  const { order } = open(b, RoomOpenMode.list);
+  expect([order(), asked[0]]).toEqual(['b', 'refresh']);
+  firstList.value = [a, b];
+  expect(order()).toBe('ba');
+});
+
+test('half-way to the next room one is still in the last', () => {
+  const { pager } = open(a, RoomOpenMode.list);
+  pager.pages.follow(0.7);
+  expect(pager.current.value.id).toBe('a');
+  pager.pages.follow(1);
+  expect(pager.current.value.id).toBe('b');
+});
+
+test('a visit begins with the picture, and ends with the next room', () => {
+  const { pager } = open(a, RoomOpenMode.list);
+  pager.pages.follow(1); // gone on before anything was to be seen
+  pager.played({ id: 'a', entry: a });
+  pager.played({ id: 'b', entry: b });
+  pager.pages.follow(2);
+  const told = telemetry.records.map((record) => [record[reportKeys.stage], record[fieldKeys.contentId]]);
+  expect(told).toEqual([
+    [stageNames.play, 'b'],
+    [stageNames.leave, 'b'],
+  ]);
+});

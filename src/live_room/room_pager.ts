@@ -1,0 +1,117 @@
+import { batch, computed } from '@preact/signals-core';
+import type { RemovableListState } from '#account/removable_list_state.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import { Visits } from '#telemetry/visits.ts';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import { RoomOpenMode } from './room_open_mode.ts';
+
+/** One page of the pager: a room, with what the lists tell of it. */
+export interface RoomPageItem {
+  readonly id: string;
+  readonly entry: FeedEntry | null;
+}
+
+export interface OpenedRoom {
+  readonly id: string;
+  readonly entry?: FeedEntry;
+  readonly mode: RoomOpenMode;
+  /** The key of the visit that began where the room was opened. */
+  readonly visitKey?: string;
+}
+
+type Rooms = Pick<RemovableListState, 'firstList' | 'currentItem' | 'refresh' | 'loadMore'>;
+
+/** So many rooms should always lie ahead. */
+const AHEAD = 5;
+/** Pages come to rest within this share of their height. */
+const AT_REST = 0.01;
+
+const pageOf = (entry: FeedEntry): RoomPageItem => ({ id: entry.id, entry });
+
+/** The rooms that lie one below the other, and the one that the person is in. */
+export class RoomPager {
+  private readonly scope = new Scope();
+  private readonly held: ValueHolder<readonly RoomPageItem[]>;
+  private readonly settled: ValueHolder<RoomPageItem>;
+  private readonly visits: Visits;
+
+  readonly pages: PagePosition;
+  readonly items: ReadonlySignal<readonly RoomPageItem[]>;
+  /** The room that the person is in; while they turn to the next one it is still the last. */
+  readonly current: ReadonlySignal<RoomPageItem>;
+
+  constructor(
+    private readonly rooms: Rooms,
+    private readonly opened: OpenedRoom,
+    telemetry: Pick<Telemetry, 'openTrackRun'>,
+  ) {
+    const first = { id: opened.id, entry: opened.entry ?? null };
+    const listed = (rooms.firstList.peek() ?? []).map(pageOf);
+    const at = opened.mode === RoomOpenMode.link ? -1 : listed.findIndex(({ id }) => id === opened.id);
+    const items = at < 0 ? [first, ...listed.filter(({ id }) => id !== opened.id)] : listed;
+    this.pages = this.scope.own(new PagePosition(Math.max(0, at)));
+    this.items = this.held = this.scope.own(new ValueHolder(items));
+    this.current = this.settled = this.scope.own(new ValueHolder(first));
+    this.visits = this.scope.own(new Visits(telemetry, opened.visitKey));
+  }
+
+  start(): void {
+    if (this.rooms.firstList.peek() === null) void this.rooms.refresh();
+    this.scope.own(this.rooms.firstList.subscribe((list) => this.follow(list ?? [])));
+    this.scope.own(this.pages.between.subscribe((between) => this.settle(between)));
+  }
+
+  /** Whether some of a page is in sight. */
+  seen(at: number): ReadonlySignal<boolean> {
+    return computed(() => Math.abs(at - this.pages.between.value) < 1);
+  }
+
+  /** The room's picture has come: the visit begins, unless the person has already gone on. */
+  played({ id }: RoomPageItem): void {
+    if (this.settled.peek().id !== id) return;
+    this.visits.begin(id, { contentKind: 'live', contentId: id, source: this.opened.mode.source });
+  }
+
+  goToNextRoom(): void {
+    const next = this.pages.index.peek() + 1;
+    if (next < this.held.peek().length) this.pages.goTo(next);
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  /** What lies behind the person stays as it is: their own page would move. */
+  private follow(list: readonly FeedEntry[]): void {
+    const at = this.pages.index.peek();
+    const items = this.held.peek();
+    const listed = new Set(list.map(({ id }) => id));
+    const kept = items.filter(({ id }, index) => index <= at || listed.has(id));
+    const known = new Set(kept.map(({ id }) => id));
+    const added = list.filter(({ id }) => !known.has(id)).map(pageOf);
+    if (added.length > 0 || kept.length < items.length) this.held.value = [...kept, ...added];
+  }
+
+  private settle(between: number): void {
+    const at = Math.round(between);
+    const item = this.held.peek()[at];
+    if (Math.abs(between - at) > AT_REST || !item) return;
+    const before = this.settled.peek();
+    if (before.id !== item.id) {
+      this.visits.leave(before.id, 'swipe');
+      batch(() => {
+        this.settled.value = item;
+        if (this.opened.mode === RoomOpenMode.list) this.keepListed(item.entry);
+      });
+    }
+    if (this.held.peek().length - 1 - at < AHEAD) void this.rooms.loadMore();
+  }
+
+  /** The list holds on to the room that the person is in. */
+  private keepListed(entry: FeedEntry | null): void {
+    if (!entry || !this.rooms.firstList.peek()?.includes(entry)) this.rooms.currentItem.value = entry;
+  }
+}

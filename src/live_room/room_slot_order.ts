@@ -1,0 +1,38 @@
+import { computed } from '@preact/signals-core';
+import type { SettingsProvider } from '#account/settings_provider.ts';
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import type { RoomStateHolder } from './room_state_holder.ts';
+import type { RoomMediaController } from './video/room_media_controller.ts';
+
+/** What the sheet of tools offers, in the order in which it stands there. */
+export const RoomSlotKind = enumeration('RoomSlotKind', {
+  rooms: {},
+  messages: {},
+  pipOn: {},
+  pipOff: {},
+  clearStage: {},
+  share: {},
+});
+export type RoomSlotKind = MemberOf<typeof RoomSlotKind>;
+
+/** The tools that there are at the moment: the ways out of the room's page, and what changes it. */
+export class RoomSlotOrder {
+  readonly lowSlots: readonly RoomSlotKind[] = [RoomSlotKind.rooms, RoomSlotKind.messages];
+
+  readonly highSlots = computed(() => {
+    const slots: RoomSlotKind[] = [];
+    if (this.settings.pipCapable) {
+      slots.push(this.settings.settings.value.pictureInPicture ? RoomSlotKind.pipOn : RoomSlotKind.pipOff);
+    }
+    // A panel below the picture needs the stage as it is.
+    if (this.media.coveredBelow.value <= 0) slots.push(RoomSlotKind.clearStage);
+    if (this.room.detail.value?.qrText) slots.push(RoomSlotKind.share);
+    return slots;
+  });
+
+  constructor(
+    private readonly room: Pick<RoomStateHolder, 'detail'>,
+    private readonly media: Pick<RoomMediaController, 'coveredBelow'>,
+    private readonly settings: Pick<SettingsProvider, 'settings' | 'pipCapable'>,
+  ) {}
+}

@@ -1,0 +1,84 @@
+import type { ComponentChildren } from 'preact';
+import { SettingsProvider } from '#account/settings_provider.ts';
+import { Badge } from '#ui_kit/badge.tsx';
+import { Icon, type IconName } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomSideState } from './room_side_state.ts';
+import { RoomSlotKind, RoomSlotOrder } from './room_slot_order.ts';
+import './room_tool_sheet.css';
+import { texts } from './texts.ts';
+
+export interface RoomToolSheetProps {
+  onClose: () => void;
+  onRooms: () => void;
+  onMessages: () => void;
+  onClearStage: () => void;
+  onShare: () => void;
+}
+
+/** The tools of a room. Each closes the sheet, but for the switch among them. */
+export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
+  const { lowSlots, highSlots } = useHolder(RoomSlotOrder);
+  const { hasUnread } = useHolder(RoomSideState);
+  const settings = useHolder(SettingsProvider);
+  const thenClose = (action: () => void) => () => {
+    onClose();
+    action();
+  };
+  const tileOf = (slot: RoomSlotKind) => {
+    switch (slot) {
+      case RoomSlotKind.rooms:
+        return <Tile icon="live" label={texts.followedRooms} onPress={thenClose(does.onRooms)} />;
+      case RoomSlotKind.messages:
+        return (
+          <Tile icon="chat" label={texts.messages} onPress={thenClose(does.onMessages)}>
+            <Badge count={hasUnread.value ? 1 : 0} dot style={{ position: 'absolute', top: 2, right: 2 }} />
+          </Tile>
+        );
+      case RoomSlotKind.clearStage:
+        return <Tile icon="eyeOff" label={texts.clearStage} onPress={thenClose(does.onClearStage)} />;
+      case RoomSlotKind.share:
+        return <Tile icon="share" label={texts.share} onPress={thenClose(does.onShare)} />;
+      default: {
+        const on = slot === RoomSlotKind.pipOn;
+        return (
+          <Tile
+            icon="layouts"
+            label={texts.pictureInPicture}
+            on={on}
+            onPress={() => void settings.setPictureInPicture(!on)}
+          />
+        );
+      }
+    }
+  };
+  return (
+    <div class="room-tools">
+      {[...lowSlots, ...highSlots.value].map((slot) => (
+        <div key={slot.name}>{tileOf(slot)}</div>
+      ))}
+    </div>
+  );
+}
+
+interface TileProps {
+  icon: IconName;
+  label: string;
+  /** Of a switch. */
+  on?: boolean;
+  onPress: () => void;
+  children?: ComponentChildren;
+}
+
+function Tile({ icon, label, on, onPress, children }: TileProps) {
+  return (
+    <Pressable onPress={onPress} pressed={on}>
+      <span class={on ? 'picture on' : 'picture'}>
+        <Icon name={icon} size={22} />
+        {children}
+      </span>
+      {label}
+    </Pressable>
+  );
+}

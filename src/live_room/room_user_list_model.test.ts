@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { newUserInfoFromProfile, type UserInfo } from '#data/user_info.ts';
+import { newUserProfile } from '#data/user_profile.ts';
+import { roomEventPayloadWire as wire } from '#data/wire.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { RoomUserListModel } from './room_user_list_model.ts';
+
+const user = (id: string, more: Partial<UserInfo> = {}) => ({
+  ...newUserInfoFromProfile(newUserProfile({ id })),
+  ...more,
+});
+
+test('those who are there stand by rank, each once, until they leave or are sent out', async () => {
+  const { room, hear } = new TestRoom();
+  releaseAfterTest(room);
+  const { users } = releaseAfterTest(new RoomUserListModel(room));
+  const order = () => users.value.map(({ id }) => id).join('');
+  room.start();
+  await new Promise((resolve) => setTimeout(resolve));
+
+  hear({ audience: [user('a'), user('b', { priorityScore: 5 })] });
+  hear({ arrivals: [user('c'), user('d', { grade: 9 })] });
+  expect(order()).toBe('bdac');
+  hear({ audience: [user('c', { rank: { level: 1, points: 0, bonus: 0, lasting: null } })] });
+  expect(order()).toBe('cbda');
+  hear({ departures: ['b', 'x'] });
+  const removal = { [wire.userId]: 'd', [wire.notice]: '' };
+  hear({
+    events: [
+      { kind: 'removal', payload: {} },
+      { kind: 'removal', payload: removal },
+    ],
+  });
+  expect(order()).toBe('ca');
+});

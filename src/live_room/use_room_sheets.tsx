@@ -1,0 +1,108 @@
+import { useContext } from 'preact/hooks';
+import { newRoomChatLine, type RoomChatLine } from '#data/room_messages.ts';
+import { profileKey, RouteName, roomIdKey, userIdKey } from '#data/route_name.ts';
+import { newUserInfoFromProfile } from '#data/user_info.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { OfferCard } from './offer_card.tsx';
+import { RankingSheet } from './ranking_sheet.tsx';
+import { RoomMessagesContext } from './room_messages_context.ts';
+import { RoomPager } from './room_pager.ts';
+import { RoomToolSheet } from './room_tool_sheet.tsx';
+import { RoomUserCard } from './room_user_card.tsx';
+import { texts } from './texts.ts';
+import { useGiftPanel } from './use_gift_panel.tsx';
+import { useShareRoom } from './use_share_room.ts';
+import { RoomMediaController } from './video/room_media_controller.ts';
+
+const dim = 'rgb(20 18 24 / 20%)';
+
+/** Goes to another room; whoever is there already is told so. */
+export function useSwitchRoom(): (roomId: string) => void {
+  const { current } = useHolder(RoomPager);
+  const navigation = useNavigation();
+  const layers = useLayers();
+  return (roomId) => {
+    if (current.peek().id === roomId) layers.toast(texts.hereAlready);
+    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+  };
+}
+
+export interface RoomSheetActions {
+  /** Begins a line, to somebody perhaps. */
+  readonly speak: (to: RoomChatLine | null) => void;
+  readonly openDrawer: () => void;
+}
+
+/** What the views of a room open over it. */
+export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
+  const layers = useLayers();
+  const navigation = useNavigation();
+  const media = useHolder(RoomMediaController);
+  const telemetry = useHolder(Telemetry);
+  const messages = useContext(RoomMessagesContext);
+  const openGifts = useGiftPanel();
+  const share = useShareRoom();
+
+  const openUserCard = (user: UserProfile) =>
+    void layers.sheet(
+      (sheet) => (
+        <RoomUserCard
+          user={user}
+          onMention={() => {
+            sheet.close();
+            speak(newRoomChatLine({ kind: 'chat', text: '', sender: newUserInfoFromProfile(user) }));
+          }}
+          onChat={(profile) => {
+            sheet.close();
+            openMessages(profile.aliasId);
+          }}
+          onProfile={(profile) => {
+            sheet.close();
+            void navigation.push(RouteName.userProfile, { [userIdKey]: profile.id, [profileKey]: profile });
+          }}
+        />
+      ),
+      { barrier: dim, label: texts.userCard },
+    );
+
+  const clearStage = () => {
+    media.stageHidden.value = true;
+    telemetry.reportEventIfEnabled('roomControl', { control: 'hide_stage' });
+  };
+
+  const openRoomMenu = () =>
+    void layers.sheet(
+      (sheet) => (
+        <RoomToolSheet
+          onClose={() => sheet.close()}
+          onRooms={openDrawer}
+          onMessages={() => openMessages()}
+          onClearStage={clearStage}
+          onShare={share}
+        />
+      ),
+      { barrier: 'transparent', label: texts.tools },
+    );
+
+  const openRanking = () =>
+    void layers.sheet(
+      (sheet) => (
+        <RankingSheet onClose={() => sheet.close()} onUserTap={openUserCard} onGive={() => openGifts()} />
+      ),
+      { barrier: 'transparent', label: texts.ranking },
+    );
+
+  const openMessages = (peerId?: string | null) =>
+    void layers.sheet(() => <div class="room-messages">{messages(peerId)}</div>, {
+      barrier: dim,
+      label: texts.messages,
+    });
+
+  const showOffer = () => void layers.dialog(() => <OfferCard />, { barrier: 'rgb(20 18 24 / 30%)' });
+
+  return { openUserCard, openRoomMenu, openRanking, openGifts, showOffer };
+}

@@ -1,0 +1,51 @@
+import { useRef, useState } from 'preact/hooks';
+import type { UserInfo } from '#data/user_info.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomUserListModel } from './room_user_list_model.ts';
+import './user_strip.css';
+
+/** Further ones are not looked for here. */
+const MOST = 40;
+
+/** Who is in the room, side by side. Those who come grow into their place, those who leave shrink away. */
+export function UserStripView({ onUserTap }: { onUserTap: (user: UserInfo) => void }) {
+  const users = useHolder(RoomUserListModel).users.value.slice(0, MOST);
+  const drawn = useRef<readonly UserInfo[]>([]);
+  const [, draw] = useState(0);
+  const here = new Set(users.map(({ id }) => id));
+  drawn.current = withLeaving(users, drawn.current, here);
+
+  const drop = (gone: UserInfo) => {
+    if (here.has(gone.id)) return;
+    drawn.current = drawn.current.filter(({ id }) => id !== gone.id);
+    draw((count) => count + 1);
+  };
+  return (
+    <div class="user-strip">
+      {drawn.current.map((user) => (
+        <div key={user.id} class={here.has(user.id) ? '' : 'leaving'} onTransitionEnd={() => drop(user)}>
+          <UserAvatarView
+            profile={user}
+            size={36}
+            masked={user.masked === true}
+            onPress={() => onUserTap(user)}
+          />
+        </div>
+      ))}
+    </div>
+  );
+}
+
+/** Whoever has left keeps the place beside the one they stood behind. */
+function withLeaving(
+  users: readonly UserInfo[],
+  before: readonly UserInfo[],
+  here: ReadonlySet<string>,
+): readonly UserInfo[] {
+  const next = [...users];
+  before.forEach((user, at) => {
+    if (!here.has(user.id)) next.splice(Math.min(at, next.length), 0, user);
+  });
+  return next;
+}
