@@ -15,6 +15,7 @@ import type { FeedEntry } from '#data/feed_entry.ts';
 import { ItemGridKind, type LabeledItem } from '#data/labeled_item.ts';
 import {
   categoryIdKey,
+  durationKey,
   fileKey,
   firstItemIdKey,
   firstItemKey,
@@ -193,8 +194,18 @@ export const routeTable: RouteTable = {
   editableItems: future('editableItems'),
   clipPlayer: future('clipPlayer'),
   clipCollection: future('clipCollection'),
-  videoCover: future('videoCover'),
-  clipCreation: future('clipCreation'),
+  videoCover: {
+    screen: async () => {
+      const { VideoCoverPage } = await import('#screens/creation/video_cover_page.tsx');
+      return (args) => {
+        const map = decodeJsonMap(args);
+        return <VideoCoverPage file={requiredFile(map, fileKey)} durationSeconds={requiredInt(map, durationKey)} />;
+      };
+    },
+  },
+  clipCreation: plainPage(
+    async () => (await import('#screens/creation/clip_creation_page.tsx')).ClipCreationPage,
+  ),
   transfers: future('transfers'),
   topUp: {
     screen: async () => {

@@ -13,8 +13,6 @@ export const pageTitles = textTable({
   editableItems: '我的作品',
   clipPlayer: '播放',
   clipCollection: '合集',
-  videoCover: '选择封面',
-  clipCreation: '新建片段',
   transfers: '传输列表',
   topUp: '充值',
   wallet: '钱包',

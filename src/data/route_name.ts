@@ -69,6 +69,8 @@ export const senderIdKey = 'senderId';
 export const titleKey = 'title';
 /** A picked picture or video, a `File`. */
 export const fileKey = 'file';
+/** Of a video, in whole seconds. */
+export const durationKey = 'seconds';
 /** Width to height of what is chosen of a picture. */
 export const ratioKey = 'ratio';
 export const iconUrlKey = 'iconUrl';

@@ -25,17 +25,18 @@ test.each([
   [601, '视频最长10分钟'],
 ])('a picked video of %d seconds', async (durationSeconds, refusal) => {
   const release = vi.fn();
-  const frames = { durationSeconds, width: 9, height: 16, release } as unknown as VideoFrames;
+  const at = async () => new Blob(['frame'], { type: 'image/jpeg' });
+  const frames = { durationSeconds, width: 9, height: 16, at, release } as unknown as VideoFrames;
   vi.spyOn(VideoFrames, 'open').mockResolvedValue(frames);
   const file = new File([], 'a.mp4');
   const picked = pickVideo({ pick: async () => file });
   if (refusal) await expect(picked).rejects.toThrow(refusal);
   else
-    expect(await picked).toEqual({
+    expect(await picked).toMatchObject({
       file,
-      width: 9,
       height: 16,
       durationSeconds: Math.floor(durationSeconds),
+      firstFrame: { size: 5 },
     });
   expect(release).toHaveBeenCalledOnce();
 });

@@ -11,6 +11,8 @@ export interface PickedVideo {
   readonly height: number;
   /** Whole ones. */
   readonly durationSeconds: number;
+  /** Its first frame. */
+  readonly firstFrame: File;
 }
 
 /** Lets the person choose a picture, within their tap; null when they chose none. */
@@ -29,10 +31,15 @@ export async function pickVideo(gallery: Gallery): Promise<PickedVideo | null> {
 
 export async function describeVideo(file: File): Promise<PickedVideo> {
   const frames = await VideoFrames.open(file);
-  const { width, height } = frames;
-  const durationSeconds = Math.floor(frames.durationSeconds);
-  frames.release();
-  if (durationSeconds < SHORTEST_VIDEO_SECONDS) throw new Error(texts.videoTooShort);
-  if (durationSeconds > LONGEST_VIDEO_SECONDS) throw new Error(texts.videoTooLong);
-  return { file, width, height, durationSeconds };
+  try {
+    const { width, height } = frames;
+    const durationSeconds = Math.floor(frames.durationSeconds);
+    if (durationSeconds < SHORTEST_VIDEO_SECONDS) throw new Error(texts.videoTooShort);
+    if (durationSeconds > LONGEST_VIDEO_SECONDS) throw new Error(texts.videoTooLong);
+    const frame = await frames.at(0, { quality: 1 });
+    const firstFrame = new File([frame], `${Date.now()}.jpg`, { type: frame.type });
+    return { file, width, height, durationSeconds, firstFrame };
+  } finally {
+    frames.release();
+  }
 }

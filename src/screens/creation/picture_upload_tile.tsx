@@ -1,10 +1,10 @@
-import { useLayoutEffect, useState } from 'preact/hooks';
 import { Uploader } from '#media/upload/uploader.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { PictureUpload } from './picture_upload.ts';
 import { texts } from './texts.ts';
+import { useObjectUrl } from './use_object_url.ts';
 
 export interface PictureUploadTileProps {
   file: File;
@@ -34,16 +34,4 @@ export function PictureUploadTile({ file, save, onUploaded }: PictureUploadTileP
       )}
     </div>
   );
-}
-
-/** Under this address the page can show what it holds; empty at first. */
-export function useObjectUrl(content: Blob | null): string {
-  const [address, setAddress] = useState('');
-  useLayoutEffect(() => {
-    if (!content) return setAddress('');
-    const next = URL.createObjectURL(content);
-    setAddress(next);
-    return () => URL.revokeObjectURL(next);
-  }, [content]);
-  return address;
 }

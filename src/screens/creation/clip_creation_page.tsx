@@ -1,0 +1,140 @@
+import type { ComponentChildren } from 'preact';
+import { useState } from 'preact/hooks';
+import { durationKey, fileKey, RouteName } from '#data/route_name.ts';
+import { pickVideo } from '#media/picking/pick_media.ts';
+import { Platform } from '#platform/platform.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Column, Row } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { TextField, TextLengthCounter } from '#ui_kit/text_field.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { ClipForm } from './clip_form.ts';
+import './clip_creation_page.css';
+import { CreationButton } from './creation_button.tsx';
+import { texts } from './texts.ts';
+import { useObjectUrl } from './use_object_url.ts';
+
+const LONGEST_DESCRIPTION = 140;
+
+/** Closes with a `NewClip`: a video, its cover and what the person says about it. */
+export function ClipCreationPage() {
+  const layer = useLayer();
+  const layers = useLayers();
+  const [form] = useState(() => new ClipForm());
+  const submit = () => {
+    const { clip } = form;
+    if (clip) layer.close(clip);
+    else layers.toast(texts.videoNeeded);
+  };
+  return (
+    <PageFrame title={texts.newClip} footer={<CreationButton label={texts.startUpload} onPress={submit} />}>
+      <Column gap={15} padding={[15, 20]}>
+        <SectionLabel>{texts.description}</SectionLabel>
+        <div class="clip-description">
+          <TextField
+            look="bare"
+            label={texts.description}
+            hint={texts.describeClip}
+            value={form.description}
+            limit={LONGEST_DESCRIPTION}
+            lines={6}
+          />
+          <div class="counter">
+            <TextLengthCounter text={form.description} limit={LONGEST_DESCRIPTION} />
+          </div>
+        </div>
+        <SectionLabel>{texts.video}</SectionLabel>
+        <VideoSection form={form} />
+        <Text size={11} weight={500} color={colors.faintText}>
+          {texts.videoRules}
+        </Text>
+      </Column>
+    </PageFrame>
+  );
+}
+
+function SectionLabel({ children }: { children: string }) {
+  return (
+    <Text as="h2" size={14} weight={400} color={colors.greyText}>
+      {children}
+    </Text>
+  );
+}
+
+function VideoSection({ form }: { form: ClipForm }) {
+  const { gallery } = useHolder(Platform);
+  const navigation = useNavigation();
+  const run = useRunAction();
+  const video = form.video.value;
+
+  const pick = () =>
+    run(
+      () => pickVideo(gallery),
+      (picked) => picked && form.applyPickedVideo(picked),
+      { overlay: false },
+    );
+  const pickCover = async () => {
+    if (!video) return;
+    const chosen = await navigation.push<File>(RouteName.videoCover, {
+      [fileKey]: video.file,
+      [durationKey]: video.durationSeconds,
+    });
+    if (chosen) form.chooseCover(chosen);
+  };
+
+  return (
+    <Switcher show={video !== null} ms={300}>
+      <Row gap={12} width={screenMetrics.value.width - 40}>
+        {video && (
+          <Slot label={texts.changeCover} picture={form.cover.value} onPress={pickCover}>
+            <div class="strip">{texts.cover}</div>
+          </Slot>
+        )}
+        {video ? (
+          <Slot label={texts.changeVideo} picture={video.firstFrame} onPress={pick}>
+            <div class="shade" />
+            <Pressable class="remove" label={texts.removeVideo} onPress={() => form.removePickedVideo()}>
+              <Icon name="close" size={10} color="#fff" />
+            </Pressable>
+          </Slot>
+        ) : (
+          <div class="clip-slot">
+            <Pressable onPress={pick}>
+              <Icon name="plus" size={38} color={colors.faintText} />
+              <Text size={11} color={colors.faintText}>
+                {texts.addVideo}
+              </Text>
+            </Pressable>
+          </div>
+        )}
+      </Row>
+    </Switcher>
+  );
+}
+
+interface SlotProps {
+  label: string;
+  picture: Blob | null;
+  onPress: () => void;
+  children: ComponentChildren;
+}
+
+function Slot({ label, picture, onPress, children }: SlotProps) {
+  const address = useObjectUrl(picture);
+  return (
+    <div class="clip-slot">
+      <Pressable label={label} onPress={onPress}>
+        {address && <img src={address} alt="" />}
+      </Pressable>
+      {children}
+    </div>
+  );
+}

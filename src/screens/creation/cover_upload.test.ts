@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import type { UploadOptions } from '#media/upload/uploader.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { CoverUpload } from './cover_upload.ts';
+
+test('another picture ends the upload of the one before without a word', async () => {
+  const begun: (UploadOptions & { settle(url: string): void })[] = [];
+  const uploadFile = (_: unknown, __: unknown, ___: unknown, options: UploadOptions = {}) =>
+    new Promise<{ objectKey: string; url: string }>((resolve, reject) => {
+      options.signal?.addEventListener('abort', () => reject(options.signal?.reason));
+      begun.push({ ...options, settle: (url) => resolve({ objectKey: '', url }) });
+    });
+  const cover = releaseAfterTest(new CoverUpload({ uploadFile }, 'https://a.example/old'));
+  const first = cover.upload(new File([], 'a.jpg'));
+  begun[0]!.onProgress?.(0.5);
+  expect([cover.coverUrl, cover.uploadProgress.value]).toEqual([null, 0.5]);
+
+  const next = new File([], 'b.jpg');
+  const second = cover.upload(next);
+  await first;
+  begun[0]!.onProgress?.(0.9);
+  expect([cover.coverPreview.value, cover.uploadProgress.value]).toEqual([next, 0]);
+  begun[1]!.settle('https://a.example/b');
+  await second;
+  expect(cover.coverUrl).toBe('https://a.example/b');
+
+  const third = cover.upload(next);
+  begun[2]!.settle('');
+  await expect(third).rejects.toThrow('上传失败');
+  expect(cover.coverUrl).toBeNull();
+});

@@ -1,0 +1,52 @@
+import { latestOnly } from '#core/latest_only.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { UploadKind } from '#media/upload/upload_ticket.ts';
+import { UploadError, type Uploader } from '#media/upload/uploader.ts';
+
+/** Width to height of every cover. */
+export const COVER_RATIO = 0.75;
+
+/** The cover of a series: the picture that was chosen, and the address under which it will be found. */
+export class CoverUpload {
+  private readonly turns = latestOnly();
+  private readonly preview = new ValueHolder<File | null>(null);
+  private readonly progress = new ValueHolder<number | null>(null);
+
+  /** Shown from the device as soon as it is chosen. */
+  readonly coverPreview: ReadonlySignal<File | null> = this.preview;
+  /** From 0 to 1. */
+  readonly uploadProgress: ReadonlySignal<number | null> = this.progress;
+
+  constructor(
+    private readonly uploader: Pick<Uploader, 'uploadFile'>,
+    /** Null until the chosen picture has arrived. */
+    public coverUrl: string | null = null,
+  ) {}
+
+  /** Takes the place of an earlier picture, whose upload ends without a word. */
+  async upload(file: File): Promise<void> {
+    const turn = this.turns.begin();
+    this.preview.value = file;
+    this.progress.value = 0;
+    this.coverUrl = null;
+    try {
+      const { url } = await this.uploader.uploadFile(file, 'collectionCover', UploadKind.picture, {
+        signal: turn.signal,
+        onProgress: (fraction) => {
+          if (turn.current) this.progress.value = fraction;
+        },
+      });
+      if (!turn.current) return;
+      if (!url) throw new UploadError('underlying');
+      this.coverUrl = url;
+    } catch (error) {
+      if (turn.current) throw error;
+    }
+  }
+
+  release(): void {
+    this.turns.release();
+    this.preview.release();
+    this.progress.release();
+  }
+}

@@ -1,0 +1,190 @@
+import { useRef, useState } from 'preact/hooks';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { CropEditor, CropView } from '#media/editing/crop_editor.tsx';
+import { cropPicture } from '#media/editing/crop_picture.ts';
+import { CoverChoice, STRIP_FRAMES } from '#media/picking/cover_choice.ts';
+import { pickPhoto } from '#media/picking/pick_media.ts';
+import { Platform } from '#platform/platform.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { Box, Column, Gap, Row } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { COVER_RATIO } from './cover_upload.ts';
+import { texts } from './texts.ts';
+import { useObjectUrl } from './use_object_url.ts';
+import './video_cover_page.css';
+
+/** What stands beside the strip of frames: the page's margins, the gap and the gallery's button. */
+const BESIDE_STRIP = 30 + 35 + 15;
+const KEY_STEP = 0.02;
+
+interface VideoCoverPageProps {
+  file: File;
+  durationSeconds: number;
+}
+
+/** Closes with the cover of a video: one of its frames or a picture of the person's, cropped to 3 by 4. */
+export function VideoCoverPage({ file, durationSeconds }: VideoCoverPageProps) {
+  const layer = useLayer();
+  const run = useRunAction();
+  const [view] = useState(() => new CropView());
+  const strip = stripSizes(screenMetrics.value.width);
+  const choice = useController(
+    () => new CoverChoice(file, durationSeconds, Math.ceil(strip.frameWidth * devicePixelRatio)),
+  );
+  const cover = choice.cover.value;
+
+  const confirm = () =>
+    run(
+      () => {
+        if (!cover || !view.area) throw new Error(texts.coverFailed);
+        return cropPicture(cover, view.area);
+      },
+      (cropped) => layer.close(cropped),
+    );
+
+  return (
+    <PageFrame
+      title={texts.chooseCover}
+      background="#000"
+      scrolls={false}
+      actions={
+        cover && (
+          <Pressable
+            onPress={() => void confirm()}
+            style={{ padding: '4px 18px', marginRight: 9, borderRadius: 15, background: colors.accent }}
+          >
+            <Text size={14} weight={600}>
+              {texts.done}
+            </Text>
+          </Pressable>
+        )
+      }
+      footer={
+        <Column padding={[20, 0]}>
+          <Text size={13} color="rgb(255 255 255 / 60%)" align="center">
+            {choice.mode.value === 'frame' ? texts.slideForCover : texts.adjustCover}
+          </Text>
+          <Gap size={15} />
+          {choice.mode.value === 'frame' ? (
+            <FrameStrip choice={choice} sizes={strip} />
+          ) : (
+            <PickedCover choice={choice} width={strip.windowWidth} />
+          )}
+        </Column>
+      }
+    >
+      {cover && <CropEditor picture={cover} ratio={COVER_RATIO} view={view} />}
+    </PageFrame>
+  );
+}
+
+function stripSizes(screenWidth: number) {
+  const width = screenWidth - BESIDE_STRIP;
+  const frameWidth = width / STRIP_FRAMES;
+  const windowWidth = frameWidth + 3;
+  return {
+    width,
+    frameWidth,
+    frameHeight: frameWidth / COVER_RATIO,
+    windowWidth,
+    windowHeight: windowWidth / COVER_RATIO,
+  };
+}
+
+interface FrameStripProps {
+  choice: CoverChoice;
+  sizes: ReturnType<typeof stripSizes>;
+}
+
+/** The video from its beginning to its end; a window is slid along it. */
+function FrameStrip({ choice, sizes }: FrameStripProps) {
+  const { gallery } = useHolder(Platform);
+  const run = useRunAction();
+  const { width, frameWidth, frameHeight, windowWidth, windowHeight } = sizes;
+  const [place, setPlace] = useState(0);
+  const held = useRef<{ from: number; x: number }>(undefined);
+
+  const moveTo = (next: number) => {
+    const along = Math.min(Math.max(next, 0), width);
+    setPlace(along);
+    choice.grabCoverStill(Math.floor((along / width) * choice.durationSeconds * 1000));
+  };
+  const pickCoverFromGallery = () =>
+    run(
+      () => pickPhoto(gallery),
+      (picture) => picture && choice.showPicked(picture),
+      { overlay: false },
+    );
+
+  return (
+    <Row gap={8} padding={[0, 11, 0, 15]}>
+      <div class="cover-strip" style={{ width, height: windowHeight }}>
+        <div class="frames" style={{ top: (windowHeight - frameHeight) / 2, height: frameHeight }}>
+          {choice.strip.value.map((frame, at) => (
+            <Picture key={at} picture={frame} width={frameWidth} />
+          ))}
+        </div>
+        <div
+          class="cover-window"
+          role="slider"
+          tabIndex={0}
+          aria-label={texts.coverMoment}
+          aria-valuemin={0}
+          aria-valuemax={choice.durationSeconds}
+          aria-valuenow={Math.floor((place / width) * choice.durationSeconds)}
+          style={{
+            width: windowWidth,
+            height: windowHeight,
+            transform: `translateX(${Math.min(place, width - windowWidth)}px)`,
+          }}
+          onPointerDown={(event) => {
+            event.currentTarget.setPointerCapture(event.pointerId);
+            held.current = { from: place, x: event.clientX };
+          }}
+          onPointerMove={({ clientX }) =>
+            held.current && moveTo(held.current.from + clientX - held.current.x)
+          }
+          onLostPointerCapture={() => {
+            held.current = undefined;
+          }}
+          onKeyDown={({ key }) => {
+            if (key === 'ArrowLeft') moveTo(place - width * KEY_STEP);
+            if (key === 'ArrowRight') moveTo(place + width * KEY_STEP);
+          }}
+        >
+          <Cover cover={choice.cover} />
+        </div>
+      </div>
+      <IconButton icon="picture" size={30} label={texts.coverFromGallery} onPress={pickCoverFromGallery} />
+    </Row>
+  );
+}
+
+function PickedCover({ choice, width }: { choice: CoverChoice; width: number }) {
+  return (
+    <Box class="picked-cover" width={width} height={width / COVER_RATIO}>
+      <Cover cover={choice.cover} />
+      <Pressable class="close" label={texts.backToFrames} onPress={() => choice.closePicked()}>
+        <Icon name="close" size={10} color="#000" />
+      </Pressable>
+    </Box>
+  );
+}
+
+function Cover({ cover }: { cover: ReadonlySignal<Blob | null> }) {
+  return cover.value && <Picture picture={cover.value} />;
+}
+
+function Picture({ picture, width }: { picture: Blob; width?: number }) {
+  const address = useObjectUrl(picture);
+  return address ? <img src={address} alt="" draggable={false} style={{ width }} /> : null;
+}
