@@ -46,7 +46,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
         color={colors.lightText}
         align="center"
         lines={3}
-        style={{ width: computeDialogWidth() * 0.8 }}
+        style={{ width: computeDialogWidth() * 0.8, textWrap: 'balance' }}
       >
         {caption}
       </Text>
