@@ -31,6 +31,7 @@ import {
   roomIdKey,
   roomOpenModeKey,
   senderIdKey,
+  signatureKey,
   titleKey,
   topUpCoinsKey,
   userIdKey,
@@ -199,7 +200,9 @@ export const routeTable: RouteTable = {
       const { VideoCoverPage } = await import('#screens/creation/video_cover_page.tsx');
       return (args) => {
         const map = decodeJsonMap(args);
-        return <VideoCoverPage file={requiredFile(map, fileKey)} durationSeconds={requiredInt(map, durationKey)} />;
+        return (
+          <VideoCoverPage file={requiredFile(map, fileKey)} durationSeconds={requiredInt(map, durationKey)} />
+        );
       };
     },
   },
@@ -236,10 +239,22 @@ export const routeTable: RouteTable = {
       return (args) => <ProfilePage {...readProfileArguments(args)} />;
     },
   },
-  profileEdit: future('profileEdit'),
+  profileEdit: plainPage(
+    async () => (await import('#screens/profile/profile_edit_page.tsx')).ProfileEditPage,
+  ),
   avatarEdit: plainPage(async () => (await import('#screens/creation/avatar_page.tsx')).AvatarPage),
-  signatureEdit: future('signatureEdit'),
-  nameEdit: future('nameEdit'),
+  signatureEdit: {
+    screen: async () => {
+      const { SignaturePage } = await import('#screens/profile/profile_edit_page.tsx');
+      return (args) => {
+        const map = decodeJsonMap(args);
+        requiredText(map, userIdKey);
+        requiredText(map, signatureKey);
+        return <SignaturePage />;
+      };
+    },
+  },
+  nameEdit: plainPage(async () => (await import('#screens/profile/name_edit_page.tsx')).NameEditPage),
   itemGrid: {
     screen: async () => {
       const { ItemGridPage } = await import('#screens/items/item_grid_page.tsx');

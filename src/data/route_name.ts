@@ -60,6 +60,7 @@ export const roomOpenModeKey = 'mode';
 export const userIdKey = 'userId';
 /** What a list told of the person, a `UserProfile`: shown until the page has asked. */
 export const profileKey = 'profile';
+export const signatureKey = 'signature';
 /** With whom a private chat is, by their chat id (`aliasId`). */
 export const peerIdKey = 'peerId';
 /** The item that a call is about. */

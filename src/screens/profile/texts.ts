@@ -8,6 +8,18 @@ export const texts = textTable({
   follow: '选好了（{count}）',
 
   edit: '编辑资料',
+  avatar: '头像',
+  basics: '基本资料',
+  name: '昵称',
+  changeName: '修改昵称',
+  newName: '新的昵称',
+  save: '保存',
+  useNameCard: '使用一张改名卡，改成这个昵称吗？',
+  aboutNameCards: '怎么得到改名卡',
+  cardUnit: '张',
+  otherUnit: '个',
+  signature: '个性签名',
+
   underReview: '审核中',
   copyUserId: '复制 ID {id}',
   copy: '复制',

@@ -1,0 +1,127 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import { Gateway } from '#net/gateway.ts';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { useLayer, useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
+import { Column, Row } from '#ui_kit/layout.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { TextField } from '#ui_kit/text_field.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { NameEditor } from './name_editor.ts';
+import { texts } from './texts.ts';
+
+const LONGEST_NAME = 10;
+
+/** Where the person takes another name. Once the free changes are used up, each one costs a card. */
+export function NameEditPage() {
+  const gateway = useHolder(Gateway);
+  const account = useHolder(AccountStateStore);
+  const editor = useController(() => new NameEditor(gateway, account));
+  const save = useSaveName(editor);
+  // The page that tells how to get cards may have lain over this one.
+  useRouteListener({ uncovered: () => void editor.reloadHeldOffer() });
+  return (
+    <PageFrame title={texts.changeName} actions={<SaveButton editor={editor} onPress={save} />}>
+      <Column gap={8} padding={[16, 16]}>
+        <Text size={13} weight={600} color={colors.greyText}>
+          {texts.newName}
+        </Text>
+        <TextField
+          label={texts.newName}
+          value={editor.name}
+          limit={LONGEST_NAME}
+          clearable
+          enterKey="done"
+          onSubmit={save}
+        />
+        <CardNotice editor={editor} />
+      </Column>
+    </PageFrame>
+  );
+}
+
+function useSaveName(editor: NameEditor): () => void {
+  const layer = useLayer();
+  const layers = useLayers();
+  const run = useRunAction();
+  const close = () => layer.close();
+
+  const changeNamePaid = async () => {
+    const card = editor.card.peek();
+    if (!card || card.count < 1) return layers.toast(editor.notice.peek() ?? '');
+    if (await confirm(layers, { message: texts.useNameCard })) {
+      await run(() => editor.changeNamePaid(card), close);
+    }
+  };
+  return () => {
+    if (editor.problem === null && !editor.changed.peek()) return close();
+    if (editor.notice.peek() !== null) return void changeNamePaid();
+    void run(
+      () => editor.changeNameFree(),
+      (done) => (done ? close() : void changeNamePaid()),
+    );
+  };
+}
+
+/** Faint while there is nothing to save; a tap then says what is wrong with the name. */
+function SaveButton({ editor, onPress }: { editor: NameEditor; onPress: () => void }) {
+  return (
+    <Pressable
+      onPress={onPress}
+      style={{ padding: '0 12px', opacity: editor.changed.value ? 1 : 0.35, transition: 'opacity 250ms' }}
+    >
+      <Text size={15} weight={500} spacing={0.5} color={colors.accent}>
+        {texts.save}
+      </Text>
+    </Pressable>
+  );
+}
+
+function CardNotice({ editor }: { editor: NameEditor }) {
+  const openLink = useOpenLink();
+  const link = useHolder(CurrentUserStore).profile.value?.nameCardUrl;
+  const notice = editor.notice.value;
+  if (notice === null) return null;
+  return (
+    <Column gap={4} align="start" padding={[12, 0]}>
+      <Text size={14} color={colors.nameText} lineHeight={1.5}>
+        {notice}
+      </Text>
+      <HeldCards card={editor.card.value} />
+      {link && (
+        <Pressable onPress={() => openLink(link)}>
+          <Text size={14} color={colors.accent}>
+            {texts.aboutNameCards}
+          </Text>
+        </Pressable>
+      )}
+    </Column>
+  );
+}
+
+/** Cards are counted with another word than other things. */
+const CARD_KINDS = [5, 6, 9, 13, 20, 23, 26];
+
+function HeldCards({ card }: { card: OwnedItem | null }) {
+  if (!card) return null;
+  return (
+    <Row gap={4} height={36} align="center">
+      <Text size={13} color={colors.greyText}>
+        {card.name}
+      </Text>
+      <Text size={20} weight={500}>
+        {card.count}
+      </Text>
+      <Text size={13} color={colors.greyText}>
+        {CARD_KINDS.includes(card.kind) ? texts.cardUnit : texts.otherUnit}
+      </Text>
+    </Row>
+  );
+}

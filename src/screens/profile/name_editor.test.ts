@@ -1,0 +1,71 @@
+import { beforeEach, expect, test } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
+import { type AccountRecord, readAccountUserFromMap } from '#data/account_record.ts';
+import { ownedItemWire, profileWire } from '#data/wire.ts';
+import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { NameEditor } from './name_editor.ts';
+import { nameWire as wire } from './wire.ts';
+
+const card = {
+  [ownedItemWire.id]: 5,
+  [ownedItemWire.name]: '改名卡',
+  [ownedItemWire.imageUrl]: '',
+  [ownedItemWire.kind]: 5,
+  [ownedItemWire.count]: 2,
+};
+let gateway: FakeGateway;
+let record: ValueHolder<AccountRecord | null>;
+let editor: NameEditor;
+
+beforeEach(() => {
+  gateway = new FakeGateway({ [wire.cardPath]: { [wire.card]: card }, [wire.changePath]: null });
+  record = new ValueHolder<AccountRecord | null>(
+    readAccountUserFromMap({ [profileWire.userId]: '1', [profileWire.displayName]: '林晚晴' }),
+  );
+  editor = releaseAfterTest(
+    new NameEditor(gateway, {
+      accountRecord: record,
+      userId: '1',
+      change: (changes) => record.update((account) => account && { ...account, ...changes }),
+    }),
+  );
+});
+
+test.each([
+  ['林晚晴', false],
+  [' 林晚晴 ', false],
+  ['', false],
+  ['一二三四五六七八九十甲', false],
+  ['晚晴', true],
+])('%j can be taken as another name: %s', (name, changed) => {
+  editor.name.value = name;
+  expect(editor.changed.value).toBe(changed);
+});
+
+test('a free change is the new name at once; an impossible one is not sent', async () => {
+  editor.name.value = ' ';
+  await expect(editor.changeNameFree()).rejects.toThrow('还没有写名字');
+  editor.name.value = ' 晚晴';
+  expect(await editor.changeNameFree()).toBe(true);
+  expect([record.value?.displayName, editor.changed.value]).toEqual(['晚晴', false]);
+  expect(gateway.paramsOf(wire.changePath)).toEqual([{ [wire.nameKind]: 0, [wire.name]: '晚晴' }]);
+});
+
+test('a change that costs a card uses one', async () => {
+  await editor.reloadHeldOffer();
+  gateway
+    .answer(wire.changePath, refusal(19419, '免费次数用完了'))
+    .answer(wire.useCardPath, refusal(1, '不行'));
+  editor.name.value = '晚晴';
+  expect([await editor.changeNameFree(), editor.notice.value]).toEqual([false, '免费次数用完了']);
+  await expect(editor.changeNamePaid(editor.card.value!)).rejects.toThrow('不行');
+  expect(record.value?.displayName).toBe('林晚晴');
+  gateway.answer(wire.useCardPath, null);
+  await editor.changeNamePaid(editor.card.value!);
+  expect(record.value?.displayName).toBe('晚晴');
+  expect(gateway.callsOf(wire.useCardPath)[0]).toMatchObject({
+    kind: 'plain',
+    params: { [wire.cardId]: 5, [wire.count]: 1, [wire.userId]: '1', [wire.name]: '晚晴' },
+  });
+});

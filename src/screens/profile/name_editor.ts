@@ -1,0 +1,100 @@
+import { computed } from '@preact/signals-core';
+import type { AccountStateStore } from '#account/account_state_store.ts';
+import { checkShortText } from '#account/check_short_text.ts';
+import { decodeJsonMap } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type OwnedItem, readOwnedItem } from '#data/owned_item.ts';
+import { type Gateway, GatewayError } from '#net/gateway.ts';
+import { nameWire as wire } from './wire.ts';
+
+/** The service's answer when a change costs a card. */
+const CARD_NEEDED = 19419;
+
+/** The signed-in person's name while they write another one. */
+export class NameEditor {
+  private readonly scope = new Scope();
+  private readonly held = new ValueHolder<OwnedItem | null>(null);
+  private readonly told = new ValueHolder<string | null>(null);
+
+  readonly name: ValueHolder<string>;
+  /** What was written can be taken, and is another name. */
+  readonly changed: ReadonlySignal<boolean> = computed(
+    () => this.problem === null && this.written !== this.account.accountRecord.value?.displayName,
+  );
+  /** The person's cards for a change of name, one kind of them. */
+  readonly card: ReadonlySignal<OwnedItem | null> = this.held;
+  /** Why a change costs a card, in the service's words, once it has said so. */
+  readonly notice: ReadonlySignal<string | null> = this.told;
+
+  constructor(
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly account: Pick<AccountStateStore, 'accountRecord' | 'userId' | 'change'>,
+  ) {
+    this.name = new ValueHolder(account.accountRecord.peek()?.displayName ?? '');
+    for (const holder of [this.name, this.held, this.told]) this.scope.own(holder);
+  }
+
+  start(): void {
+    void this.reloadHeldOffer();
+  }
+
+  /** Why the name cannot be taken, in words for the person. */
+  get problem(): string | null {
+    return checkShortText(this.name.value);
+  }
+
+  /** A failure leaves what is known of the cards. */
+  async reloadHeldOffer(): Promise<void> {
+    const call = {
+      kind: 'signed',
+      path: wire.cardPath,
+      repeatable: true,
+      signal: this.scope.signal,
+    } as const;
+    const read = (data: unknown) => {
+      const card = decodeJsonMap(data)[wire.card];
+      return card == null ? null : readOwnedItem(card);
+    };
+    const card = await this.gateway.request(call, read).catch(() => this.held.peek());
+    this.held.value = card;
+  }
+
+  /** False when it costs a card: `notice` tells why. Fails when the name cannot be taken. */
+  async changeNameFree(): Promise<boolean> {
+    const { written: name, problem } = this;
+    if (problem !== null) throw new Error(problem);
+    const params = { [wire.nameKind]: 0, [wire.name]: name };
+    try {
+      await this.gateway.request({ kind: 'signed', path: wire.changePath, params }, () => {});
+    } catch (error) {
+      if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;
+      this.told.value = error.message;
+      return false;
+    }
+    this.account.change({ displayName: name });
+    return true;
+  }
+
+  /** Uses one of the cards. */
+  async changeNamePaid({ id }: OwnedItem): Promise<void> {
+    const { written: name, problem } = this;
+    if (problem !== null) throw new Error(problem);
+    const params = {
+      [wire.cardId]: id,
+      [wire.count]: 1,
+      [wire.userId]: this.account.userId,
+      [wire.name]: name,
+    };
+    await this.gateway.request({ kind: 'plain', path: wire.useCardPath, params }, () => {});
+    this.account.change({ displayName: name });
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private get written(): string {
+    return this.name.value.trim();
+  }
+}

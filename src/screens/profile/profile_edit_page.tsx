@@ -1,0 +1,55 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { RouteName } from '#data/route_name.ts';
+import { SettingGroup } from '#screens/settings/setting_group.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Box, Gap, Row } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { SettingRow } from '#ui_kit/setting_row.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { texts } from './texts.ts';
+
+/** What the person can change about themselves. */
+export function ProfileEditPage() {
+  const navigation = useNavigation();
+  const account = useHolder(AccountStateStore).accountRecord.value;
+  const arrow = <Icon name="forward" size={14} color={colors.greyText} />;
+  return (
+    <PageFrame title={texts.edit}>
+      <Box padding={[16, 16]}>
+        <SettingGroup>
+          <SettingRow
+            title={texts.avatar}
+            onPress={() => void navigation.push(RouteName.avatarEdit)}
+            control={
+              <Row gap={10} height={72}>
+                {account ? <UserAvatarView profile={account} size={52} /> : <Gap size={52} />}
+                {arrow}
+              </Row>
+            }
+          />
+        </SettingGroup>
+        <SettingGroup title={texts.basics}>
+          <SettingRow
+            title={texts.name}
+            onPress={() => void navigation.push(RouteName.nameEdit)}
+            control={
+              <Row gap={10}>
+                {account && <UserNameLine profile={account} size={15} weight={500} />}
+                {arrow}
+              </Row>
+            }
+          />
+        </SettingGroup>
+      </Box>
+    </PageFrame>
+  );
+}
+
+/** Only its title: what the service lets people write about themselves is not changed in the application. */
+export function SignaturePage() {
+  return <PageFrame title={texts.signature} />;
+}
