@@ -85,6 +85,7 @@ test('on a small phone every tab can be used', async () => {
     const { bottom, height } = await tab(person, name).evaluate((element) => element.getBoundingClientRect());
     expect([bottom, height]).toEqual([640, 48]);
   }
-  for (const name of [texts.following, texts.items]) await person.taps(name);
+  await person.taps(new RegExp(`^${texts.following}`)); // and whether somebody of them is live
+  await person.taps(texts.items);
   await person.sees(itemTexts.featured);
 });
