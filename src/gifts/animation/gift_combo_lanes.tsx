@@ -1,6 +1,7 @@
 import { animate } from 'motion';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
+import type { UserProfile } from '#data/user_profile.ts';
 import { figureFont } from '#ui_kit/figures.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -11,14 +12,13 @@ import {
   type GiftComboItem,
   type GiftComboSlot,
   type GiftComboSlots,
-  type GiftSender,
 } from './gift_combo_slots.ts';
 import './gift_combo_lanes.css';
 import { texts } from './texts.ts';
 
 export interface GiftComboLanesProps {
   combos: GiftComboSlots;
-  onUserTap?: (sender: GiftSender) => void;
+  onUserTap?: (sender: UserProfile) => void;
 }
 
 /** The banners of what is being given: the first one below, the second above it. */

@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { newUserProfile } from '#data/user_profile.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { displayMsOf, ENTRANCE_MS, EXIT_MS, type GiftComboItem, GiftComboSlots } from './gift_combo_slots.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 
 const give = (sender: string, count = 1, price = 1): GiftComboItem => ({
-  sender: { id: sender, displayName: sender, avatarUrl: null, masked: null },
+  sender: newUserProfile({ id: sender }),
   gift: { id: 7, name: '玫瑰', pictureUrl: 'rose', price },
   count,
 });

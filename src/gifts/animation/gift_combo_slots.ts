@@ -9,11 +9,9 @@ const FRAME_MS = 17;
 /** Larger counts begin at 1 and roll up. */
 const PLAIN_COUNT = 10;
 
-export type GiftSender = Pick<UserProfile, 'id' | 'displayName' | 'avatarUrl' | 'masked'>;
-
 /** So many of one gift, from one person. */
 export interface GiftComboItem {
-  readonly sender: GiftSender;
+  readonly sender: UserProfile;
   readonly gift: Pick<ContentItem, 'id' | 'name' | 'pictureUrl' | 'price'>;
   readonly count: number;
 }

@@ -1,6 +1,7 @@
 import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
 import type { GiftMessage } from '#data/room_messages.ts';
+import type { UserProfile } from '#data/user_profile.ts';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { DisplaySlotQueue } from './display_slot_queue.ts';
 import { GiftComboSlots } from './gift_combo_slots.ts';
@@ -13,7 +14,9 @@ const MOST_REPEATS = 3;
 const OWN = { timeoutMs: 60_000, priority: 2 };
 const FOREIGN = { timeoutMs: 5000, priority: 1 };
 
-export type GivenGift = Pick<GiftMessage, 'giftId' | 'giftCount' | 'sender'>;
+export interface GivenGift extends Pick<GiftMessage, 'giftId' | 'giftCount'> {
+  readonly sender: UserProfile;
+}
 
 /** Shows the gifts that are given in a room or conversation: who gave what, and the gift's own effect. */
 export class GiftEffects {
