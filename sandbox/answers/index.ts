@@ -1,6 +1,8 @@
 import type { AnswersOf } from '../gateway/answers.ts';
 import { accountAnswers } from './account.ts';
+import { callAnswers } from './calls.ts';
 import { chatAnswers } from './chat.ts';
+import { feedAnswers } from './feed.ts';
 import { inboxAnswers } from './inbox.ts';
 import { itemAnswers } from './items.ts';
 import { peopleAnswers } from './people.ts';
@@ -9,6 +11,8 @@ import { profileAnswers } from './profile.ts';
 import { realtimeAnswers } from './realtime.ts';
 import { roomAnswers } from './rooms.ts';
 import { searchAnswers } from './search.ts';
+import { seriesAnswers } from './series.ts';
+import { seriesViewingAnswers } from './series_viewing.ts';
 import { settingsAnswers } from './settings.ts';
 import { signInAnswers } from './sign_in.ts';
 import { telemetryAnswers } from './telemetry.ts';
@@ -18,7 +22,9 @@ import { walletAnswers } from './wallet.ts';
 /** Every feature's answers. */
 export const allAnswers: readonly AnswersOf[] = [
   accountAnswers,
+  callAnswers,
   chatAnswers,
+  feedAnswers,
   inboxAnswers,
   itemAnswers,
   peopleAnswers,
@@ -27,6 +33,8 @@ export const allAnswers: readonly AnswersOf[] = [
   realtimeAnswers,
   roomAnswers,
   searchAnswers,
+  seriesAnswers,
+  seriesViewingAnswers,
   settingsAnswers,
   signInAnswers,
   telemetryAnswers,

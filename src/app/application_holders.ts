@@ -9,6 +9,7 @@ import { Gateway } from '#net/gateway.ts';
 import { GatewayOnDemand } from '#net/gateway_on_demand.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
+import { WatchedClips } from '#screens/series/watched_clips.ts';
 import { SignInAgreement } from '#screens/sign_in/sign_in_agreement.ts';
 import { BackgroundTimeTracker } from '#telemetry/background_time_tracker.ts';
 import { DeviceReport } from '#telemetry/device_report.ts';
@@ -128,6 +129,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
         }),
     )
     .provide(SignInAgreement, () => new SignInAgreement(config.agreements))
+    .provide(WatchedClips, () => new WatchedClips())
     .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
     .provide(Navigation, () => new Navigation(routeTable, signInRedirect(holders.get(AppSessionNotifier))))
     .provide(

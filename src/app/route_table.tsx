@@ -11,14 +11,17 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { PagedList } from '#core/paged_list.ts';
+import type { CollectionSummary } from '#data/collection_summary.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { ItemGridKind, type LabeledItem } from '#data/labeled_item.ts';
 import {
   categoryIdKey,
+  clipNumberKey,
   durationKey,
   fileKey,
   firstItemIdKey,
   firstItemKey,
+  freeClipsKey,
   iconUrlKey,
   itemGridKindKey,
   itemIdKey,
@@ -31,14 +34,18 @@ import {
   roomIdKey,
   roomOpenModeKey,
   senderIdKey,
+  seriesIdKey,
+  seriesSummaryKey,
   signatureKey,
   titleKey,
   topUpCoinsKey,
+  transferManagerKey,
   userIdKey,
   visitKeyKey,
 } from '#data/route_name.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { RoomOpenMode } from '#live_room/room_open_mode.ts';
+import type { TransferManager } from '#media/transfers/transfer_manager.ts';
 import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
@@ -87,6 +94,16 @@ function readSenderArguments(args: unknown) {
     senderId: asIntOrNull(map[senderIdKey]) ?? 0,
     title: asTextOrNull(map[titleKey]) ?? undefined,
     iconUrl: asTextOrNull(map[iconUrlKey]),
+  };
+}
+
+function readClipPlayerArguments(args: unknown) {
+  const map = decodeJsonMap(args);
+  return {
+    seriesId: requiredText(map, seriesIdKey),
+    firstNumber: optionalInt(map, clipNumberKey) ?? undefined,
+    summary: map[seriesSummaryKey] as CollectionSummary | undefined,
+    visitKey: optionalText(map, visitKeyKey) ?? undefined,
   };
 }
 
@@ -193,8 +210,26 @@ export const routeTable: RouteTable = {
   },
   itemEditor: future('itemEditor'),
   editableItems: future('editableItems'),
-  clipPlayer: future('clipPlayer'),
-  clipCollection: future('clipCollection'),
+  clipPlayer: {
+    screen: async () => {
+      const { SeriesViewerPage } = await import('#screens/series/series_viewer_page.tsx');
+      return (args) => <SeriesViewerPage {...readClipPlayerArguments(args)} />;
+    },
+  },
+  clipCollection: {
+    screen: async () => {
+      const { ClipCollectionPage } = await import('#screens/creation/clip_collection_page.tsx');
+      return (args) => {
+        const map = decodeJsonMap(args);
+        return (
+          <ClipCollectionPage
+            seriesId={requiredText(map, seriesIdKey)}
+            freeClips={requiredInt(map, freeClipsKey)}
+          />
+        );
+      };
+    },
+  },
   videoCover: {
     screen: async () => {
       const { VideoCoverPage } = await import('#screens/creation/video_cover_page.tsx');
@@ -209,7 +244,12 @@ export const routeTable: RouteTable = {
   clipCreation: plainPage(
     async () => (await import('#screens/creation/clip_creation_page.tsx')).ClipCreationPage,
   ),
-  transfers: future('transfers'),
+  transfers: {
+    screen: async () => {
+      const { TransfersPage } = await import('#screens/creation/transfers_page.tsx');
+      return (args) => <TransfersPage manager={decodeJsonMap(args)[transferManagerKey] as TransferManager} />;
+    },
+  },
   topUp: {
     screen: async () => {
       const { TopUpPage } = await import('#screens/wallet/top_up_page.tsx');

@@ -70,6 +70,15 @@ export const senderIdKey = 'senderId';
 export const titleKey = 'title';
 /** A picked picture or video, a `File`. */
 export const fileKey = 'file';
+/** A series of clips, and the place of one in it, 1 for the first. */
+export const seriesIdKey = 'seriesId';
+export const clipNumberKey = 'clipNumber';
+/** What a list told of it. */
+export const seriesSummaryKey = 'series';
+/** How many clips of a series can be watched without paying. */
+export const freeClipsKey = 'freeClips';
+/** Whose uploads a page shows, a `TransferManager`. */
+export const transferManagerKey = 'transfers';
 /** Of a video, in whole seconds. */
 export const durationKey = 'seconds';
 /** Width to height of what is chosen of a picture. */

@@ -217,7 +217,8 @@ export const feedEntryWire = textTable({
   categoryIndex: 'categoryIndex',
   inCall: 'inCall',
   hasBoxes: 'hasBoxes',
-  price: 'price',
+  topicId: 'topicId',
+  topicName: 'topicName',
   title: 'title',
   tagged: 'tagged',
 });
@@ -430,7 +431,7 @@ export const handoverWire = textTable({
   url: 'url',
   caption: 'caption',
   clipCount: 'clipCount',
-  status: 'status',
+  waitingClips: 'waitingClips',
   wholePrice: 'wholePrice',
   clipPrice: 'clipPrice',
   freeClips: 'freeClips',
@@ -475,4 +476,27 @@ export const noticeWire = textTable({
   itemName: 'itemName',
   countA: 'countA',
   countB: 'countB',
+});
+
+/** Series of clips as those who watch them know them. */
+export const seriesClipWire = textTable({
+  id: 'id',
+  title: 'title',
+  finished: 'finished',
+  playCount: 'playCount',
+  clips: 'clips',
+  clipId: 'clipId',
+  number: 'number',
+  coverUrl: 'coverUrl',
+  seconds: 'seconds',
+  free: 'free',
+  limited: 'limited',
+  unlocked: 'unlocked',
+  author: 'author',
+  liked: 'liked',
+  likeCount: 'likeCount',
+  videoUrl: 'videoUrl',
+  clipPrice: 'clipPrice',
+  wholePrice: 'wholePrice',
+  offerUrl: 'offerUrl',
 });

@@ -25,6 +25,8 @@ export interface VideoViewProps {
   covers?: boolean;
   /** Told when a finger takes the seek bar, and when it lets it go. */
   onSeeking?: (seeking: boolean) => void;
+  onPlaying?: () => void;
+  onEnded?: () => void;
 }
 
 /** Plays one video as large as its place allows. A tap pauses it and lets it go on. */
@@ -45,7 +47,7 @@ export function VideoView({ address, ...look }: VideoViewProps) {
 
 type PlayingProps = Omit<VideoViewProps, 'address'> & { player: VideoPlayer };
 
-function Playing({ player, onRatio, covers, onSeeking }: PlayingProps) {
+function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) {
   const { media } = player;
   const phase = media.phase.value;
   const size = media.size.value;
@@ -53,6 +55,12 @@ function Playing({ player, onRatio, covers, onSeeking }: PlayingProps) {
   useEffect(() => {
     if (size) onRatio?.(size.width / size.height);
   }, [size]);
+  useEffect(() => {
+    if (playing) told.onPlaying?.();
+  }, [playing]);
+  useEffect(() => {
+    if (phase === 'ended') told.onEnded?.();
+  }, [phase]);
   if (phase === 'failed') {
     return (
       <div class="video-view">

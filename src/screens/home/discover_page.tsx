@@ -1,21 +1,23 @@
 import type { ComponentType } from 'preact';
-import { useEffect } from 'preact/hooks';
+import { useCallback, useEffect } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
-import { AsyncCache } from '#core/async_cache.ts';
 import { RouteName } from '#data/route_name.ts';
+import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { afterFrame } from '#ui_kit/after_frame.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
-import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { TabBar } from '#ui_kit/tab_bar.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './discover_page.css';
+import { DiscoverSight } from './discover_sight.ts';
 import { DiscoverTab, DiscoverTabModel, discoverTabs } from './discover_tab_model.ts';
 import { FeedLayoutSwitcher } from './feed_layout_switcher.tsx';
-import { PageToCome } from './page_to_come.tsx';
+import { HomeShellState } from './home_shell_state.ts';
+import { lazyTabPage, type TabPageProps } from './lazy_tab_page.tsx';
 import { TabMode, TabModeController } from './tab_mode_controller.ts';
 import { texts } from './texts.ts';
 
@@ -23,12 +25,24 @@ import { texts } from './texts.ts';
 export function DiscoverPage() {
   const telemetry = useHolder(Telemetry);
   const modes = useHolder(TabModeController);
+  const shell = useHolder(HomeShellState);
+  const { lifecycle } = useHolder(Platform);
   const { pages } = useController(() => new DiscoverTabModel(telemetry, modes));
+  const sight = useController(() => new DiscoverSight(shell, pages, lifecycle));
+  const cover = (covered: boolean) => () => {
+    sight.covered.value = covered;
+  };
+  useRouteListener({ covered: cover(true), uncovered: cover(false) });
+  const renderPage = useCallback((at: number) => {
+    const tab = discoverTabs[at] ?? DiscoverTab.feed;
+    const Page = tabPages[tab.name];
+    return <Page inSight={sight.of(tab)} />;
+  }, []);
   const navigation = useNavigation();
   const locked = modes.mode.value === TabMode.choosingLayout;
   return (
     <div class="discover-page">
-      <Pager pages={pages} count={discoverTabs.length} renderPage={discoverTabPage} locked={locked} />
+      <Pager pages={pages} count={discoverTabs.length} renderPage={renderPage} locked={locked} />
       <header class={locked ? 'discover-bar away' : 'discover-bar'} inert={locked}>
         <TabBar
           pages={pages}
@@ -47,33 +61,15 @@ export function DiscoverPage() {
   );
 }
 
-function discoverTabPage(at: number) {
-  switch (discoverTabs[at]) {
-    case DiscoverTab.feed:
-      return <FeedLayoutSwitcher />;
-    case DiscoverTab.following:
-      return <PageToCome text={texts.followingToCome} />;
-    case DiscoverTab.voices:
-      return <LiveRooms />;
-    default:
-      return <Items />;
-  }
-}
-
-// What the other pages need comes when they are first shown.
-const LiveRooms = lazyPage(async () => (await import('./live_rooms_page.tsx')).LiveRoomsPage);
-const Items = lazyPage(
-  async () => (await import('#screens/items/item_catalogue_page.tsx')).ItemCataloguePage,
-);
-
-function lazyPage(load: () => Promise<ComponentType>): ComponentType {
-  const code = new AsyncCache((_: 'page') => load());
-  return () => (
-    <LazyPage load={() => code.get('page')} loaded={() => code.peek('page')}>
-      {(Page) => <Page />}
-    </LazyPage>
-  );
-}
+// What the pages need comes when they are first shown.
+const tabPages: Record<DiscoverTab['name'], ComponentType<TabPageProps>> = {
+  feed: FeedLayoutSwitcher,
+  following: lazyTabPage(
+    async () => (await import('#screens/feed/suggestion_feed_page.tsx')).UserSuggestionFeedPage,
+  ),
+  voices: lazyTabPage(async () => (await import('./live_rooms_page.tsx')).LiveRoomsPage),
+  items: lazyTabPage(async () => (await import('#screens/items/item_catalogue_page.tsx')).ItemCataloguePage),
+};
 
 /** Tells when somebody whom the person follows is live. */
 function FollowingLabel() {

@@ -1,18 +1,39 @@
+import { computed } from '@preact/signals-core';
+import type { ComponentType } from 'preact';
+import { useMemo, useRef } from 'preact/hooks';
+import { RemovableListState } from '#account/removable_list_state.ts';
 import { FeedLayout, SettingsProvider } from '#account/settings_provider.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { useBusy } from '#ui_kit/use_busy.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { FeedLayoutArt } from './feed_layout_art.tsx';
 import './feed_layout_switcher.css';
-import { PageToCome } from './page_to_come.tsx';
+import { lazyTabPage, type TabPageProps } from './lazy_tab_page.tsx';
 import { TabMode, TabModeController } from './tab_mode_controller.ts';
 import { texts } from './texts.ts';
 
 const labels = { pager: texts.pagerLayout, grid: texts.gridLayout };
 
+const pages: Record<FeedLayout['name'], ComponentType<TabPageProps>> = {
+  pager: lazyTabPage(async () => (await import('#screens/feed/feed_pager_page.tsx')).FeedPagerPage),
+  grid: lazyTabPage(async () => (await import('#screens/feed/feed_grid_page.tsx')).FeedGridPage),
+};
+
 /** The feed in the layout that the person likes. While they choose, both stand side by side as cards. */
-export function FeedLayoutSwitcher() {
+export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
   const provider = useHolder(SettingsProvider);
   const modes = useHolder(TabModeController);
+  const visited = useRef(new Set<FeedLayout>()).current;
+  const sights = useMemo(() => {
+    const shown = (layout: FeedLayout) =>
+      computed(
+        () =>
+          inSight.value &&
+          provider.settings.value.feedLayout === layout &&
+          modes.mode.value !== TabMode.choosingLayout,
+      );
+    return { pager: shown(FeedLayout.pager), grid: shown(FeedLayout.grid) };
+  }, [inSight]);
   const current = provider.settings.value.feedLayout;
   const choosing = modes.mode.value === TabMode.choosingLayout;
   if (!current) return null; // the stored settings are not read yet
@@ -20,20 +41,36 @@ export function FeedLayoutSwitcher() {
     if (layout !== current) void provider.setFeedLayout(layout);
     modes.endLayoutChoice();
   };
+  for (const layout of FeedLayout.members) if (choosing || layout === current) visited.add(layout);
   return (
     <div class={choosing ? 'feed-layouts choosing' : 'feed-layouts'}>
-      {FeedLayout.members.map((layout) => (
-        <div key={layout.name} class={layout === current ? 'feed-layout current' : 'feed-layout'}>
-          <div class="feed-layout-page" inert={choosing || layout !== current}>
-            <PageToCome text={texts.feedToCome} art={<FeedLayoutArt layout={layout} />} />
+      {FeedLayout.members.map((layout) => {
+        const Page = pages[layout.name];
+        return (
+          <div key={layout.name} class={layout === current ? 'feed-layout current' : 'feed-layout'}>
+            <div class="feed-layout-page" inert={choosing || layout !== current}>
+              {visited.has(layout) && <Page inSight={sights[layout.name]} />}
+            </div>
+            {choosing && (
+              <Pressable class="feed-layout-card" onPress={() => choose(layout)}>
+                {labels[layout.name]}
+              </Pressable>
+            )}
           </div>
-          {choosing && (
-            <Pressable class="feed-layout-card" onPress={() => choose(layout)}>
-              {labels[layout.name]}
-            </Pressable>
-          )}
-        </div>
-      ))}
+        );
+      })}
+      <RefreshBar shown={choosing} />
+    </div>
+  );
+}
+
+/** Comes up from below while the person chooses. */
+function RefreshBar({ shown }: { shown: boolean }) {
+  const rooms = useHolder(RemovableListState);
+  const [busy, run] = useBusy();
+  return (
+    <div class="feed-refresh-bar" inert={!shown}>
+      <PrimaryButton label={texts.refreshFeed} busy={busy} onPress={() => run(() => rooms.refresh())} />
     </div>
   );
 }

@@ -10,7 +10,7 @@ import { HomeShellState, HomeTab } from './home_shell_state.ts';
 
 const tabPages: Record<HomeTab['name'], () => Promise<ComponentType>> = {
   discover: async () => DiscoverPage,
-  collections: async () => (await import('./collections_page.tsx')).CollectionsPage,
+  collections: async () => (await import('#screens/series/series_grid_tab.tsx')).SeriesGridTab,
   messages: async () => (await import('#screens/inbox/inbox_tab.tsx')).InboxTab,
   me: async () => (await import('./profile_tab_page.tsx')).ProfileTabPage,
 };

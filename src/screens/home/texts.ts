@@ -21,11 +21,9 @@ export const texts = textTable({
 
   pagerLayout: '上下滑动',
   gridLayout: '双列',
+  refreshFeed: '刷新推荐',
 
   stillToCome: '正在布置，过些日子再来看看',
-  followingToCome: '你关注的人开播或发布作品，会出现在这里',
-  feedToCome: '大家的新鲜事，会出现在这里',
-  collectionsToCome: '一集接一集的故事，会出现在这里',
 
   settings: '设置',
   ownProfile: '我的主页',

@@ -1,0 +1,116 @@
+import { seriesClipWire as clip, handoverWire as summary } from '#data/wire.ts';
+import { seriesViewWire as wire } from '#screens/series/wire.ts';
+import type { AnswersOf } from '../gateway/answers.ts';
+import type { Params } from '../gateway/params.ts';
+import { refuse } from '../gateway/refusal.ts';
+import { webPageUrl } from '../web_pages/addresses.ts';
+import type { Person } from '../world/people.ts';
+import type { Series, SeriesClip } from '../world/series.ts';
+import { SeriesAudience } from '../world/series_audience.ts';
+import { pageJson } from './people.ts';
+import { profileJson } from './profile_json.ts';
+
+const FINISHED_AT = 5;
+const tags = ['治愈', '都市', '悬疑', '家常菜', '在路上', '猫'];
+
+export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
+  const { series } = world;
+  const audience = new SeriesAudience();
+
+  const seriesOf = (params: Params): Series => {
+    const found = series.all.find(({ id }) => id === params.text(wire.seriesId));
+    if (!found) throw refuse(404, '这部合集已经不在了');
+    return found;
+  };
+  const clipOf = (one: Series, id: number): SeriesClip => {
+    const found = series.shownClips(one).find((shown) => shown.id === id);
+    if (!found) throw refuse(404, '这一集已经不在了');
+    return found;
+  };
+
+  const summaryJson = (one: Series) => {
+    const number = Number(one.id);
+    return {
+      [summary.id]: one.id,
+      [summary.coverUrl]: one.coverUrl,
+      [summary.title]: one.title,
+      [summary.description]: one.description,
+      [summary.cornerLabel]: one.clips.length >= FINISHED_AT ? '完结' : null,
+      [summary.tags]: [tags[number % tags.length], tags[(number + 2) % tags.length]],
+    };
+  };
+
+  const accessJson = (one: Series, shown: SeriesClip, person: Person) => {
+    const { free, limited, unlocked } = audience.accessTo(one, shown, person);
+    return { [clip.free]: free, [clip.limited]: limited, [clip.unlocked]: unlocked };
+  };
+
+  const postJson = (one: Series, shown: SeriesClip, person: Person) => {
+    const { unlocked } = audience.accessTo(one, shown, person);
+    const likes = audience.likesOf(shown);
+    return {
+      [clip.clipId]: shown.id,
+      [clip.title]: shown.title,
+      [clip.author]: profileJson(world, one.owner, person),
+      [clip.liked]: likes.has(person),
+      [clip.likeCount]: (shown.id % 40) + likes.size,
+      [clip.videoUrl]: unlocked ? shown.url : null,
+      [clip.clipPrice]: one.clipPrice,
+      [clip.wholePrice]: one.wholePrice,
+      [clip.offerUrl]: webPageUrl(deployment, 'vip'),
+    };
+  };
+
+  return {
+    [wire.listPath]: ({ params }) =>
+      pageJson(
+        params,
+        series.all.filter((one) => series.shownClips(one).length > 0),
+        summaryJson,
+      ),
+
+    [wire.detailPath]({ params, person }) {
+      const one = seriesOf(params);
+      const clips = series.shownClips(one);
+      return {
+        [clip.id]: one.id,
+        [clip.title]: one.title,
+        [clip.finished]: clips.length >= FINISHED_AT,
+        [clip.playCount]: clips.reduce((sum, each) => sum + audience.playsOf(each), 0),
+        [clip.clips]: clips.map((each, at) => ({
+          ...accessJson(one, each, person),
+          [clip.clipId]: each.id,
+          [clip.number]: at + 1,
+          [clip.title]: each.title,
+          [clip.coverUrl]: each.coverUrl,
+          [clip.seconds]: each.seconds,
+          [clip.playCount]: audience.playsOf(each),
+        })),
+      };
+    },
+
+    [wire.clipPath]({ params, person }) {
+      const one = seriesOf(params);
+      const shown = clipOf(one, params.int(wire.clipId));
+      audience.play(shown);
+      return postJson(one, shown, person);
+    },
+
+    [wire.buyPath]({ params, person }) {
+      const one = seriesOf(params);
+      const clipId = params.optionalInt(wire.clipId);
+      const shown = clipId === null ? undefined : clipOf(one, clipId);
+      if (!audience.buy(one, shown, person)) throw refuse(19009, '余额不足');
+    },
+
+    [wire.likePath]({ params, person }) {
+      const likes = audience.likesOf(clipOf(seriesOf(params), params.int(wire.clipId)));
+      if (params.flag(wire.liked)) likes.add(person);
+      else likes.delete(person);
+    },
+
+    [wire.roomPath]: () => ({
+      [wire.rooms]: world.rooms.all.slice(0, 1).map(({ id }) => ({ [wire.roomId]: id })),
+    }),
+  };
+};

@@ -1,0 +1,46 @@
+import { RateGate } from '#core/rate_gate.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { texts } from './texts.ts';
+
+export interface Liking {
+  readonly liked: boolean;
+  readonly count: number;
+}
+
+const BETWEEN_TAPS_MS = 600;
+
+/** Whether the person likes something. A change shows at once, and is gone again when it is refused. */
+export class ClipLike {
+  private readonly scope = new Scope();
+  private readonly current: ValueHolder<Liking>;
+  private readonly gate = new RateGate(BETWEEN_TAPS_MS);
+
+  readonly liking: ReadonlySignal<Liking>;
+
+  constructor(
+    first: Liking,
+    private readonly send: (liked: boolean) => Promise<void>,
+  ) {
+    this.current = this.scope.own(new ValueHolder(first));
+    this.liking = this.current;
+  }
+
+  /** Without a wish it becomes the opposite of what it is. */
+  async toggle(wanted = !this.current.peek().liked): Promise<void> {
+    const before = this.current.peek();
+    if (wanted === before.liked) return;
+    if (!this.gate.pass()) throw new Error(texts.tooFast);
+    this.current.value = { liked: wanted, count: Math.max(0, before.count + (wanted ? 1 : -1)) };
+    try {
+      await this.send(wanted);
+    } catch (error) {
+      if (!this.scope.released) this.current.value = before;
+      throw error;
+    }
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}

@@ -1,0 +1,76 @@
+import { fillText } from '#core/text_table.ts';
+import type { ClipPost, SeriesClip } from '#data/series.ts';
+import { CoinArt, LanternArt } from '#ui_kit/illustration.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useOpenLink } from '#ui_kit/open_link.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useTopUpPrompt } from '#ui_kit/use_top_up_prompt.ts';
+import './clip_offer.css';
+import type { SeriesViewer } from './series_viewer.ts';
+import { texts } from './texts.ts';
+
+type Choice = 'clip' | 'series' | 'page';
+
+/** Asks how a locked clip is to be opened, and opens it. */
+export function useClipOffer(viewer: SeriesViewer) {
+  const layers = useLayers();
+  const openLink = useOpenLink();
+  const run = useRunAction();
+  const promptTopUp = useTopUpPrompt();
+  return async (clip: SeriesClip, post: ClipPost) => {
+    const choice = await layers.dialog<Choice>(
+      (layer) => <ClipOffer post={post} onChoose={(chosen) => layer.close(chosen)} />,
+      { label: texts.locked },
+    );
+    if (choice === undefined) return;
+    if (choice === 'page') {
+      if (post.offerUrl) openLink(post.offerUrl);
+      return;
+    }
+    const [clipId, price] = choice === 'clip' ? [clip.id, post.clipPrice] : [undefined, post.wholePrice ?? 0];
+    await run(() => viewer.buy(clipId, price), undefined, { failed: (error) => promptTopUp(error, price) });
+  };
+}
+
+function ClipOffer({ post, onChoose }: { post: ClipPost; onChoose: (choice: Choice) => void }) {
+  return (
+    <div class="clip-offer">
+      <LanternArt />
+      <Text size={17} weight={600} color={colors.lightText}>
+        {texts.locked}
+      </Text>
+      {post.offerUrl && (
+        <Pressable class="page" onPress={() => onChoose('page')}>
+          {texts.otherOffer}
+        </Pressable>
+      )}
+      <div class="prices">
+        {post.wholePrice !== null && (
+          <PriceButton
+            label={texts.unlockSeries}
+            price={post.wholePrice}
+            onPress={() => onChoose('series')}
+          />
+        )}
+        <PriceButton label={texts.unlockClip} price={post.clipPrice} onPress={() => onChoose('clip')} />
+      </div>
+    </div>
+  );
+}
+
+function PriceButton({ label, price, onPress }: { label: string; price: number; onPress: () => void }) {
+  return (
+    <Pressable class="price" onPress={onPress}>
+      <Text size={15} weight={600} color="#fff" lines={1}>
+        {label}
+      </Text>
+      <span>
+        <CoinArt size={14} />
+        {fillText(texts.coins, { price })}
+      </span>
+    </Pressable>
+  );
+}

@@ -1,0 +1,160 @@
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { Relations } from '#account/relations.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatLargeCount } from '#core/time_formats.ts';
+import type { ClipPost, SeriesClip } from '#data/series.ts';
+import { VideoView } from '#media/video/video_view.tsx';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { Center } from '#ui_kit/layout.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { failureText, useRunAction } from '#ui_kit/run_action.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useClipOffer } from './clip_offer.tsx';
+import './clip_page.css';
+import { ClipLike } from './clip_like.ts';
+import type { SeriesViewer } from './series_viewer.ts';
+import { texts } from './texts.ts';
+
+export interface ClipPageProps {
+  clip: SeriesClip;
+  viewer: SeriesViewer;
+  /** In sight, not ready beside the one that is. */
+  active: boolean;
+  onStarted: () => void;
+  /** Not told while something lies over the page. */
+  onEnded: () => void;
+}
+
+/** One clip of a series, or what it costs. */
+export function ClipPage({ clip, viewer, active, ...told }: ClipPageProps) {
+  const [post, setPost] = useState(() => viewer.postIfHere(clip.id));
+  const [failure, setFailure] = useState<unknown>();
+  const load = async () => {
+    setFailure(undefined);
+    await viewer.post(clip.id).then(setPost, setFailure);
+  };
+  // A clip that was paid for is another one.
+  useEffect(() => void load(), [clip.unlocked]);
+  if (!post) {
+    return (
+      <Center height="100%">
+        {failure === undefined ? (
+          <Spinner />
+        ) : (
+          <EmptyStateView message={failureText(failure) || texts.clipFailed} action={load} />
+        )}
+      </Center>
+    );
+  }
+  return <Post key={post.clipId} post={post} clip={clip} viewer={viewer} active={active} {...told} />;
+}
+
+function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps & { post: ClipPost }) {
+  const layer = useLayer();
+  const run = useRunAction();
+  const offer = useClipOffer(viewer);
+  const like = useController(
+    () => new ClipLike({ liked: post.liked, count: post.likeCount }, (liked) => viewer.like(clip.id, liked)),
+  );
+  const [seeking, setSeeking] = useState(false);
+  const started = useRef(false);
+  const locked = post.videoUrl === null;
+  useEffect(() => {
+    if (active && locked) void offer(clip, post);
+  }, [active, locked]);
+  const toggleLike = (wanted?: boolean) => void run(() => like.toggle(wanted), undefined, { overlay: false });
+  return (
+    <div class="clip-page">
+      <RemoteImage
+        src={clip.coverUrl}
+        height="100%"
+        fit="cover"
+        style={{ filter: locked ? 'blur(12px)' : '' }}
+      />
+      {locked ? (
+        <Pressable class="locked" onPress={() => void offer(clip, post)}>
+          <Icon name="lock" size={34} color={colors.lightText} />
+          <Text size={15} color={colors.lightText}>
+            {texts.locked}
+          </Text>
+        </Pressable>
+      ) : (
+        active && (
+          // biome-ignore lint/a11y/noStaticElementInteractions: the heart beside it does the same
+          <div class="video" onDblClick={() => toggleLike(true)}>
+            <VideoView
+              address={post.videoUrl as string}
+              onSeeking={setSeeking}
+              onPlaying={() => {
+                if (!started.current) onStarted();
+                started.current = true;
+              }}
+              onEnded={() => layer.stack.layers.peek().at(-1) === layer && onEnded()}
+            />
+          </div>
+        )
+      )}
+      <div class="over" style={{ opacity: seeking ? 0 : 1 }} inert={seeking}>
+        <div class="words">
+          <Text size={17} weight={600} color="#fff" lines={1}>
+            {clip.title || texts.empty}
+          </Text>
+          <Text size={14} weight={500} color="#fff" lines={3}>
+            {`${fillText(texts.clipNumber, { number: clip.number })} · ${post.author.displayName ?? texts.nobody}`}
+          </Text>
+        </div>
+        <div class="actions">
+          <Author post={post} />
+          <LikeButton like={like} onPress={() => toggleLike()} />
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function Author({ post: { author } }: { post: ClipPost }) {
+  const relations = useHolder(Relations);
+  const own = useHolder(AppSessionNotifier).userId === author.id;
+  const run = useRunAction();
+  const { followed } = relations.current(author);
+  const toggle = () =>
+    run(() => (followed ? relations.removeRelation(author.id) : relations.followUser(author.id)), undefined, {
+      overlay: false,
+    });
+  return (
+    <div class="author">
+      <UserAvatarView profile={author} size={48} />
+      {!own && followed !== null && (
+        <Pressable
+          class={followed ? 'follow followed' : 'follow'}
+          label={fillText(texts.followAuthor, { name: author.displayName ?? '' })}
+          pressed={followed}
+          onPress={() => void toggle()}
+        >
+          <Icon name={followed ? 'check' : 'plus'} size={13} color="#fff" />
+        </Pressable>
+      )}
+    </div>
+  );
+}
+
+function LikeButton({ like, onPress }: { like: ClipLike; onPress: () => void }) {
+  const { liked, count } = like.liking.value;
+  return (
+    <Pressable class={liked ? 'like liked' : 'like'} label={texts.like} pressed={liked} onPress={onPress}>
+      <Icon name="heart" size={34} filled color={liked ? colors.accent : '#fff'} />
+      <Text size={12} color="#fff" lines={1}>
+        {count > 0 ? formatLargeCount(count) : texts.like}
+      </Text>
+    </Pressable>
+  );
+}

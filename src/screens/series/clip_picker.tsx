@@ -1,0 +1,104 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
+import { formatLargeCount, formatMinutesSeconds } from '#core/time_formats.ts';
+import type { SeriesClip, SeriesDetail } from '#data/series.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import './clip_picker.css';
+import { inRanges } from './clip_ranges.ts';
+import { texts } from './texts.ts';
+
+export interface ClipPickerProps {
+  series: SeriesDetail;
+  current: SeriesClip;
+  lastWatched: number | null;
+  onPick: (clip: SeriesClip) => void;
+}
+
+/** All clips of a series, in ranges that are quickly gone through. */
+export function ClipPicker({ series, current, lastWatched, onPick }: ClipPickerProps) {
+  const ranges = inRanges(series.clips);
+  const [selected, select] = useState(() =>
+    Math.max(
+      0,
+      ranges.findIndex((range) => range.includes(current)),
+    ),
+  );
+  const list = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'center' });
+  }, [selected]);
+  const facts = [
+    series.playCount !== null && fillText(texts.plays, { count: formatLargeCount(series.playCount) }),
+    fillText(series.finished ? texts.finished : texts.ongoing, { count: series.clips.length }),
+  ];
+  return (
+    <div class="clip-picker">
+      <header>
+        <h2>
+          {series.title ?? texts.series}
+          <span>{series.finished ? texts.finishedLabel : texts.ongoingLabel}</span>
+        </h2>
+        <p>{facts.filter(Boolean).join(' · ')}</p>
+      </header>
+      {ranges.length > 1 && (
+        <div class="ranges" role="tablist">
+          {ranges.map((range, at) => (
+            <Pressable key={range[0]?.id} role="tab" selected={at === selected} onPress={() => select(at)}>
+              {rangeLabel(range)}
+            </Pressable>
+          ))}
+        </div>
+      )}
+      <div ref={list} class="clips">
+        {ranges[selected]?.map((clip) => (
+          <EpisodeRow
+            key={clip.id}
+            clip={clip}
+            current={clip.id === current.id}
+            marked={clip.id === lastWatched}
+            onPress={() => onPick(clip)}
+          />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+function rangeLabel(range: readonly SeriesClip[]): string {
+  const [first, last] = [range[0], range.at(-1)];
+  return first === last ? String(first?.number) : `${first?.number}-${last?.number}`;
+}
+
+interface EpisodeRowProps {
+  clip: SeriesClip;
+  current: boolean;
+  marked: boolean;
+  onPress: () => void;
+}
+
+function EpisodeRow({ clip, current, marked, onPress }: EpisodeRowProps) {
+  const badge = clip.free ? null : clip.limited ? 'clock' : clip.unlocked ? null : 'lock';
+  const number = fillText(texts.clipNumber, { number: clip.number });
+  return (
+    <Pressable class={current ? 'episode current' : 'episode'} onPress={onPress}>
+      <div class="cover" aria-current={current || undefined}>
+        <RemoteImage src={clip.coverUrl} height="100%" fit="cover" />
+        {marked && <span class="mark">{texts.lastWatched}</span>}
+        {badge && (
+          <span class="state">
+            <Icon name={badge} size={11} color="#fff" />
+          </span>
+        )}
+      </div>
+      <div class="words">
+        <div class="title">{clip.title ? `${number} · ${clip.title}` : number}</div>
+        <div class="figures">
+          {formatMinutesSeconds(clip.seconds * 1000)}
+          <span>{fillText(texts.plays, { count: formatLargeCount(clip.playCount) })}</span>
+        </div>
+      </div>
+    </Pressable>
+  );
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import type { SeriesClip } from '#data/series.ts';
+import { inRanges } from './clip_ranges.ts';
+
+const clips = (...numbers: number[]) => numbers.map((number) => ({ number }) as SeriesClip);
+const upTo = (count: number) => clips(...Array.from({ length: count }, (_, at) => at + 1));
+
+test.each([
+  ['none', [], []],
+  ['a full range leaves no empty one behind', upTo(18), [[1, 18]]],
+  [
+    'the rest stands in the last',
+    upTo(40),
+    [
+      [1, 18],
+      [19, 36],
+      [37, 40],
+    ],
+  ],
+  [
+    'missing numbers',
+    clips(1, 17, 20, 55),
+    [
+      [1, 17],
+      [20, 20],
+      [55, 55],
+    ],
+  ],
+])('clips in ranges: %s', (_, all, expected) => {
+  expect(inRanges(all).map((range) => [range[0]?.number, range.at(-1)?.number])).toEqual(expected);
+});

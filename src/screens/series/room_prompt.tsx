@@ -1,0 +1,44 @@
+import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Column } from '#ui_kit/layout.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { requestRoomToVisit } from './series_requests.ts';
+import { texts } from './texts.ts';
+
+/** After many clips: a live room to rest in. */
+export function RoomPrompt({ onClose }: { onClose: () => void }) {
+  const gateway = useHolder(Gateway);
+  const navigation = useNavigation();
+  const layers = useLayers();
+  const run = useRunAction();
+  const go = (roomId: string | null) => {
+    onClose();
+    if (roomId === null) layers.toast(texts.noRoom);
+    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+  };
+  return (
+    <div class="room-prompt">
+      <Icon name="live" size={24} color={colors.accent} />
+      <Column grow={1} gap={2}>
+        <Text size={14} weight={600} color={colors.lightText} lines={1}>
+          {texts.roomPrompt}
+        </Text>
+        <Text size={12} color={colors.greyText} lines={1}>
+          {texts.roomPromptHint}
+        </Text>
+      </Column>
+      <Pressable class="go" onPress={() => void run(() => requestRoomToVisit(gateway), go)}>
+        {texts.goToRoom}
+      </Pressable>
+      <IconButton icon="close" size={16} label={texts.close} onPress={onClose} />
+    </div>
+  );
+}

@@ -1,0 +1,110 @@
+import { useEffect, useState } from 'preact/hooks';
+import type { CollectionSummary } from '#data/collection_summary.ts';
+import { RouteName, seriesIdKey, seriesSummaryKey, visitKeyKey } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
+import { SeriesRequests } from '#screens/creation/series_requests.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './series_grid_tab.css';
+import { seriesList } from './series_requests.ts';
+import { texts } from './texts.ts';
+
+/** Every series there is to watch. Who may make one finds the way there here. */
+export function SeriesGridTab() {
+  const gateway = useHolder(Gateway);
+  const navigation = useNavigation();
+  const list = useController(() => seriesList(gateway));
+  const mayCreate = useMayCreate();
+  const openSeries = useOpenSeries();
+  return (
+    <PageFrame
+      title={texts.collections}
+      scrolls={false}
+      actions={
+        mayCreate && (
+          <IconButton
+            icon="layouts"
+            size={20}
+            label={texts.mySeries}
+            onPress={() => void navigation.push(RouteName.editableItems)}
+          />
+        )
+      }
+    >
+      <div class="series-grid">
+        <RefreshList
+          list={list}
+          columns={3}
+          gap={5}
+          margin={10}
+          keyOf={({ id }) => id}
+          renderItem={(series) => <SeriesCard series={series} onPress={() => openSeries(series, 'grid')} />}
+        />
+        {mayCreate && (
+          <Pressable
+            class="create"
+            label={texts.create}
+            onPress={() => void navigation.push(RouteName.itemEditor)}
+          >
+            <Icon name="plus" size={26} color="#fff" />
+          </Pressable>
+        )}
+      </div>
+    </PageFrame>
+  );
+}
+
+/** Unknown is no. */
+function useMayCreate(): boolean {
+  const gateway = useHolder(Gateway);
+  const [allowed, setAllowed] = useState(false);
+  useEffect(() => {
+    const left = new AbortController();
+    new SeriesRequests(gateway).fetchCreateAllowed(left.signal).then(setAllowed, () => {});
+    return () => left.abort();
+  }, [gateway]);
+  return allowed;
+}
+
+/** `source` names the list in the report of the visit. */
+export function useOpenSeries() {
+  const navigation = useNavigation();
+  const telemetry = useHolder(Telemetry);
+  return (series: CollectionSummary, source: string) => {
+    const visit = telemetry.openTrackRun('visit', {
+      fields: { contentKind: 'drama', contentId: series.id, source },
+    });
+    visit.reportStep('open');
+    void navigation.push(RouteName.clipPlayer, {
+      [seriesIdKey]: series.id,
+      [seriesSummaryKey]: series,
+      [visitKeyKey]: visit.key,
+    });
+  };
+}
+
+export function SeriesCard({ series, onPress }: { series: CollectionSummary; onPress: () => void }) {
+  const { coverUrl, title, cornerLabel, tags } = series;
+  return (
+    <Pressable class="series-card" onPress={onPress}>
+      <div class="cover">
+        <RemoteImage src={coverUrl} height="100%" fit="cover" />
+        <span class="title">{title}</span>
+        {cornerLabel && <span class="corner">{cornerLabel}</span>}
+      </div>
+      <div class="tags">
+        {tags?.map((tag) => (
+          <span key={tag}>{tag}</span>
+        ))}
+      </div>
+    </Pressable>
+  );
+}

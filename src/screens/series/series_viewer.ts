@@ -1,0 +1,125 @@
+import type { WalletStore } from '#account/wallet_store.ts';
+import { AsyncCache } from '#core/async_cache.ts';
+import { requiredInt } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ClipPost, SeriesClip, SeriesDetail } from '#data/series.ts';
+import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
+import { seriesClipWire } from '#data/wire.ts';
+import { measureLoadTime } from '#telemetry/reports.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import type { SeriesRequests } from './series_requests.ts';
+
+export type SeriesState =
+  | { readonly kind: 'loading' }
+  | { readonly kind: 'ready'; readonly series: SeriesDetail }
+  | { readonly kind: 'failed'; readonly error: unknown };
+
+interface SeriesViewerServices {
+  readonly requests: SeriesRequests;
+  readonly settings: Pick<SettingsStore, 'readRecord' | 'writeRecord'>;
+  readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
+  readonly wallet: Pick<WalletStore, 'reloadAndNotify'>;
+}
+
+/** One series whose clips are watched one after the other. */
+export class SeriesViewer {
+  private readonly scope = new Scope();
+  private readonly current = this.scope.own(new ValueHolder<SeriesState>({ kind: 'loading' }));
+  private readonly marked = this.scope.own(new ValueHolder<number | null>(null));
+  private readonly posts = new AsyncCache((clipId: number) => this.services.requests.clip(clipId));
+
+  readonly pages = this.scope.own(new PagePosition());
+  readonly state: ReadonlySignal<SeriesState> = this.current;
+  /** The clip at which the person stopped the last time. */
+  readonly lastWatched: ReadonlySignal<number | null> = this.marked;
+
+  constructor(
+    private readonly seriesId: string,
+    /** The clip to begin with, 1 for the first; when not given, the one where the person stopped. */
+    private readonly firstNumber: number | undefined,
+    private readonly services: SeriesViewerServices,
+  ) {}
+
+  start(): void {
+    void this.load();
+  }
+
+  async load(): Promise<void> {
+    const { requests, settings } = this.services;
+    this.current.value = { kind: 'loading' };
+    const last = settings
+      .readRecord(SettingKey.lastSeen, (map) => requiredInt(map, seriesClipWire.clipId), this.seriesId)
+      .catch(() => null);
+    const next = await requests.detail().then(
+      (series): SeriesState => ({ kind: 'ready', series }),
+      (error): SeriesState => ({ kind: 'failed', error }),
+    );
+    const lastId = await last;
+    if (this.scope.released) return;
+    this.marked.value = lastId;
+    if (next.kind === 'ready') {
+      const { clips } = next.series;
+      this.goTo(
+        clips.findIndex(
+          this.firstNumber === undefined
+            ? ({ id }) => id === lastId
+            : ({ number }) => number === this.firstNumber,
+        ),
+      );
+    }
+    this.current.value = next;
+  }
+
+  /** What a clip's page shows, asked for once. */
+  post(clipId: number): Promise<ClipPost> {
+    return this.posts.get(clipId);
+  }
+
+  postIfHere(clipId: number): ClipPost | undefined {
+    return this.posts.peek(clipId);
+  }
+
+  show(clip: SeriesClip): void {
+    const { value } = this.current;
+    if (value.kind === 'ready') this.goTo(value.series.clips.findIndex(({ id }) => id === clip.id));
+  }
+
+  /** The clip plays: the person goes on from here the next time. */
+  async watched(clipId: number): Promise<void> {
+    const record = { [seriesClipWire.clipId]: clipId };
+    await this.services.settings
+      .writeRecord(SettingKey.lastSeen, record, this.seriesId)
+      .catch((error) => console.warn('the place in a series was not kept', error));
+  }
+
+  like(clipId: number, liked: boolean): Promise<void> {
+    return this.services.requests.sendItemLike(clipId, liked);
+  }
+
+  /** Opens one clip, or without it all of them. */
+  async buy(clipId: number | undefined, price: number): Promise<void> {
+    const { requests, telemetry, wallet } = this.services;
+    const fields = {
+      contentKind: 'drama',
+      contentId: this.seriesId,
+      unlockKind: clipId === undefined ? 'series' : 'clip',
+      price,
+    } as const;
+    await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), () => requests.buy(clipId));
+    if (clipId === undefined) this.posts.clear();
+    else this.posts.forget(clipId);
+    void wallet.reloadAndNotify();
+    const series = await requests.detail().catch(() => null); // the picker's locks are no reason to fail
+    if (series && !this.scope.released) this.current.value = { kind: 'ready', series };
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private goTo(at: number): void {
+    if (at >= 0 && at !== this.pages.index.peek()) this.pages.goTo(at, { animated: false });
+  }
+}

@@ -1,0 +1,166 @@
+import { useEffect, useRef } from 'preact/hooks';
+import { WalletStore } from '#account/wallet_store.ts';
+import { fillText } from '#core/text_table.ts';
+import type { CollectionSummary } from '#data/collection_summary.ts';
+import type { SeriesClip, SeriesDetail } from '#data/series.ts';
+import { SettingsStore } from '#data/settings_store.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { Visits } from '#telemetry/visits.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Center } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pager } from '#ui_kit/pager.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { ClipPage } from './clip_page.tsx';
+import { ClipPicker } from './clip_picker.tsx';
+import { RoomPrompt } from './room_prompt.tsx';
+import { SeriesRequests } from './series_requests.ts';
+import { SeriesViewer } from './series_viewer.ts';
+import './series_viewer_page.css';
+import { texts } from './texts.ts';
+import { WatchedClips } from './watched_clips.ts';
+
+export interface SeriesViewerPageProps {
+  seriesId: string;
+  /** 1 for the first; when not given, it goes on where the person stopped. */
+  firstNumber?: number;
+  /** What a list told of it. */
+  summary?: CollectionSummary;
+  /** The report of a visit that a list began. */
+  visitKey?: string;
+}
+
+/** Why a visit ended. */
+const TURNED = 'next';
+
+/** The clips of a series, one below the other. */
+export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: SeriesViewerPageProps) {
+  const gateway = useHolder(Gateway);
+  const settings = useHolder(SettingsStore);
+  const telemetry = useHolder(Telemetry);
+  const wallet = useHolder(WalletStore);
+  const viewer = useController(() => {
+    const requests = new SeriesRequests(gateway, seriesId);
+    return new SeriesViewer(seriesId, firstNumber, { requests, settings, telemetry, wallet });
+  });
+  const visits = useController(() => new Visits(telemetry, visitKey));
+  const state = viewer.state.value;
+  return (
+    <PageFrame title={summary?.title} transparent scrolls={false}>
+      {state.kind === 'ready' && state.series.clips.length > 0 ? (
+        <Clips series={state.series} viewer={viewer} visits={visits} />
+      ) : (
+        <Center height="100%">
+          {state.kind === 'loading' ? (
+            <Spinner />
+          ) : (
+            <EmptyStateView
+              message={(state.kind === 'failed' && failureText(state.error)) || texts.seriesFailed}
+              action={() => viewer.load()}
+            />
+          )}
+        </Center>
+      )}
+    </PageFrame>
+  );
+}
+
+interface ClipsProps {
+  series: SeriesDetail;
+  viewer: SeriesViewer;
+  visits: Visits;
+}
+
+function Clips({ series, viewer, visits }: ClipsProps) {
+  const { pages } = viewer;
+  const watched = useHolder(WatchedClips);
+  const { clips } = series;
+  const index = pages.index.value;
+  const shown = clips[index];
+
+  const lastId = useRef<number>(undefined);
+  useEffect(() => {
+    if (!shown) return;
+    if (lastId.current !== undefined && lastId.current !== shown.id) visits.leave(lastId.current, TURNED);
+    lastId.current = shown.id;
+    visits.begin(shown.id, { contentKind: 'drama', contentId: series.id, episode: shown.number });
+  }, [shown?.id]);
+
+  return (
+    <div class="series-viewer">
+      <div class="clips">
+        <Pager
+          pages={pages}
+          count={clips.length}
+          axis="y"
+          near={1}
+          keepsVisited={false}
+          renderPage={(at) => {
+            const clip = clips[at];
+            if (!clip) return null;
+            return (
+              <ClipPage
+                clip={clip}
+                viewer={viewer}
+                active={at === index}
+                onStarted={() => {
+                  watched.countOne();
+                  void viewer.watched(clip.id);
+                }}
+                onEnded={() => at < clips.length - 1 && pages.goTo(at + 1)}
+              />
+            );
+          }}
+        />
+      </div>
+      {shown && <SeriesBar series={series} current={shown} viewer={viewer} />}
+      {watched.offerDue.value && <RoomPrompt onClose={() => watched.offerMade()} />}
+    </div>
+  );
+}
+
+/** Which series this is and how far it has come; opens the list of its clips. */
+function SeriesBar({
+  series,
+  current,
+  viewer,
+}: {
+  series: SeriesDetail;
+  current: SeriesClip;
+  viewer: SeriesViewer;
+}) {
+  const layers = useLayers();
+  const pick = async () => {
+    const clip = await layers.sheet<SeriesClip>(
+      (layer) => (
+        <ClipPicker
+          series={series}
+          current={current}
+          lastWatched={viewer.lastWatched.peek()}
+          onPick={(picked) => layer.close(picked)}
+        />
+      ),
+      { barrier: 'transparent', label: series.title ?? texts.series },
+    );
+    if (clip) viewer.show(clip);
+  };
+  const progress = fillText(series.finished ? texts.finished : texts.ongoing, { count: series.clips.length });
+  return (
+    <Pressable class="series-bar" onPress={() => void pick()}>
+      <Icon name="play" size={13} color={colors.greyText} />
+      <Text size={13} weight={600} color={colors.greyText} lines={1} grow={1}>
+        {[series.title, progress].filter(Boolean).join(' · ')}
+      </Text>
+      <Icon name="up" size={13} color={colors.greyText} />
+    </Pressable>
+  );
+}
