@@ -8,6 +8,7 @@ import { Orders } from './orders.ts';
 import { People } from './people.ts';
 import { Posts } from './posts.ts';
 import { Rooms } from './rooms.ts';
+import { SeriesLibrary } from './series.ts';
 
 /**
  * The people behind the sandbox, what they made and what they do. It begins the same in every run, but
@@ -19,6 +20,7 @@ export class World {
   readonly accounts: Accounts;
   readonly posts: Posts;
   readonly rooms: Rooms;
+  readonly series: SeriesLibrary;
   readonly chats: Chats;
   readonly notices: Notices;
   readonly labels = new Labels();
@@ -39,6 +41,7 @@ export class World {
     this.posts = new Posts(this.people, this.media);
     this.rooms = new Rooms(this.people, this.media);
     this.bags = new Bags(this.rooms.gifts);
+    this.series = new SeriesLibrary(this.people, this.media);
     this.chats = new Chats(this.people);
     this.notices = new Notices(this.media);
   }

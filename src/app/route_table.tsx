@@ -15,6 +15,8 @@ import type { CollectionSummary } from '#data/collection_summary.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { ItemGridKind, type LabeledItem } from '#data/labeled_item.ts';
 import {
+  callEntryKey,
+  callRunKey,
   categoryIdKey,
   clipNumberKey,
   durationKey,
@@ -46,6 +48,7 @@ import {
 import type { UserProfile } from '#data/user_profile.ts';
 import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import type { TransferManager } from '#media/transfers/transfer_manager.ts';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
@@ -85,6 +88,15 @@ function readLiveRoomArguments(args: unknown) {
     entry: map[roomEntryKey] as FeedEntry | undefined,
     mode: map[roomOpenModeKey] as RoomOpenMode | undefined,
     visitKey: optionalText(map, visitKeyKey) ?? undefined,
+  };
+}
+
+function readCallArguments(args: unknown) {
+  const map = decodeJsonMap(args);
+  return {
+    callId: requiredInt(map, itemIdKey),
+    entry: (map[callEntryKey] as CallEntryRecord | undefined) ?? null,
+    runKey: asTextOrNull(map[callRunKey]) ?? undefined,
   };
 }
 
@@ -313,10 +325,21 @@ export const routeTable: RouteTable = {
     },
   },
   callRequest: {
-    ...future('callRequest'),
+    screen: async () => {
+      const { CallRequestPage } = await import('#screens/calls/call_request_page.tsx');
+      return (args) => {
+        const { callId, entry } = readCallArguments(args);
+        return <CallRequestPage calleeId={callId} entry={entry} />;
+      };
+    },
     page: (args) => ({ identity: `call about ${requiredInt(decodeJsonMap(args), itemIdKey)}` }),
   },
-  call: future('call'),
+  call: {
+    screen: async () => {
+      const { CallPage } = await import('#screens/calls/call_page.tsx');
+      return (args) => <CallPage {...readCallArguments(args)} />;
+    },
+  },
   following: plainPage(async () => (await import('#screens/profile/following_page.tsx')).FollowingPage),
   followers: plainPage(async () => (await import('#screens/profile/followers_page.tsx')).FollowersPage),
   webPage: {

@@ -12,8 +12,6 @@ export const pageTitles = textTable({
   itemEditor: '编辑作品',
   editableItems: '我的作品',
   clipPlayer: '播放',
-  clipCollection: '合集',
-  transfers: '传输列表',
   topUp: '充值',
   wallet: '钱包',
   settings: '设置',

@@ -9,7 +9,8 @@ export interface EditableItem {
   readonly title: string;
   readonly description: string | null;
   readonly clipCount: number;
-  readonly status: number;
+  /** Made and not yet to be seen in it. */
+  readonly waitingClips: number;
   /** In coins, for all clips together and for one. */
   readonly wholePrice: number;
   readonly clipPrice: number;
@@ -25,7 +26,7 @@ export function readEditableItem(value: unknown): EditableItem {
     title: requiredText(map, wire.title),
     description: optionalText(map, wire.description),
     clipCount: requiredInt(map, wire.clipCount),
-    status: requiredInt(map, wire.status),
+    waitingClips: requiredInt(map, wire.waitingClips),
     wholePrice: requiredInt(map, wire.wholePrice),
     clipPrice: requiredInt(map, wire.clipPrice),
     freeClips: requiredInt(map, wire.freeClips),
@@ -39,7 +40,7 @@ export function writeEditableItem(item: EditableItem): JsonValue {
     [wire.title]: item.title,
     [wire.description]: item.description,
     [wire.clipCount]: item.clipCount,
-    [wire.status]: item.status,
+    [wire.waitingClips]: item.waitingClips,
     [wire.wholePrice]: item.wholePrice,
     [wire.clipPrice]: item.clipPrice,
     [wire.freeClips]: item.freeClips,

@@ -15,7 +15,7 @@ const item = {
   [wire.coverUrl]: 'https://media.example/12.webp',
   [wire.title]: '廊灯',
   [wire.clipCount]: 8,
-  [wire.status]: 1,
+  [wire.waitingClips]: 1,
   [wire.wholePrice]: 500,
   [wire.clipPrice]: 90,
   [wire.freeClips]: 3,

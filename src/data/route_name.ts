@@ -65,6 +65,9 @@ export const signatureKey = 'signature';
 export const peerIdKey = 'peerId';
 /** The item that a call is about. */
 export const itemIdKey = 'itemId';
+/** What is known of whom a call is with, a `CallEntryRecord`, and the report of the call. */
+export const callEntryKey = 'callEntry';
+export const callRunKey = 'callRun';
 /** A sender of notices: the id, and what is known of it from the inbox. */
 export const senderIdKey = 'senderId';
 export const titleKey = 'title';

@@ -9,3 +9,25 @@ export const pictureWire = textTable({
   id: 'id',
   url: 'url',
 });
+
+/** Series of clips that people make. */
+export const seriesWire = textTable({
+  ownPath: 'series/own',
+  createAllowedPath: 'series/create_allowed',
+  createPath: 'series/create',
+  updatePath: 'series/update',
+  clipsPath: 'series/clips',
+  orderPath: 'series/clips/order',
+  deleteClipPath: 'series/clips/delete',
+  renameClipPath: 'series/clips/rename',
+  allowed: 'allowed',
+  seriesId: 'seriesId',
+  clipId: 'clipId',
+  places: 'places',
+  coverUrl: 'coverUrl',
+  title: 'title',
+  description: 'description',
+  wholePrice: 'wholePrice',
+  clipPrice: 'clipPrice',
+  freeClips: 'freeClips',
+});

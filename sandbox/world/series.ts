@@ -1,0 +1,74 @@
+import type { MediaLibrary } from './media_library.ts';
+import type { People, Person } from './people.ts';
+import { seededSeries } from './seeds/series.ts';
+
+export interface SeriesClip {
+  readonly id: number;
+  readonly mediaKey: string;
+  readonly url: string;
+  title: string;
+  readonly coverUrl: string;
+  readonly seconds: number;
+  /** Until then it is looked at, and nobody else sees it. */
+  readonly shownFrom: number;
+}
+
+export interface Series {
+  readonly id: string;
+  readonly owner: Person;
+  coverUrl: string;
+  title: string;
+  description: string;
+  wholePrice: number;
+  clipPrice: number;
+  /** So many from the first are free. */
+  freeClips: number;
+  clips: SeriesClip[];
+}
+
+export type SeriesValues = Omit<Series, 'id' | 'owner' | 'clips'>;
+
+/** Stories in several clips, and who makes them. */
+export class SeriesLibrary {
+  /** The latest first. */
+  readonly all: Series[] = [];
+  /** How long somebody looks at a clip before it is shown. */
+  reviewMs = 8000;
+  private lastId = 500;
+
+  constructor(people: People, media: MediaLibrary) {
+    for (const { owner, title, description, cover, clips } of [...seededSeries].reverse()) {
+      const values = { title, description, wholePrice: 300, clipPrice: 60, freeClips: 2 };
+      const series = this.create(people.all[owner]!, { ...values, coverUrl: media.photo(cover).url });
+      for (const [name, clipTitle] of clips) {
+        const { url, seconds, cover: picture } = media.video(name);
+        const clip = { mediaKey: `${name}_${this.lastId}`, url, seconds, coverUrl: picture.url };
+        series.clips.push({ ...clip, id: this.lastId++, title: clipTitle, shownFrom: 0 });
+      }
+    }
+  }
+
+  by(person: Person): Series[] {
+    return this.all.filter(({ owner }) => owner === person);
+  }
+
+  create(owner: Person, values: SeriesValues): Series {
+    const series = { id: String(this.lastId++), owner, clips: [], ...values };
+    this.all.unshift(series);
+    return series;
+  }
+
+  /** The same video makes one clip, however often it is told of. */
+  addClip(series: Series, clip: Omit<SeriesClip, 'id' | 'shownFrom'>): void {
+    if (series.clips.some(({ mediaKey }) => mediaKey === clip.mediaKey)) return;
+    series.clips.push({ ...clip, id: this.lastId++, shownFrom: Date.now() + this.reviewMs });
+  }
+
+  shownClips({ clips }: Series): SeriesClip[] {
+    return clips.filter(({ shownFrom }) => shownFrom <= Date.now());
+  }
+
+  waitingClips({ clips }: Series): SeriesClip[] {
+    return clips.filter(({ shownFrom }) => shownFrom > Date.now());
+  }
+}

@@ -1,0 +1,70 @@
+import { expect, test, vi } from 'vitest';
+import { clipWire } from '#data/wire.ts';
+import { pageWire } from '#net/request_page.ts';
+import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { ClipCollection, moved } from './clip_collection.ts';
+import { SeriesRequests } from './series_requests.ts';
+import { seriesWire as wire } from './wire.ts';
+
+const clipJson = (id: number) => ({
+  [clipWire.id]: id,
+  [clipWire.mediaKey]: `key${id}`,
+  [clipWire.title]: `${id}`,
+  [clipWire.coverUrl]: '',
+  [clipWire.number]: id,
+  [clipWire.seconds]: 9,
+  [clipWire.playable]: true,
+});
+
+async function openCollection(count = 3) {
+  const all = Array.from({ length: count }, (_, at) => clipJson(at + 1));
+  const gateway = new FakeGateway({ [wire.orderPath]: null, [wire.renameClipPath]: null });
+  gateway.answer(wire.clipsPath, ({ params }: { params: Record<string, number> }) => {
+    const end = params[pageWire.position]! + params[pageWire.size]!;
+    const items = all.slice(params[pageWire.position], end);
+    return { [pageWire.items]: items, [pageWire.next]: end < count ? end : -1 };
+  });
+  const collection = releaseAfterTest(new ClipCollection('7', new SeriesRequests(gateway), vi.fn()));
+  await collection.clips.refresh();
+  return { gateway, collection };
+}
+
+test.each([
+  ['the first to the end', 0, 2, { key2: 0, key3: 1, key1: 2 }],
+  ['two that change places', 1, 0, { key2: 0, key1: 1 }],
+  ['nowhere', 1, 3, {}],
+])('tells the places of the clips that moved: %s', async (_, from, to, places) => {
+  const { gateway, collection } = await openCollection();
+  collection.beginEditing();
+  collection.arrange(moved(collection.order.value!, from, to));
+  expect(collection.changes).toEqual(places);
+  await collection.saveOrder();
+  const saved = gateway.paramsOf(wire.orderPath).map((params) => JSON.parse(params[wire.places] as string));
+  expect(saved).toEqual(Object.keys(places).length > 0 ? [places] : []);
+  expect(collection.order.value).toBeNull();
+});
+
+test('after a change as many clips come as were there, and a refused one leaves the new order', async () => {
+  const { gateway, collection } = await openCollection(50);
+  await collection.clips.loadMore();
+  collection.beginEditing();
+  const order = moved(collection.order.value!, 30, 0);
+  collection.arrange(order);
+  gateway.answer(wire.orderPath, refusal(1));
+  await expect(collection.saveOrder()).rejects.toThrow();
+  expect(collection.order.value).toBe(order);
+  gateway.answer(wire.orderPath, null);
+  await collection.saveOrder();
+  expect(collection.clips.state.value.items).toHaveLength(40);
+  expect(gateway.paramsOf(wire.clipsPath).map((params) => params[pageWire.size])).toEqual([20, 20, 40]);
+});
+
+test('a clip that keeps its title is not renamed', async () => {
+  const { gateway, collection } = await openCollection();
+  const [clip] = collection.clips.state.value.items;
+  await collection.renameClip(clip!, '1');
+  await collection.renameClip(clip!, '一');
+  expect(gateway.callsOf(wire.renameClipPath)).toHaveLength(1);
+  expect(collection.clips.state.value.items[0]?.title).toBe('一');
+});

@@ -1,0 +1,101 @@
+import { PagedList } from '#core/paged_list.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { Clip } from '#data/clip.ts';
+import type { SeriesRequests } from './series_requests.ts';
+
+const PAGE_SIZE = 20;
+
+/** The clips of one series, which its maker can put into another order. */
+export class ClipCollection {
+  private readonly scope = new Scope();
+  private readonly working = this.scope.own(new ValueHolder<readonly Clip[] | null>(null));
+  /** A refresh after a change brings as many clips as were there. */
+  private refreshSize = PAGE_SIZE;
+
+  readonly clips: PagedList<Clip>;
+  /** The order that is being made; null while none is. */
+  readonly order: ReadonlySignal<readonly Clip[] | null> = this.working;
+
+  constructor(
+    private readonly seriesId: string,
+    private readonly requests: SeriesRequests,
+    onError: (error: unknown) => void,
+  ) {
+    this.clips = this.scope.own(
+      new PagedList<Clip>({
+        load: (position, signal) => {
+          const size = position === 0 ? this.refreshSize : PAGE_SIZE;
+          return requests.clipPage(seriesId, { position, size }, signal);
+        },
+        keyOf: ({ id }) => id,
+        onError,
+      }),
+    );
+  }
+
+  /** The places of the clips that are no longer where they were, by their media keys. */
+  get changes(): Readonly<Record<string, number>> {
+    const loaded = this.clips.state.peek().items;
+    const moved = (this.working.peek() ?? []).flatMap(({ mediaKey }, place) =>
+      loaded[place]?.mediaKey === mediaKey ? [] : [[mediaKey, place] as const],
+    );
+    return Object.fromEntries(moved);
+  }
+
+  get changed(): boolean {
+    return Object.keys(this.changes).length > 0;
+  }
+
+  beginEditing(): void {
+    this.working.value = this.clips.state.peek().items;
+  }
+
+  arrange(order: readonly Clip[]): void {
+    if (this.working.peek()) this.working.value = order;
+  }
+
+  /** What was not saved is as it was. */
+  leaveEditing(): void {
+    this.working.value = null;
+  }
+
+  async saveOrder(): Promise<void> {
+    if (this.changed) {
+      await this.requests.saveClipOrder(this.seriesId, this.changes);
+      await this.reload();
+    }
+    this.leaveEditing();
+  }
+
+  async deleteClip({ id }: Clip): Promise<void> {
+    await this.requests.deleteClip(this.seriesId, id);
+    await this.reload(); // those behind it have other numbers now
+  }
+
+  async renameClip(clip: Clip, title: string): Promise<void> {
+    if (title === clip.title) return;
+    await this.requests.renameClip(this.seriesId, clip.id, title);
+    this.clips.change((clips) => clips.map((one) => (one.id === clip.id ? { ...one, title } : one)));
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async reload(): Promise<void> {
+    this.refreshSize = Math.max(PAGE_SIZE, this.clips.state.peek().items.length);
+    try {
+      await this.clips.refresh();
+    } finally {
+      this.refreshSize = PAGE_SIZE;
+    }
+  }
+}
+
+/** The list with one item in another place; as it is where there is no such place. */
+export function moved<T>(items: readonly T[], from: number, to: number): readonly T[] {
+  if (!(to in items)) return items;
+  const rest = items.filter((_, place) => place !== from);
+  return [...rest.slice(0, to), items[from] as T, ...rest.slice(to)];
+}

@@ -1,0 +1,219 @@
+import { useMemo } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
+import type { Clip } from '#data/clip.ts';
+import { clipNumberKey, RouteName, seriesIdKey, transferManagerKey } from '#data/route_name.ts';
+import { MOST_TRANSFERS, type NewClip, type TransferManager } from '#media/transfers/transfer_manager.ts';
+import { Transfers } from '#media/transfers/transfers.ts';
+import { Gateway } from '#net/gateway.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Gap, Spacer } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { failureText, useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { ClipCollection } from './clip_collection.ts';
+import './clip_collection_page.css';
+import { ClipOrderList } from './clip_order_list.tsx';
+import { ClipRow } from './clip_row.tsx';
+import { ClipTitleSheet } from './clip_title_sheet.tsx';
+import { CreationButton } from './creation_button.tsx';
+import { SeriesRequests } from './series_requests.ts';
+import { texts } from './texts.ts';
+
+interface ClipCollectionPageProps {
+  seriesId: string;
+  /** So many clips from the first are free. */
+  freeClips: number;
+}
+
+const orange = 'rgb(255 167 36)';
+
+/** Where the maker of a series adds its clips, names them and puts them into order. */
+export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPageProps) {
+  const layers = useLayers();
+  const layer = useLayer();
+  const navigation = useNavigation();
+  const run = useRunAction();
+  const gateway = useHolder(Gateway);
+  const transfers = useHolder(Transfers).managerOf(seriesId);
+  const collection = useController(
+    () =>
+      new ClipCollection(seriesId, new SeriesRequests(gateway), (error) => layers.toast(failureText(error))),
+  );
+  const { items } = collection.clips.state.value;
+  const order = collection.order.value;
+
+  const leaveEditMode = async () => {
+    if (collection.changed && !(await confirm(layers, { message: texts.askDiscardOrder }))) return false;
+    collection.leaveEditing();
+    return true;
+  };
+  const leavePage = async () => {
+    if (!collection.changed || (await confirm(layers, { message: texts.askLeaveOrder }))) layer.close();
+  };
+  useBack(order ? leavePage : undefined);
+
+  const openTransfers = () => navigation.push(RouteName.transfers, { [transferManagerKey]: transfers });
+  const addClip = async () => {
+    if (transfers.tasks.peek().length >= MOST_TRANSFERS) {
+      const question = { message: texts.tooManyTransfers, accept: texts.seeTransfers };
+      if (await confirm(layers, question)) void openTransfers();
+      return;
+    }
+    if (order && !(await leaveEditMode())) return;
+    const clip = await navigation.push<NewClip>(RouteName.clipCreation, { [seriesIdKey]: seriesId });
+    if (clip) transfers.addTask(clip);
+  };
+
+  const list = useMemo(
+    () => ({
+      state: collection.clips.state,
+      refresh: () => {
+        transfers.reloadPublished().catch(() => {}); // the list tells what goes wrong
+        return collection.clips.refresh();
+      },
+      loadMore: () => collection.clips.loadMore(),
+    }),
+    [collection, transfers],
+  );
+  const renderClip = useMemo(() => {
+    const open = ({ number }: Clip) =>
+      void navigation.push(RouteName.clipPlayer, { [seriesIdKey]: seriesId, [clipNumberKey]: number });
+    const remove = async (clip: Clip) => {
+      if (await confirm(layers, { message: texts.askDeleteClip }))
+        await run(() => collection.deleteClip(clip));
+    };
+    const rename = async (clip: Clip) => {
+      const title = await layers.sheet<string>((sheet) => (
+        <ClipTitleSheet clip={clip} onSubmit={(text) => sheet.close(text)} />
+      ));
+      if (title !== undefined) await run(() => collection.renameClip(clip, title));
+    };
+    return (clip: Clip) => (
+      <ListedClip
+        clip={clip}
+        free={clip.number === null ? null : clip.number <= freeClips}
+        onOpen={() => open(clip)}
+        onRemove={() => void remove(clip)}
+        onRename={() => void rename(clip)}
+      />
+    );
+  }, [collection, freeClips]);
+
+  return (
+    <PageFrame
+      title={items.length > 0 ? texts.manageClips : texts.addClips}
+      scrolls={false}
+      actions={
+        items.length > 0 &&
+        (order ? (
+          <>
+            <BarAction label={texts.cancel} onPress={() => void leaveEditMode()} />
+            <BarAction accent label={texts.save} onPress={() => void run(() => collection.saveOrder())} />
+          </>
+        ) : (
+          <BarAction label={texts.arrange} onPress={() => collection.beginEditing()} />
+        ))
+      }
+      footer={
+        <CreationButton
+          label={items.length > 0 ? texts.uploadMoreClips : texts.uploadClip}
+          onPress={() => void addClip()}
+        />
+      }
+    >
+      <div class="clip-collection">
+        <TransferBanner transfers={transfers} onPress={() => void openTransfers()} />
+        <div class="list">
+          {order ? (
+            <ClipOrderList clips={order} onArrange={(clips) => collection.arrange(clips)} />
+          ) : (
+            <RefreshList
+              list={list}
+              keyOf={keyOfClip}
+              gap={15}
+              header={<Gap size={10} />}
+              renderItem={renderClip}
+              empty={<EmptyStateView message={texts.noClips} />}
+            />
+          )}
+        </div>
+      </div>
+    </PageFrame>
+  );
+}
+
+const keyOfClip = ({ id }: Clip) => id;
+
+function BarAction({ label, accent, onPress }: { label: string; accent?: boolean; onPress: () => void }) {
+  return (
+    <Pressable onPress={onPress} style={{ padding: '10px 9px' }}>
+      <Text size={15} weight={500} color={accent ? colors.accent : colors.greyText}>
+        {label}
+      </Text>
+    </Pressable>
+  );
+}
+
+/** How many clips are on their way; nothing while there are none. */
+function TransferBanner({ transfers, onPress }: { transfers: TransferManager; onPress: () => void }) {
+  const count = transfers.count.value;
+  if (count < 1) return null;
+  return (
+    <Pressable class="transfer-banner" onPress={onPress}>
+      <Icon name="up" size={14} color={colors.greyText} />
+      <Text size={13}>{fillText(texts.clipsOnTheirWay, { count })}</Text>
+      <Spacer />
+      <Icon name="forward" size={12} color={colors.faintText} />
+    </Pressable>
+  );
+}
+
+interface ListedClipProps {
+  clip: Clip;
+  free: boolean | null;
+  onOpen: () => void;
+  onRemove: () => void;
+  onRename: () => void;
+}
+
+function ListedClip({ clip, free, onOpen, onRemove, onRename }: ListedClipProps) {
+  const number = clip.number === null ? '' : fillText(texts.clipNumber, { number: clip.number });
+  return (
+    <div style={{ position: 'relative' }}>
+      <Pressable class="clip-open" onPress={onOpen} onLongPress={onRemove}>
+        <ClipRow
+          picture={<RemoteImage src={clip.coverUrl} height="100%" fit="cover" />}
+          title={`${number}${clip.title}` || texts.untitledClip}
+          seconds={clip.seconds}
+          note={
+            free === null
+              ? undefined
+              : { text: free ? texts.free : texts.paid, color: free ? colors.faintText : orange }
+          }
+        >
+          <div style={{ width: 44 }} />
+        </ClipRow>
+      </Pressable>
+      <div style={{ position: 'absolute', top: 38, right: 9 }}>
+        <IconButton
+          icon="edit"
+          size={20}
+          color={colors.greyText}
+          label={texts.renameClip}
+          onPress={onRename}
+        />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,123 @@
+import { useRef, useState } from 'preact/hooks';
+import type { Clip } from '#data/clip.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import './clip_order_list.css';
+import { moved } from './clip_collection.ts';
+import { ClipRow } from './clip_row.tsx';
+import { texts } from './texts.ts';
+
+interface ClipOrderListProps {
+  clips: readonly Clip[];
+  onArrange: (clips: readonly Clip[]) => void;
+}
+
+interface Drag {
+  readonly from: number;
+  /** How far its row has been taken down, with what was scrolled meanwhile. */
+  readonly distance: number;
+}
+
+/** From one row to the next; all are of one height. */
+const ROW = 135;
+/** So near its ends the list scrolls by itself. */
+const EDGE = 70;
+const SCROLL_STEP = 9;
+
+/** Clips that are dragged into another order by their handles. */
+export function ClipOrderList({ clips, onArrange }: ClipOrderListProps) {
+  const list = useRef<HTMLOListElement>(null);
+  const [drag, setDrag] = useState<Drag>();
+  const placeOf = ({ from, distance }: Drag) =>
+    Math.min(Math.max(from + Math.round(distance / ROW), 0), clips.length - 1);
+
+  const hold = (from: number, down: PointerEvent) => {
+    const handle = down.currentTarget as HTMLElement;
+    const scroller = list.current;
+    if (!scroller) return;
+    const listening = new AbortController();
+    const { signal } = listening;
+    const { top, bottom } = scroller.getBoundingClientRect();
+    const scrolledBefore = scroller.scrollTop;
+    let y = down.clientY;
+    let last: Drag = { from, distance: 0 };
+    const follow = () => {
+      last = { from, distance: y - down.clientY + scroller.scrollTop - scrolledBefore };
+      setDrag(last);
+    };
+    const scroll = () => {
+      if (signal.aborted) return;
+      const step = y < top + EDGE ? -SCROLL_STEP : y > bottom - EDGE ? SCROLL_STEP : 0;
+      if (step !== 0) {
+        scroller.scrollTop += step;
+        follow();
+      }
+      requestAnimationFrame(scroll);
+    };
+    const end = (keep: boolean) => {
+      listening.abort();
+      setDrag(undefined);
+      if (keep) onArrange(moved(clips, from, placeOf(last)));
+    };
+    handle.setPointerCapture(down.pointerId);
+    handle.addEventListener(
+      'pointermove',
+      (event) => {
+        y = event.clientY;
+        follow();
+      },
+      { signal },
+    );
+    handle.addEventListener('pointerup', () => end(true), { signal });
+    handle.addEventListener('pointercancel', () => end(false), { signal });
+    follow();
+    scroll();
+  };
+
+  /** Where a row would stand if the held one were let go now. */
+  const placeNow = (place: number) => {
+    if (!drag) return place;
+    const to = placeOf(drag);
+    if (place === drag.from) return to;
+    if (drag.from < place && place <= to) return place - 1;
+    return to <= place && place < drag.from ? place + 1 : place;
+  };
+  const shiftOf = (place: number) => (drag?.from === place ? drag.distance : (placeNow(place) - place) * ROW);
+
+  return (
+    <ol ref={list} class={drag ? 'clip-order dragging' : 'clip-order'}>
+      {clips.map((clip, place) => (
+        <li
+          key={clip.id}
+          class={drag?.from === place ? 'held' : undefined}
+          style={{ height: ROW, transform: `translateY(${shiftOf(place)}px)` }}
+        >
+          <ClipRow
+            picture={
+              <>
+                <RemoteImage src={clip.coverUrl} height="100%" fit="cover" />
+                <div class="over order">{String(placeNow(place) + 1).padStart(2, '0')}</div>
+              </>
+            }
+            title={clip.title || texts.untitledClip}
+            seconds={clip.seconds}
+          >
+            <button
+              type="button"
+              class="pressable handle"
+              aria-label={texts.moveClip}
+              onPointerDown={(event) => hold(place, event)}
+              onKeyDown={({ key }) => {
+                if (key === 'ArrowUp') onArrange(moved(clips, place, place - 1));
+                if (key === 'ArrowDown') onArrange(moved(clips, place, place + 1));
+              }}
+            >
+              <Icon name="menu" size={20} color={colors.faintText} />
+            </button>
+          </ClipRow>
+        </li>
+      ))}
+    </ol>
+  );
+}

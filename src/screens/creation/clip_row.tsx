@@ -1,0 +1,38 @@
+import type { ComponentChildren } from 'preact';
+import { formatMinutesSeconds } from '#core/time_formats.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import './clip_row.css';
+
+export interface ClipRowProps {
+  picture: ComponentChildren;
+  title: string;
+  seconds: number;
+  /** Below the length. */
+  note?: { text: string; color: string };
+  /** At the right end. */
+  children?: ComponentChildren;
+}
+
+/** A clip with its cover, what it is called and how long it is. */
+export function ClipRow({ picture, title, seconds, note, children }: ClipRowProps) {
+  return (
+    <div class="clip-row">
+      <div class="picture">{picture}</div>
+      <div class="words">
+        <Text size={14} weight={600} lines={3} lineHeight={1.4}>
+          {title}
+        </Text>
+        <Text size={12} color={colors.faintText}>
+          {formatMinutesSeconds(seconds * 1000)}
+        </Text>
+        {note && (
+          <Text size={13} color={note.color} lines={2}>
+            {note.text}
+          </Text>
+        )}
+      </div>
+      {children}
+    </div>
+  );
+}

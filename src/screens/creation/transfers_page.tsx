@@ -1,0 +1,80 @@
+import type { TransferManager } from '#media/transfers/transfer_manager.ts';
+import type { TransferTask } from '#media/transfers/transfer_task.ts';
+import { Platform } from '#platform/platform.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Center, Column } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { ClipRow } from './clip_row.tsx';
+import { texts } from './texts.ts';
+
+/** Clips on their way into a series: those being uploaded first, then those that are being looked at. */
+export function TransfersPage({ manager }: { manager: TransferManager }) {
+  const [tasks, published] = [manager.tasks.value, manager.published.value];
+  return (
+    <PageFrame title={texts.transfers}>
+      {tasks.length + published.length === 0 ? (
+        <Center padding={[160, 0, 0, 0]}>
+          <EmptyStateView message={texts.noTransfers} />
+        </Center>
+      ) : (
+        <Column gap={15} padding={[15, 0]}>
+          {tasks.map((task) => (
+            <TaskRow key={task.id} task={task} manager={manager} />
+          ))}
+          {published.map((clip) => (
+            <ClipRow
+              key={`made ${clip.id}`}
+              picture={<RemoteImage src={clip.coverUrl} height="100%" fit="cover" />}
+              title={clip.title || texts.untitledClip}
+              seconds={clip.seconds}
+              note={{ text: texts.underReview, color: colors.accent }}
+            />
+          ))}
+        </Column>
+      )}
+    </PageFrame>
+  );
+}
+
+function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManager }) {
+  const { files } = useHolder(Platform);
+  const layers = useLayers();
+  const run = useRunAction();
+  const progress = task.progress.value;
+  const failure = task.status.value;
+  const cover = manager.coverPlace(task);
+  const remove = async () => {
+    if (await confirm(layers, { message: texts.askRemoveTransfer }))
+      await run(() => manager.removeTask(task));
+  };
+  return (
+    <ClipRow
+      picture={
+        <>
+          <RemoteImage src={files.url(cover.folder, cover.path)} height="100%" fit="cover" />
+          {progress < 1 && <div class="over">{Math.floor(progress * 100)}%</div>}
+        </>
+      }
+      title={task.note || texts.untitledClip}
+      seconds={task.seconds}
+      note={failure === null ? undefined : { text: failure, color: colors.accent }}
+    >
+      {failure !== null && (
+        <IconButton
+          icon="refresh"
+          size={18}
+          label={texts.retryTransfer}
+          onPress={() => void manager.startTask(task)}
+        />
+      )}
+      <IconButton icon="trash" size={18} label={texts.removeTransfer} onPress={remove} />
+    </ClipRow>
+  );
+}
