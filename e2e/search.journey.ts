@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts } from '#screens/search/texts.ts';
+import { texts as settings } from '#screens/settings/texts.ts';
+import { startApplication } from './application.ts';
+
+test('people and rooms are found by a word, which is remembered until the person signs out', async () => {
+  const application = await startApplication();
+  const { people, rooms } = application.sandbox.world;
+  const account = '13800000001';
+  const lin = application.sandbox.world.accounts.find(account)!.person;
+  const other = people.all.find((one) => one !== lin && !people.follows(lin, one) && !rooms.hostedBy(one))!;
+  const { title } = rooms.all[0]!;
+  const person = await application.person({ account });
+  await person.taps(homeTexts.search);
+  const field = person.page.getByRole('textbox', { name: texts.search });
+  await expect.poll(() => field.evaluate((input) => input === document.activeElement)).toBe(true);
+
+  await field.fill(other.name);
+  await field.press('Enter');
+  await person.taps(texts.follow);
+  await person.sees(texts.followed);
+  await expect.poll(() => people.follows(lin, other)).toBe(true);
+
+  await person.goesBack();
+  await field.fill(title);
+  await person.taps(texts.search);
+  await person.taps(texts.rooms);
+  await person.taps(new RegExp(title));
+  await person.page.getByRole('log').waitFor();
+  await person.goesBack();
+  await person.goesBack();
+  await person.page.getByRole('button', { name: other.name, exact: true }).first().tap(); // above the people
+  await expect.poll(() => field.inputValue()).toBe(other.name);
+  await person.sees(texts.followed);
+
+  await person.goesBack();
+  await person.goesBack();
+  await person.opensSettings();
+  await person.taps(settings.signOut);
+  await person.taps(settings.signOut);
+  await expect.poll(() => person.stored()).not.toContain(title);
+});
