@@ -8,6 +8,7 @@ export const isMember = (person: Person) => person.level > 30;
 export function profileJson({ people, posts, rooms, labels }: World, person: Person, viewer: Person) {
   const likes = posts.by(person).reduce((sum, { likedBy }) => sum + likedBy.size, 0);
   const room = rooms.hostedBy(person);
+  const place = rooms.all.filter(({ coins }) => coins > (room?.coins ?? 0)).length;
   return {
     [wire.userId]: person.id,
     [wire.aliasId]: person.aliasId,
@@ -24,6 +25,9 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     [wire.level]: person.level,
     [wire.grade]: Math.floor(person.level / 4),
     [wire.hostLevel]: room ? 1 + Math.floor(room.coins / 1000) : 0,
+    [wire.nobleId]: person.level > 33 ? person.level - 33 : null,
+    [wire.dayRank]: room && place + 1,
+    [wire.dayRankUrl]: room && new URL('/web/activity', person.avatarUrl).href,
     [wire.nameDecorationId]: person.level > 35 ? 1 : null,
     [wire.labelId]: labels.wornBy(person)?.id,
     [wire.vip]: isMember(person),

@@ -1,9 +1,9 @@
-import { batch } from '@preact/signals-core';
+import { batch, computed } from '@preact/signals-core';
 import { joinPending } from '#core/async_cache.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { LruMap } from '#core/lru_map.ts';
 import { Scope } from '#core/scope.ts';
-import { ValueHolder } from '#core/value_holder.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ProfileViewData, readProfileViewData } from '#data/profile_details.ts';
 import { copyUserProfile, readUserProfileList, type UserProfile } from '#data/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
@@ -71,6 +71,12 @@ export class ProfileCache {
   /** The profile that is here, or else the gateway's. */
   async lookupCachedOrLoad(userId: string): Promise<UserProfile> {
     return this.find(userId) ?? (await this.loadUserProfileIntoCache(userId)).profile;
+  }
+
+  /** What is known of the person from now on: at first what is here, then the gateway's answer and each change. */
+  watchUserProfile(userId: string): ReadonlySignal<UserProfile | undefined> {
+    this.loadUserProfileIntoCache(userId).catch(() => {}); // then what is here goes on
+    return computed(() => this.find(userId));
   }
 
   /** The gateway's present answer, with what a profile page shows beside the profile. */

@@ -49,9 +49,6 @@ export const texts = textTable({
   hereAlready: '你就在这个直播间里',
   swipeHint: '上下滑动，换一间直播',
   userCard: '个人名片',
-  mention: '@TA',
-  chat: '私聊',
-  followers: '{count} 粉丝',
   following: '{count} 关注',
 
   ranking: '贡献榜',

@@ -6,13 +6,13 @@ import type { UserProfile } from '#data/user_profile.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { ProfileCard } from '#ui_kit/people/profile_card.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { OfferCard } from './offer_card.tsx';
 import { RankingSheet } from './ranking_sheet.tsx';
 import { RoomMessagesContext } from './room_messages_context.ts';
 import { RoomPager } from './room_pager.ts';
 import { RoomToolSheet } from './room_tool_sheet.tsx';
-import { RoomUserCard } from './room_user_card.tsx';
 import { texts } from './texts.ts';
 import { useGiftPanel } from './use_gift_panel.tsx';
 import { useShareRoom } from './use_share_room.ts';
@@ -50,8 +50,9 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
   const openUserCard = (user: UserProfile) =>
     void layers.sheet(
       (sheet) => (
-        <RoomUserCard
-          user={user}
+        <ProfileCard
+          profile={user}
+          masked={user.masked === true}
           onMention={() => {
             sheet.close();
             speak(newRoomChatLine({ kind: 'chat', text: '', sender: newUserInfoFromProfile(user) }));

@@ -1,10 +1,9 @@
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import type { DecorationStyle } from '#data/current_user_profile.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import { DecoratedText } from '../decorated_text.tsx';
 import { Text, type TextProps } from '../text.tsx';
 import { texts } from '../texts.ts';
 import { useHolder } from '../use_holder.tsx';
-import './user_name_line.css';
 
 type Look = Omit<TextProps, 'children' | 'lines' | 'class'>;
 
@@ -34,18 +33,8 @@ function DecoratedName({
 }: Look & { name: string | null; decorationId: number }) {
   const decoration = useHolder(CurrentUserStore).decorationsById.value.get(decorationId);
   return (
-    <Text {...look} {...(decoration && inColors(decoration, look.style))} lines={1}>
-      {name}
+    <Text {...look} lines={1}>
+      <DecoratedText decoration={decoration}>{name ?? ''}</DecoratedText>
     </Text>
   );
-}
-
-function inColors({ colors, animated }: DecorationStyle, style: TextProps['style']) {
-  const [first] = colors;
-  if (!first) return undefined;
-  return {
-    class: animated ? 'decorated-name animated' : 'decorated-name',
-    // The first colour again at the end: the shine goes round without a seam.
-    style: { ...style, '--name-colors': [...colors, first].join(', ') } as TextProps['style'],
-  };
 }

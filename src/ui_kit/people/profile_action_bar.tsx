@@ -1,0 +1,72 @@
+import { ProfileCache } from '#account/profile_cache.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Icon } from '../icon.tsx';
+import { Pressable } from '../pressable.tsx';
+import { useRunAction } from '../run_action.ts';
+import { Spinner } from '../spinner.tsx';
+import { Switcher } from '../switcher.tsx';
+import { texts } from '../texts.ts';
+import { useHolder } from '../use_holder.tsx';
+import './profile_action_bar.css';
+import { useSetFollowed } from './use_people.ts';
+import { wordForGender } from './word_for_gender.ts';
+
+export interface ProfileActions {
+  /** Writes to the person; their chat id is known then. */
+  onChat: (profile: UserProfile) => void;
+  onProfile: (profile: UserProfile) => void;
+  /** Speaks to the person where everyone reads it. */
+  onMention?: (profile: UserProfile) => void;
+}
+
+/** What one can do with the person on a card. */
+export function ProfileActionBar({ profile, ...actions }: ProfileActions & { profile: UserProfile }) {
+  const setFollowed = useSetFollowed();
+  const writeTo = useCompleteProfileThenRun(actions.onChat);
+  const { id, followed } = profile;
+  const { onMention } = actions;
+  return (
+    <div class="profile-action-bar">
+      <Pressable class="chat" onPress={() => writeTo(profile)}>
+        {texts.write}
+      </Pressable>
+      <Pressable
+        class={followed === null ? 'follow unknown' : followed ? 'follow followed' : 'follow'}
+        disabled={followed === null}
+        onPress={() => setFollowed(id, !followed)}
+      >
+        {followed === null ? (
+          <Spinner size={14} stroke={2} />
+        ) : (
+          <Switcher show={followed} how="fromRight" ms={250}>
+            {followed ? texts.followed : texts.follow}
+          </Switcher>
+        )}
+      </Pressable>
+      <Pressable class="icon" label={texts.openProfile} onPress={() => actions.onProfile(profile)}>
+        <Icon name="person" />
+      </Pressable>
+      {onMention && (
+        <Pressable class="mention" onPress={() => onMention(profile)}>
+          {texts.mention}
+          <span>{wordForGender(profile.gender)}</span>
+        </Pressable>
+      )}
+    </div>
+  );
+}
+
+/** Rooms and lists may not tell by which id chats know the person: it is asked for first. */
+function useCompleteProfileThenRun(action: (profile: UserProfile) => void) {
+  const profiles = useHolder(ProfileCache);
+  const run = useRunAction();
+  const complete = async ({ id }: UserProfile) => {
+    const { profile } = await profiles.loadUserProfileIntoCache(id);
+    if (!profile.aliasId) throw new Error(texts.cannotWrite);
+    return profile;
+  };
+  return (profile: UserProfile) => {
+    if (profile.aliasId) action(profile);
+    else void run(() => complete(profile), action);
+  };
+}

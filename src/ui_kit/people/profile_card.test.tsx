@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { ProfileCache } from '#account/profile_cache.ts';
+import { Relations } from '#account/relations.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { readCurrentUserProfile } from '#data/current_user_profile.ts';
+import { viewDataOf } from '#data/profile_details.ts';
+import { newUserProfile, type UserProfile } from '#data/user_profile.ts';
+import { currentUserWire } from '#data/wire.ts';
+import { Platform } from '#platform/platform.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '../layers/layer_host.tsx';
+import { LayerStack } from '../layers/layer_stack.ts';
+import { LinkOpener } from '../open_link.ts';
+import { texts } from '../texts.ts';
+import { HolderProvider } from '../use_holder.tsx';
+import { ProfileCard } from './profile_card.tsx';
+
+const actions = { onChat: vi.fn(), onProfile: vi.fn(), onMention: vi.fn() };
+const open = vi.fn();
+const followUser = vi.fn(async () => {});
+let known: ValueHolder<UserProfile | undefined>;
+let loaded: UserProfile;
+
+const person = newUserProfile({ id: '7', displayName: '小雨', followed: false, level: 3 });
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  known = new ValueHolder<UserProfile | undefined>(undefined);
+  loaded = { ...person, aliasId: '807' };
+});
+
+function place(masked = false) {
+  const settings = readCurrentUserProfile({ [currentUserWire.levelUrl]: 'https://a.example/level' });
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(Platform, { clipboard: {} } as never)
+    .lend(AccountStateStore, { userId: '1' } as never)
+    .lend(CurrentUserStore, { profile: new ValueHolder(settings) } as never)
+    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never)
+    .lend(Relations, { current: (profile: unknown) => profile, followUser } as never)
+    .lend(LinkOpener, { open } as never)
+    .lend(ProfileCache, {
+      watchUserProfile: () => known,
+      loadUserProfileIntoCache: async () => viewDataOf(loaded),
+    } as never);
+  const layers = new LayerStack();
+  void layers.push(() => <ProfileCard profile={person} masked={masked} {...actions} />);
+  return render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers} />
+    </HolderProvider>,
+  );
+}
+
+test('shows what becomes known of the person, and follows them', async () => {
+  const view = place();
+  await expect.element(view.getByText('小雨')).toBeVisible();
+  known.value = newUserProfile({ ...loaded, displayName: '小雨点', location: '三亚' });
+  await expect.element(view.getByText('小雨点')).toBeVisible();
+  await expect.element(view.getByText('三亚')).toBeVisible();
+  await view.getByRole('button', { name: texts.follow, exact: true }).click();
+  expect(followUser).toHaveBeenCalledWith('7');
+  await view.getByRole('button', { name: 'Lv.3' }).click();
+  expect(open).toHaveBeenCalledWith('https://a.example/level');
+});
+
+test('finds out first how to write to the person', async () => {
+  const view = place();
+  await view.getByRole('button', { name: texts.write }).click();
+  await expect.poll(() => actions.onChat.mock.calls).toEqual([[loaded]]);
+});
+
+test('tells little of somebody masked', async () => {
+  const view = place(true);
+  await expect.element(view.getByText(texts.maskedName)).toBeVisible();
+  expect([view.getByRole('button').elements(), view.getByText('小雨').elements()]).toEqual([[], []]);
+});

@@ -1,0 +1,183 @@
+import { useMemo, useRef } from 'preact/hooks';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { ProfileCache } from '#account/profile_cache.ts';
+import { Relations } from '#account/relations.ts';
+import { withExtraQueryParameters } from '#core/query.ts';
+import { fillText, textTable } from '#core/text_table.ts';
+import { formatCompactCount } from '#core/time_formats.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { type ConfigListBundle, DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { figureFont } from '../figures.ts';
+import { Icon } from '../icon.tsx';
+import { useOpenLink } from '../open_link.ts';
+import { Pressable } from '../pressable.tsx';
+import { texts } from '../texts.ts';
+import { colors } from '../theme.ts';
+import { useCopyText } from '../use_copy_text.ts';
+import { useHolder } from '../use_holder.tsx';
+import { CatalogueMedia } from './catalogue_media.tsx';
+import { ProfileActionBar, type ProfileActions } from './profile_action_bar.tsx';
+import './profile_card.css';
+import { hasStatChips, ProfileStatChips } from './profile_stat_chips.tsx';
+import { UserAvatarView } from './user_avatar_view.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from './user_badge_row.tsx';
+import { UserNameLine } from './user_name_line.tsx';
+
+/** Opens the page for members at the part about grades and noble ranks. */
+const gradeQuery = textTable({ key: 'tab', value: 'grade' });
+
+export interface ProfileCardProps extends ProfileActions {
+  profile: UserProfile;
+  /** The person shows neither name nor picture: little is told, and nothing can be done with them. */
+  masked?: boolean;
+}
+
+/** Somebody's card, for a sheet. It follows what becomes known of the person. */
+export function ProfileCard({ profile: given, masked = false, ...actions }: ProfileCardProps) {
+  const { profile, arrival } = useLatestProfile(given, masked);
+  const own = useHolder(AccountStateStore).userId === profile.id;
+  const links = useProfileLinks();
+  const { followingCount, followerCount, likedCount } = profile;
+  return (
+    <div class="profile-card">
+      <div class="ground" />
+      <div class="decoration">
+        {masked ? <div class="mask" /> : <ProfileCardDecorations profile={profile} />}
+      </div>
+      <div class="face">
+        <UserAvatarView profile={profile} size={80} masked={masked} />
+      </div>
+      <UserNameLine profile={profile} masked={masked} size={16} weight={600} color={colors.darkText} />
+      <UserBadgeRow
+        profile={profile}
+        masked={masked}
+        onPress={links.openBadge}
+        style={{ justifyContent: 'center', margin: '10px 20px 0' }}
+      />
+      {!masked && (
+        <>
+          <ProfileIdRow profile={profile} />
+          {hasStatChips(profile) && (
+            <div key={`chips ${arrival}`} class="section">
+              <ProfileStatChips profile={profile} onNoble={links.openGrades} onRank={links.openLink} />
+            </div>
+          )}
+          <div key={`counts ${arrival}`} class="section counts">
+            <Count label={texts.following} count={followingCount} />
+            <Count label={texts.followers} count={followerCount} />
+            <Count label={texts.liked} count={likedCount} />
+          </div>
+          {!own && (
+            <div class="section actions">
+              <ProfileActionBar profile={profile} {...actions} />
+            </div>
+          )}
+        </>
+      )}
+    </div>
+  );
+}
+
+/** `arrival` changes with what is known, but not when only the person was followed: then nothing comes anew. */
+function useLatestProfile(given: UserProfile, masked: boolean) {
+  const profiles = useHolder(ProfileCache);
+  const relations = useHolder(Relations);
+  const watched = useMemo(
+    () => (masked ? undefined : profiles.watchUserProfile(given.id)),
+    [profiles, given.id, masked],
+  );
+  const profile = watched?.value ?? relations.current(given);
+  const last = useRef({ profile, arrival: 0 });
+  const { profile: before, arrival } = last.current;
+  const more = profile !== before && profile.followed === before.followed;
+  last.current = { profile, arrival: more ? arrival + 1 : arrival };
+  return last.current;
+}
+
+function useProfileLinks() {
+  const { profile: settings } = useHolder(CurrentUserStore);
+  const openLink = useOpenLink();
+  const openGrades = () => {
+    const page = tryParseUri(settings.peek()?.vipUrl);
+    openLink(page ? withExtraQueryParameters(page, { [gradeQuery.key]: gradeQuery.value }).href : '');
+  };
+  const openBadge = (kind: ProfileBadgeKind) => {
+    const { vipUrl, levelUrl, certificationUrl } = settings.peek() ?? {};
+    if (kind === ProfileBadgeKind.grade) openGrades();
+    if (kind === ProfileBadgeKind.vip) openLink(vipUrl ?? '');
+    if (kind === ProfileBadgeKind.level) openLink(levelUrl ?? '');
+    if (kind === ProfileBadgeKind.certified) openLink(certificationUrl ?? '');
+  };
+  return { openLink, openGrades, openBadge };
+}
+
+function ProfileIdRow({ profile: { id, location } }: { profile: UserProfile }) {
+  const copyText = useCopyText();
+  return (
+    <div class="id-row">
+      {location && (
+        <span>
+          <Icon name="location" size={14} />
+          {location}
+        </span>
+      )}
+      <Pressable
+        label={fillText(texts.copyUserId, { id })}
+        onPress={() => copyText(id)}
+        style={{ fontFamily: figureFont }}
+      >
+        {fillText(texts.userId, { id })}
+      </Pressable>
+    </div>
+  );
+}
+
+function Count({ label, count }: { label: string; count: number | null }) {
+  if (count === null) return null;
+  return (
+    <span>
+      <b>{formatCompactCount(count, { decimals: 2, words: true })}</b>
+      {label}
+    </span>
+  );
+}
+
+/** What the person has earned or chosen for their card. */
+function ProfileCardDecorations({ profile }: { profile: UserProfile }) {
+  const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
+  if (!catalogue) return null;
+  const ground = findGround(catalogue, profile);
+  const skin = profile.cardSkinId
+    ? catalogue.cardSkins.find(({ id }) => id === profile.cardSkinId)
+    : undefined;
+  return (
+    <>
+      {ground && (
+        <div class="earned">
+          <CatalogueMedia entry={{ imageUrl: ground.imageUrl, movie: null }} height="100%" />
+        </div>
+      )}
+      {skin && (skin.imageUrl || skin.movie) && (
+        <div class="skin">
+          <CatalogueMedia entry={skin} height="100%" />
+        </div>
+      )}
+    </>
+  );
+}
+
+function findGround({ decorations }: ConfigListBundle, { grade, nobleId }: UserProfile) {
+  const find = (reason: DecorationReason, id: number | null) =>
+    decorations.find(
+      (entry) =>
+        entry.place === DecorationPlace.profileCard &&
+        entry.reason === reason &&
+        id !== null &&
+        entry.ids.includes(id) &&
+        entry.imageUrl,
+    );
+  return find(DecorationReason.grade, grade) ?? find(DecorationReason.noble, nobleId);
+}

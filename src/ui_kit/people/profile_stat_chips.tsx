@@ -1,0 +1,88 @@
+import type { UserProfile } from '#data/user_profile.ts';
+import { Icon, type IconName } from '../icon.tsx';
+import { Pressable } from '../pressable.tsx';
+import { texts } from '../texts.ts';
+import './profile_stat_chips.css';
+
+/** Left and right, by the last digit of the rank. */
+const nobleColors = [
+  ['#e086ff', '#9e6aff'],
+  ['#fae494', '#ffbe4f'],
+  ['#95f9bc', '#5debb1'],
+  ['#72f3e0', '#85f89c'],
+  ['#a1edf8', '#6dcfff'],
+  ['#ffd49e', '#ff9b65'],
+  ['#ffb9c2', '#ff626e'],
+  ['#ff9ef5', '#fe82ff'],
+  ['#a984ff', '#675bfe'],
+  ['#7db9ff', '#5b76fe'],
+] as const;
+
+export interface ProfileStatChipsProps {
+  profile: Pick<UserProfile, 'nobleId' | 'ranks'>;
+  onNoble: () => void;
+  /** Opens the page that explains a ranking. */
+  onRank: (url: string) => void;
+}
+
+/** What a person has reached: their noble rank, and their places in the rankings of the day and the month. */
+export function ProfileStatChips({ profile: { nobleId, ranks }, onNoble, onRank }: ProfileStatChipsProps) {
+  const { day, dayUrl, month, monthUrl } = ranks;
+  return (
+    <div class="profile-stat-chips">
+      {(nobleId ?? 0) >= 1 && (
+        <StatChip
+          icon="crown"
+          label={texts.noble}
+          value={nobleId ?? 0}
+          colors={nobleColors[(nobleId ?? 0) % 10] ?? nobleColors[0]}
+          onPress={onNoble}
+        />
+      )}
+      {day !== null && dayUrl !== null && (
+        <StatChip
+          icon="star"
+          label={texts.dayRank}
+          value={day}
+          colors={['#9fdcff', '#6b8cff']}
+          onPress={() => onRank(dayUrl)}
+        />
+      )}
+      {month !== null && monthUrl !== null && (
+        <StatChip
+          icon="heart"
+          label={texts.monthRank}
+          value={month}
+          colors={['#ff9e79', '#fe7b6a']}
+          onPress={() => onRank(monthUrl)}
+        />
+      )}
+    </div>
+  );
+}
+
+/** There is something for the chips to show. */
+export function hasStatChips({ nobleId, ranks }: ProfileStatChipsProps['profile']): boolean {
+  const { day, dayUrl, month, monthUrl } = ranks;
+  return (nobleId ?? 0) >= 1 || (day !== null && dayUrl !== null) || (month !== null && monthUrl !== null);
+}
+
+interface StatChipProps {
+  icon: IconName;
+  label: string;
+  value: number;
+  colors: readonly [string, string];
+  onPress: () => void;
+}
+
+function StatChip({ icon, label, value, colors: [left, right], onPress }: StatChipProps) {
+  return (
+    <Pressable onPress={onPress} style={{ background: `linear-gradient(90deg, ${left}, ${right})` }}>
+      <Icon name={icon} size={18} filled />
+      <span>
+        {label}
+        <b>{value}</b>
+      </span>
+    </Pressable>
+  );
+}
