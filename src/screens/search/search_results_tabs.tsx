@@ -59,6 +59,7 @@ function SearchItemGridTab({ state }: { state: SearchState }) {
       gap={6}
       margin={6}
       keyOf={itemId}
+      header={<div style={{ height: 6 }} />}
       empty={nothingFound}
       renderItem={(item, at) => (
         <div style={{ aspectRatio: 0.75 }}>

@@ -1,4 +1,5 @@
 import { useMemo } from 'preact/hooks';
+import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/relations.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { PersonRow, RowButton } from '#screens/profile/person_row.tsx';
@@ -40,6 +41,7 @@ const BADGES = [ProfileBadgeKind.gender];
 
 function FoundUser({ profile: listed, onPress }: { profile: UserProfile; onPress: () => void }) {
   const profile = useHolder(Relations).current(listed);
+  const account = useHolder(AccountStateStore);
   const setFollowed = useSetFollowed();
   const { id, followed, signature } = profile;
   return (
@@ -57,12 +59,14 @@ function FoundUser({ profile: listed, onPress }: { profile: UserProfile; onPress
         )
       }
     >
-      <RowButton
-        label={followed ? texts.followed : texts.follow}
-        accent={!followed}
-        width={68}
-        onPress={() => setFollowed(id, !followed)}
-      />
+      {id !== account.userId && (
+        <RowButton
+          label={followed ? texts.followed : texts.follow}
+          accent={!followed}
+          width={68}
+          onPress={() => setFollowed(id, !followed)}
+        />
+      )}
     </PersonRow>
   );
 }
