@@ -73,8 +73,14 @@ export const chatAnswers: AnswersOf = ({ world: { people, chats }, pushes, deplo
     [wire.deletePath]: ({ params, person }) => chats.forget(person, personOf(params.text(wire.peerId))),
 
     [wire.accessPath]({ params, person }) {
-      const refused = people.blocks(personOf(params.text(wire.userId)), person);
-      return { [wire.allowed]: !refused, [wire.reason]: refused ? '对方设置了不接收你的消息' : '' };
+      const peer = personOf(params.text(wire.userId));
+      if (people.blocks(peer, person)) {
+        return { [wire.allowed]: false, [wire.reason]: '对方设置了不接收你的消息' };
+      }
+      if (chats.waitsForGift(person, peer)) {
+        return { [wire.allowed]: false, [wire.reason]: '送一份礼物，就能开始聊天', [wire.requirement]: 1 };
+      }
+      return { [wire.allowed]: true, [wire.reason]: '' };
     },
 
     [wire.sendPath]({ params, person, token }) {
@@ -83,7 +89,9 @@ export const chatAnswers: AnswersOf = ({ world: { people, chats }, pushes, deplo
         throw refuse(WRONG_CALL, '发送者不对');
       }
       const peer = personOf(sealed[wire.peerId]);
-      if (people.blocks(peer, person)) throw refuse(BLOCKED_CODE, '对方拒收了你的消息');
+      if (people.blocks(peer, person) || chats.waitsForGift(person, peer)) {
+        throw refuse(BLOCKED_CODE, '对方拒收了你的消息');
+      }
       const { id } = chats.send(person, peer, sealed[wire.content], Number(sealed[wire.kind]));
       return { [wire.messageId]: id };
     },

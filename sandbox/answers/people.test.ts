@@ -69,7 +69,7 @@ test('settings, catalogue, rooms and items are there', async () => {
   const relations = { relationChanges: new Emitter<RelationChange>() };
   const rooms = scope.own(new RemovableListState(session, gateway, relations, Date.now));
   const { gifts, giftTabs } = await catalogue.ready();
-  expect([gifts.length, giftTabs.length]).toEqual([sandbox.world.rooms.gifts.length, 2]);
+  expect([gifts.length, giftTabs.length]).toEqual([sandbox.world.rooms.gifts.length, 3]);
   expect((await user.ready()).offeredGiftId).toBe(gifts[0]?.id);
 
   const { menu } = scope.own(new ProfileMenuStore(session, gateway));

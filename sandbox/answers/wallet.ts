@@ -15,6 +15,7 @@ import type { BagItem } from '../world/bags.ts';
 import { coinProducts } from '../world/orders.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
+import { giftJson } from './account.ts';
 import { pageJson } from './people.ts';
 
 /** The kind of what is given away like a gift. */
@@ -45,6 +46,7 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
   const receiverOf = (id: string, giver: Person) => {
     const receiver = people.find(id);
     if (!receiver || receiver === giver) throw refuse(404, '找不到这个人');
+    if (people.blocks(receiver, giver)) throw refuse(13107, '对方设置了不接收你的礼物');
     return receiver;
   };
 
@@ -99,6 +101,8 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
     },
 
     [gifts.comboEndPath]: () => null,
+
+    [gifts.quickPath]: () => rooms.gifts.slice(0, 4).map(giftJson),
 
     [owned.listPath]: ({ params, person }) => pageJson(params, bags.of(person), bagItemJson),
 

@@ -28,11 +28,14 @@ const MINUTE = 60_000;
 
 export class Chats {
   readonly sent = new Emitter<Message>();
+  /** They take messages only from those who have given them something. */
+  private readonly wantGifts: ReadonlySet<Person>;
   private readonly sides = new Map<Person, Map<Person, Conversation>>();
   private lastId = 700_000;
 
   /** Gives the first people, those with accounts, something to read. */
   constructor({ all: people }: People, now = new Date()) {
+    this.wantGifts = new Set(people.slice(59, 60));
     for (const [number, person] of people.slice(0, 4).entries()) {
       for (let line = 0; line < 320; line++) {
         const peer = people[40 + number]!;
@@ -61,6 +64,11 @@ export class Chats {
     if (from !== to) this.conversation(from, to).messages.push(message);
     this.sent.emit(message);
     return message;
+  }
+
+  /** The person may not write before they have given the peer something. */
+  waitsForGift(person: Person, peer: Person): boolean {
+    return this.wantGifts.has(peer) && this.conversation(person, peer).messages.length === 0;
   }
 
   /** The person's side; an empty one when the two never wrote. */

@@ -33,6 +33,7 @@ export const accountRequests = textTable({
 
   roomsPath: 'rooms/open',
   followedRoomsPath: 'rooms/followed',
+  roomTopicsPath: 'rooms/topics',
   hostedRoomPath: 'rooms/hosted_by',
   playbackPath: 'rooms/playback',
   roomId: 'roomId',
@@ -134,6 +135,8 @@ export const paymentWire = textTable({
 /** Gifts to somebody. */
 export const giftRequests = textTable({
   sendPath: 'gifts/send',
+  /** A few that are given without looking for long. */
+  quickPath: 'gifts/quick',
   /** No other gift followed closely. */
   comboEndPath: 'gifts/combo_end',
   scene: 'scene',

@@ -45,7 +45,7 @@ async function open(preselectGiftId?: number) {
       onOpenLink={() => {}}
     />
   ));
-  await vi.waitFor(() => expect(sheet.entered.value).toBe(true));
+  await vi.waitFor(() => expect(sheet.entered.value).toBe(true), 5000);
   return { panel, giveGift, onInsufficientBalance, toast: () => layers.toasts.current.value?.text };
 }
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });

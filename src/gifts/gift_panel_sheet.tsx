@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { isTooFewCoins } from '#account/too_few_coins.ts';
@@ -44,6 +45,8 @@ export interface GiftPanelSheetProps {
   onInsufficientBalance: (amount?: number) => void;
   /** Opens a link that the panel shows. */
   onOpenLink: (link: string) => void;
+  /** Over the whole screen, the panel included: what is given. Touches go through. */
+  children?: ComponentChildren;
 }
 
 /** Where gifts are chosen and given. It is the content of a sheet. */
@@ -94,6 +97,11 @@ export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftP
         </Row>
         <div style={{ flex: 'none', height: Math.max(screenMetrics.value.insets.bottom, 20) }} />
       </Column>
+      {props.children && (
+        <div class="over" style={{ height: screenMetrics.value.height }}>
+          {props.children}
+        </div>
+      )}
     </Column>
   );
 }

@@ -10,6 +10,8 @@ export const texts = textTable({
   tapToGive: '点击赠送',
   letGoToGive: '松手送出',
   give: '赠送',
+  quickGift: '送一份礼物',
+  giveIt: '送出',
   giveNamed: '赠送 {name}',
   giftFooter: '送出后，对方会立刻收到',
   noGifts: '这里还没有礼物',

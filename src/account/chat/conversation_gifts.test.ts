@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
+import { readAccountUserFromMap } from '#data/account_record.ts';
+import { newUserProfile } from '#data/user_profile.ts';
+import { profileWire } from '#data/wire.ts';
+import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { newGift } from '#testing/gifts.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { GiftSendScene } from '../wallet_store.ts';
+import { ConversationGifts } from './conversation_gifts.ts';
+
+const rose = newGift();
+const self = readAccountUserFromMap({ [profileWire.userId]: '1' });
+const peer = newUserProfile({ id: '7', aliasId: 'c7' });
+
+function open(known: boolean) {
+  const sendGift = vi.fn(async (_: object, _source: string) => {});
+  const gifts = releaseAfterTest(
+    new ConversationGifts('c7', {
+      wallet: { sendGift },
+      gateway: new FakeGateway(),
+      profiles: {
+        findByAlias: () => undefined,
+        fetchUserProfilesByIds: async () => new Map(known ? [['c7', peer]] : []),
+      },
+      account: { accountRecord: new ValueHolder(self) },
+    }),
+  );
+  const events: unknown[] = [];
+  gifts.events.listen((event) => events.push(event));
+  return { gifts, sendGift, events };
+}
+
+test('a gift goes to the person behind the chat, and is told of once it has been given', async () => {
+  const { gifts, sendGift, events } = open(true);
+  sendGift.mockRejectedValueOnce(refusal(16002));
+  await expect(gifts.sendItemToPeer(rose, 2, 'chat')).rejects.toThrow();
+  expect(events).toEqual([]);
+  await gifts.sendItemToPeer(rose, 2, 'chat');
+  const gift = { scene: GiftSendScene.person, item: rose, count: 2, receiverIds: ['7'], combo: false };
+  expect(sendGift).toHaveBeenLastCalledWith(gift, 'chat');
+  expect(events).toEqual([{ giftId: 1, giftCount: 2, sender: self }]);
+});
+
+test('nothing is given to someone unknown', async () => {
+  const { gifts, sendGift } = open(false);
+  await expect(gifts.sendItemToPeer(rose, 1, 'chat')).rejects.toThrow('找不到这个人');
+  expect(sendGift).not.toHaveBeenCalled();
+});

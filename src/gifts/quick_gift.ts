@@ -1,0 +1,59 @@
+import { GiftSendScene, type WalletStore } from '#account/wallet_store.ts';
+import { giftRequests } from '#account/wire.ts';
+import { readJsonList } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type ContentItem, readContentItem } from '#data/content_item.ts';
+import type { Gateway } from '#net/gateway.ts';
+import { giftSources } from './wire.ts';
+
+/** A few gifts for one person, of which one is given. */
+export class QuickGift {
+  private readonly scope = new Scope();
+  private readonly offered = this.scope.own(new ValueHolder<readonly ContentItem[] | null>(null));
+  private readonly failure = this.scope.own(new ValueHolder<unknown>(null));
+
+  readonly selectedIndex = this.scope.own(new ValueHolder(0));
+  /** Null until they are here. */
+  readonly items: ReadonlySignal<readonly ContentItem[] | null> = this.offered;
+  /** Why the list is not here. */
+  readonly loadError: ReadonlySignal<unknown> = this.failure;
+
+  constructor(
+    private readonly receiverId: string,
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly wallet: Pick<WalletStore, 'sendGift'>,
+  ) {}
+
+  start(): void {
+    void this.load();
+  }
+
+  async load(): Promise<void> {
+    const call = { kind: 'signed', method: 'GET', path: giftRequests.quickPath } as const;
+    try {
+      const items = await this.gateway.request({ ...call, signal: this.scope.signal }, (data) =>
+        readJsonList(data, readContentItem),
+      );
+      this.selectedIndex.value = 0;
+      this.failure.value = null;
+      this.offered.value = items;
+    } catch (error) {
+      this.failure.value = error;
+    }
+  }
+
+  get selected(): ContentItem | null {
+    return this.offered.value?.[this.selectedIndex.value] ?? null;
+  }
+
+  sendSelected(item: ContentItem): Promise<void> {
+    const receiverIds = [this.receiverId];
+    const gift = { scene: GiftSendScene.person, item, count: 1, receiverIds, combo: false };
+    return this.wallet.sendGift(gift, giftSources.quickGift);
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}

@@ -1,0 +1,60 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { WalletStore } from '#account/wallet_store.ts';
+import { giftRequests } from '#account/wire.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { RouteName, topUpCoinsKey } from '#data/route_name.ts';
+import { giftWire } from '#data/wire.ts';
+import { Gateway } from '#net/gateway.ts';
+import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { openQuickGiftSheet } from './quick_gift_sheet.tsx';
+
+const giftJson = (id: number, name: string, price: number) => ({
+  [giftWire.id]: id,
+  [giftWire.name]: name,
+  [giftWire.pictureUrl]: '',
+  [giftWire.price]: price,
+  [giftWire.priceKind]: 1,
+});
+
+test('gives the chosen one of a few gifts, once; who cannot pay is led to more coins', async () => {
+  const gateway = new FakeGateway({
+    [giftRequests.quickPath]: [giftJson(1, '玫瑰', 1), giftJson(2, '廊灯', 52)],
+  });
+  const sendGift = vi.fn(async (_: object) => {});
+  const push = vi.fn();
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(Gateway, gateway)
+    .lend(WalletStore, { sendGift } as never)
+    .lend(Navigation, { push } as never);
+  const layers = releaseAfterTest(new LayerStack());
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers} />
+    </HolderProvider>,
+  );
+  const given = openQuickGiftSheet(layers, { receiverId: '7', reason: '' });
+  await page.getByRole('radio', { name: /廊灯/ }).click();
+  const send = page.getByRole('button', { name: '送出' });
+
+  sendGift.mockRejectedValueOnce(refusal(24003, '余额不足'));
+  await send.click();
+  await vi.waitFor(() => expect(layers.toasts.current.value?.text).toBe('余额不足'));
+  expect(push.mock.calls).toEqual([[RouteName.topUp, { [topUpCoinsKey]: 52 }]]);
+
+  await expect.element(send).toBeEnabled();
+  await new Promise((resolve) => setTimeout(resolve, 300)); // no second tap of the same finger
+  const button = send.element() as HTMLElement;
+  button.click();
+  button.click();
+  expect(await given).toBe(true);
+  expect(sendGift.mock.calls.map(([gift]) => gift)).toMatchObject(
+    [1, 2].map(() => ({ item: { id: 2 }, count: 1, receiverIds: ['7'], combo: false })),
+  );
+});
