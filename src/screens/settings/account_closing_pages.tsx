@@ -11,6 +11,7 @@ import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Box, Column, Gap, Row } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Text, type TextProps } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -85,9 +86,7 @@ function WhoLeaves() {
     <Row gap={10}>
       <UserAvatarView profile={account} size={60} />
       <Column grow={1} gap={2}>
-        <Text size={16} weight={600} lines={1}>
-          {account.displayName}
-        </Text>
+        <UserNameLine profile={account} size={16} weight={600} />
         <Text size={15} weight={600} color={colors.faintText}>
           {fillText(texts.userId, { id: account.id })}
         </Text>
