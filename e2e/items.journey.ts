@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { texts as home } from '#screens/home/texts.ts';
+import { texts as items } from '#screens/items/texts.ts';
+import { texts as series } from '#screens/series/texts.ts';
+import { startApplication } from './application.ts';
+
+const LOCKED = '荷叶做了新杯子的样子';
+
+test('an item that costs something opens for coins, and stays open', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const person = await application.person({ account: '13800000001' });
+  const own = world.people.find('10001')!;
+  const post = world.posts.all.find(({ text }) => text.startsWith(LOCKED))!;
+  world.posts.all.splice(world.posts.all.indexOf(post), 1);
+  world.posts.all.unshift(post);
+  own.coins = post.price - 1;
+
+  await person.taps(home.items);
+  await person.page.getByText(LOCKED).first().tap();
+  await person.taps(items.unlock);
+  await person.sees('余额不足');
+  await person.goesBack();
+  own.coins = post.price + 5;
+  await person.taps(items.unlock);
+  await person.doesNotSee(items.unlock);
+  expect(own.coins).toBe(5);
+
+  await person.goesBack();
+  await person.page.getByText(LOCKED).first().tap();
+  await person.sees(post.author.name);
+  await person.doesNotSee(items.unlock);
+});
+
+test('a series goes on where the person stopped', async () => {
+  const application = await startApplication();
+  const person = await application.person({ account: '13800000001' });
+  await person.taps(home.collections);
+  await person.taps(/^雨夜出租车/);
+  await person.sees('第一位乘客');
+  await person.page.locator('.series-bar').tap();
+  await person.taps(/开往旧城/);
+  await person.page.locator('video').evaluate((video: HTMLVideoElement) => video.play());
+  await person.goesBack();
+  await person.taps(/^雨夜出租车/);
+  await person.sees('开往旧城');
+
+  await person.page.locator('.series-bar').tap();
+  await person.sees(series.lastWatched);
+  await person.taps(/同一个地址/);
+  await person.taps(new RegExp(series.unlockSeries));
+  await expect.poll(() => person.page.locator('video').count()).toBe(1);
+});
