@@ -16,6 +16,7 @@ import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
 import { isMember, profilePageJson } from './profile_json.ts';
+import type { World } from '../world/world.ts';
 
 /** The realtime channel that brings a person's own messages. */
 export const personalChannel = (person: Person) => `$user:${person.id}`;
@@ -24,13 +25,20 @@ export const personalChannel = (person: Person) => `$user:${person.id}`;
 const giftTabs = { 1: '热门', 2: '奢华', [OWNED_TAB]: '背包' };
 const LUXURY_PRICE = 500;
 
-const nameDecorations = [
+const nameDecorations = ({ media }: World) => [
   {
     [currentUserWire.id]: 1,
     [currentUserWire.colors]: ['#FFC24F', '#FF7A45'],
     [currentUserWire.animated]: true,
   },
 ];
+  {
+    [currentUserWire.id]: 2,
+    [currentUserWire.colors]: ['#FFF3D0', '#FFC24F'],
+    [currentUserWire.imageUrls]: media.frameUrls('lantern'),
+    [currentUserWire.leftInset]: 46,
+    [currentUserWire.rightInset]: 22,
+  },
 
 /** Each entry with its picture and its page. */
 const menu = {
@@ -69,7 +77,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       [currentUserWire.color]: color,
     })),
     [currentUserWire.quickPhrases]: quickPhrases,
-    [currentUserWire.decorations]: nameDecorations,
+    [currentUserWire.decorations]: nameDecorations(world),
     [currentUserWire.games]: { [currentUserWire.offered]: true },
     [currentUserWire.callAppId]: 'porchlight-sandbox',
     [currentUserWire.offeredGiftId]: world.rooms.gifts[0]?.id,

@@ -28,7 +28,7 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     [wire.nobleId]: person.level > 33 ? person.level - 33 : null,
     [wire.dayRank]: room && place + 1,
     [wire.dayRankUrl]: room && new URL('/web/activity', person.avatarUrl).href,
-    [wire.nameDecorationId]: person.level > 35 ? 1 : null,
+    [wire.nameDecorationId]: person.level > 38 ? 2 : person.level > 35 ? 1 : null,
     [wire.labelId]: labels.wornBy(person)?.id,
     [wire.vip]: isMember(person),
     [wire.certified]: room !== undefined,

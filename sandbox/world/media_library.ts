@@ -62,5 +62,11 @@ export class MediaLibrary {
     return `${this.url}/gifts/${name}.${ending}`;
   }
 }
+  /** The set of pictures around a name. The other half of it is for grounds that are not dark, and the same. */
+  frameUrls(name: string): string[] {
+    const parts = ['left', 'middle', 'right'].map((part) => `${this.url}/frames/${name}_${part}.webp`);
+    return [...parts, ...parts];
+  }
+
 
 const fileNumber = (place: number) => String(place + 1).padStart(2, '0');

@@ -9,7 +9,9 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { zipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import { newcomer, person, pets, portrait } from './avatars.mjs';
+import { banners } from './banners.mjs';
 import { clearFilms, movies, packMovie, pictureOf, STAGE } from './effects.mjs';
+import { frames } from './frames.mjs';
 import { gifts } from './gifts.mjs';
 import { at, blur } from './kit.mjs';
 import { nature } from './nature.mjs';
@@ -99,10 +101,18 @@ for (const name of manifest.notices) {
   if (isWanted(`notices/${name}`)) save(`notices/${name}.webp`, await show(720, 720, notices[name]()), 82);
 }
 
+for (const name of manifest.banners) {
+  if (isWanted(`banners/${name}`)) save(`banners/${name}.webp`, await show(900, 264, banners[name]()), 80);
+}
+
 for (const name of manifest.senders) {
   if (isWanted(`senders/${name}`)) {
     save(`senders/${name}.webp`, await show(144, 144, senders[name](), [200, 200]), 84);
   }
+}
+
+for (const [name, [width, draw]] of Object.entries(frames)) {
+  if (isWanted(`frames/${name}`)) save(`frames/${name}.webp`, await show(width, 123, draw()), 90);
 }
 
 /** Which view moves in each video, and how wide it is drawn: less brings it nearer. */

@@ -1,0 +1,61 @@
+import { expect, test, vi } from 'vitest';
+import type { DecorationStyle } from '#data/current_user_profile.ts';
+import left from '#sandbox/media/files/frames/lantern_left.webp?url';
+import middle from '#sandbox/media/files/frames/lantern_middle.webp?url';
+import right from '#sandbox/media/files/frames/lantern_right.webp?url';
+import { render } from '#testing/render.tsx';
+import { DecoratedText, parseHexColour } from './decorated_text.tsx';
+
+const look = (other: Partial<DecorationStyle>): DecorationStyle => ({
+  id: 1,
+  colors: ['#ffc24f', '#ff7a45'],
+  animated: false,
+  imageUrls: null,
+  leftInset: null,
+  rightInset: null,
+  ...other,
+});
+
+test.each([
+  ['#FFC24F', '#ffc24fff'],
+  ['FFC24F', '#ffc24fff'],
+  ['#80FFC24F', '#ffc24f80'],
+  ['#FFC24', null],
+  ['#FFC24F0', null],
+  ['#GGC24F', null],
+  ['red; background: url(x)', null],
+])('reads the colour %s', (text, color) => {
+  expect(parseHexColour(text)).toBe(color);
+});
+
+test.each([
+  ['two colours', look({}), true, 'none'],
+  ['flowing ones', look({ animated: true }), true, 'colors-flow'],
+  ['one colour, which cannot flow', look({ colors: ['#ffc24f', 'x'], animated: true }), false, 'none'],
+  ['no colour that can be read', look({ colors: ['x'] }), false, 'none'],
+])('a text in %s', (_, decoration, gradient, animation) => {
+  const view = render(<DecoratedText decoration={decoration}>林晚晴</DecoratedText>);
+  const { backgroundImage, animationName } = getComputedStyle(view.getByText('林晚晴').element());
+  expect([backgroundImage.startsWith('linear-gradient'), animationName]).toEqual([gradient, animation]);
+});
+
+test('a frame is as wide as its words and its ends need, and stands only when it is whole', async () => {
+  const set = [left, middle, right];
+  const framed = (imageUrls: string[]) => look({ imageUrls, leftInset: 46, rightInset: 22 });
+  const view = render(
+    <div style={{ fontSize: 20 }}>
+      <DecoratedText decoration={framed([...set, ...set])}>林晚晴</DecoratedText>
+      <DecoratedText decoration={framed([left, middle, 'gone.webp', ...set])}>周屿</DecoratedText>
+      <DecoratedText decoration={framed(set)}>苏小满</DecoratedText>
+    </div>,
+  );
+  const frames = () => [...view.element().querySelectorAll('.framed-text')];
+  await vi.waitFor(() => expect(frames()).toHaveLength(1));
+  const [frame] = frames();
+  expect(frame!.textContent).toBe('林晚晴');
+  await vi.waitFor(() => {
+    const { width, height } = frame!.getBoundingClientRect();
+    expect(height).toBeCloseTo(39.6, 0);
+    expect(width).toBeCloseTo(60 + ((46 + 22) * 39.6) / 61.5, 0);
+  });
+});

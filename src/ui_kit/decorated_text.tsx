@@ -1,0 +1,91 @@
+import type { ComponentChildren, CSSProperties } from 'preact';
+import { useEffect, useState } from 'preact/hooks';
+import type { DecorationStyle } from '#data/current_user_profile.ts';
+import './decorated_text.css';
+
+export interface DecoratedTextProps {
+  children: string;
+  /** None leaves the text as it is. */
+  decoration: DecorationStyle | null | undefined;
+}
+
+/** Some words in earned colours, which may flow through them, and in a frame of pictures. */
+export function DecoratedText({ children, decoration }: DecoratedTextProps) {
+  if (!decoration) return <>{children}</>;
+  const colors = decoration.colors.flatMap((color) => parseHexColour(color) ?? []);
+  const text = <span {...inColors(colors, decoration.animated)}>{children}</span>;
+  // Of the six pictures of a set the first three make the frame: left end, middle, right end.
+  const [left, middle, right] = decoration.imageUrls?.length === 6 ? decoration.imageUrls : [];
+  if (!left || !middle || !right) return text;
+  const insets = [decoration.leftInset, decoration.rightInset] as const;
+  return (
+    <Frame key={left} pictures={[left, middle, right]} insets={insets}>
+      {text}
+    </Frame>
+  );
+}
+
+function inColors(colors: readonly string[], animated: boolean): { class?: string; style?: CSSProperties } {
+  const [first] = colors;
+  if (!first) return {};
+  if (colors.length === 1) return { style: { color: first } };
+  if (!animated) return { class: 'colored-text', style: gradient(colors) };
+  // Twice over, so that the colours come round without a seam.
+  return { class: 'colored-text flowing', style: gradient([...colors, ...colors, first]) };
+}
+
+const gradient = (colors: readonly string[]) => ({
+  backgroundImage: `linear-gradient(90deg, ${colors.join(', ')})`,
+});
+
+/** `#RRGGBB` or `#AARRGGBB`, the mark may be missing; null for anything else. */
+export function parseHexColour(text: string): string | null {
+  const [, alpha = 'ff', color] = /^#?([\da-f]{2})?([\da-f]{6})$/i.exec(text) ?? [];
+  return color === undefined ? null : `#${color}${alpha}`.toLowerCase();
+}
+
+/** The frame's pictures were drawn for a text in this size of frame. */
+const DRAWN_HEIGHT = 61.5;
+
+interface FrameProps {
+  pictures: readonly [string, string, string];
+  insets: readonly [number | null, number | null];
+  children: ComponentChildren;
+}
+
+/** It appears when all of it is here; until then, or when a part cannot be had, the text stands alone. */
+function Frame({ pictures, insets, children }: FrameProps) {
+  const [ready, setReady] = useState(false);
+  useEffect(() => {
+    let wanted = true;
+    Promise.all(pictures.map(loadPicture)).then(
+      () => wanted && setReady(true),
+      () => {},
+    );
+    return () => {
+      wanted = false;
+    };
+  }, []);
+  if (!ready) return <>{children}</>;
+  const [left, middle, right] = pictures;
+  const inset = (length: number | null) => `calc(var(--frame) * ${Math.max(length ?? 0, 0) / DRAWN_HEIGHT})`;
+  const [start, end] = insets;
+  return (
+    <span class="framed-text">
+      <span class="frame">
+        <img src={left} alt="" />
+        <span style={{ backgroundImage: `url(${JSON.stringify(middle)})` }} />
+        <img src={right} alt="" />
+      </span>
+      <span class="words" style={{ marginLeft: inset(start), marginRight: inset(end) }}>
+        {children}
+      </span>
+    </span>
+  );
+}
+
+function loadPicture(url: string): Promise<void> {
+  const picture = new Image();
+  picture.src = url;
+  return picture.decode();
+}
