@@ -13,7 +13,7 @@ function inviteToRoom({ world }: Sandbox) {
 }
 
 async function comesIntoRoom(person: Person): Promise<void> {
-  await person.sees(homeTexts.feedToCome);
+  await person.page.getByRole('tablist').first().waitFor();
   await person.reopens();
   await person.taps('桂月灯会');
   await person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }).tap();

@@ -1,6 +1,7 @@
 import { accountRequests as wire } from '#account/wire.ts';
 import { BannerPlace } from '#data/banner_entry.ts';
 import { PriceKind } from '#data/content_item.ts';
+import { EffectKind } from '#data/media_ref.ts';
 import {
   accountWire,
   bannerWire,
@@ -116,6 +117,17 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
     const lists: Record<string, unknown> = {
       [catalogueWire.gifts]: world.rooms.gifts.map(giftJson),
       [catalogueWire.giftTabs]: giftTabs,
+      [catalogueWire.bubbles]: [
+        { [catalogueWire.id]: 1, [catalogueWire.topImageUrl]: world.media.giftUrl('lantern') },
+      ],
+      [catalogueWire.entranceEffects]: world.rooms.gifts
+        .filter(({ effect }) => effect?.kind === EffectKind.movie)
+        .slice(0, 1)
+        .map(({ effect }) => ({
+          [catalogueWire.id]: 1,
+          [catalogueWire.movieUrl]: effect?.url,
+          [catalogueWire.kind]: effect?.kind.code,
+        })),
     };
     const asked = params.texts(wire.catalogueKinds);
     return Object.fromEntries(Object.entries(lists).filter(([name]) => asked.includes(name)));

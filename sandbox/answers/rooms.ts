@@ -1,11 +1,16 @@
+import { RoomMode } from '#data/room_lists.ts';
 import { roomDetailWire as detail, roomListWire as listed, roomCallWire } from '#data/wire.ts';
-import { rankingWire, roomRequests as wire } from '#live_room/wire.ts';
+import { rankingWire, roomEventListWire, webEntryWire, roomRequests as wire } from '#live_room/wire.ts';
 import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
-import { pinnedGoalJson } from '../rooms/room_json.ts';
+import { pinnedGoalJson, roomEventItemJson } from '../rooms/room_json.ts';
+import { webPageUrl } from '../web_pages/addresses.ts';
 import { profileJson } from './profile_json.ts';
 
-export const roomAnswers: AnswersOf = ({ world, rooms }) => {
+/** Boxes open as often. */
+const BOXES_MS = 10 * 60_000;
+
+export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
   const roomOf = ({ params }: AnswerCall) => {
     const room = world.rooms.find(params.text(wire.roomId));
     if (!room) throw refuse(404, '直播已经结束');
@@ -27,14 +32,21 @@ export const roomAnswers: AnswersOf = ({ world, rooms }) => {
           [detail.iconUrl]: gift!.iconUrl,
           [detail.count]: at + 1,
         })),
+        [detail.boxes]: {
+          [detail.id]: 1,
+          [detail.title]: '福袋',
+          [detail.opensAt]: Date.now() + BOXES_MS - (Date.now() % BOXES_MS),
+          [detail.count]: 3,
+          [detail.coins]: 20,
+        },
         [detail.qrText]: `live://room?id=${room.id}`,
         [detail.coverUrl]: room.cover.url,
       };
     },
 
     [wire.entryPath](call) {
-      roomOf(call);
-      return { [detail.lines]: [], [detail.effectsOff]: false, [detail.chatOff]: false };
+      const events = [roomEventItemJson(roomOf(call), world.media.giftUrl('lantern'))];
+      return { [detail.lines]: events, [detail.effectsOff]: false, [detail.chatOff]: false };
     },
 
     [wire.goalPath]: (call) => ({ [detail.pinned]: pinnedGoalJson(roomOf(call)) }),
@@ -66,6 +78,20 @@ export const roomAnswers: AnswersOf = ({ world, rooms }) => {
         })),
       };
     },
+
+    [wire.modesPath]: () => [RoomMode.boxes, RoomMode.goal].map(({ code }) => ({ [listed.mode]: code })),
+
+    [wire.eventsPath]: () => ({ [roomEventListWire.note]: '桂月灯会进行中' }),
+
+    [wire.gamesPath]: () => [
+      {
+        [webEntryWire.title]: '猜灯谜',
+        [webEntryWire.imageUrl]: world.media.noticeUrl('lantern_fair'),
+        [webEntryWire.width]: 375,
+        [webEntryWire.height]: 260,
+        [webEntryWire.link]: webPageUrl(deployment, 'riddles'),
+      },
+    ],
 
     [wire.offerPath]: () => ({ [wire.offered]: true, [wire.seconds]: 60 }),
   };

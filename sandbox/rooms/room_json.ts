@@ -1,4 +1,5 @@
 import { roomDetailWire, roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
+import { roomEventListWire as eventWire } from '#live_room/wire.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift, Room, RoomLine } from '../world/rooms.ts';
 
@@ -7,6 +8,24 @@ const GOAL = 20_000;
 /** How far the gifts have come; events and the gateway tell it with the same keys. */
 export function pinnedGoalJson({ coins }: Room) {
   return { [roomDetailWire.goal]: GOAL, [roomDetailWire.reached]: Math.min(GOAL, coins) };
+}
+
+const EVENT_GOAL = 50_000;
+
+/** How far the room has come in the fair. */
+export function roomEventItemJson(room: Room, iconUrl: string) {
+  return {
+    [eventWire.eventId]: 1,
+    [eventWire.visible]: true,
+    [eventWire.eventType]: 1,
+    [eventWire.title]: '点灯',
+    [eventWire.iconUrl]: iconUrl,
+    [eventWire.reached]: Math.min(EVENT_GOAL, room.coins),
+    [eventWire.goal]: EVENT_GOAL,
+    [eventWire.place]: 0,
+    [eventWire.level]: 1,
+    [eventWire.points]: room.coins,
+  };
 }
 
 /** A person as a room server tells of one. */
@@ -20,6 +39,8 @@ export function roomPersonJson(person: Person) {
     [wire.vip]: person.level > 30,
     [wire.priorityScore]: person.level,
     [wire.listed]: true,
+    [wire.bubbleId]: person.level > 30 ? 1 : null,
+    [wire.entranceEffectId]: person.level > 33 ? 1 : null,
   };
 }
 

@@ -2,20 +2,28 @@ import type { IncomingMessage } from 'node:http';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { roomEventPayloadWire as eventWire, roomEventWire, roomUserWire } from '#data/wire.ts';
-import { talkRefusals, roomServerWire as wire } from '#live_room/wire.ts';
+import { roomEventListWire, roomNoticeWire, talkRefusals, roomServerWire as wire } from '#live_room/wire.ts';
 import { Refusal } from '../gateway/refusal.ts';
 import { type HttpServer, readBody, sendJson, startHttpServer } from '../http_server.ts';
 import type { Sandbox } from '../sandbox.ts';
 import type { Person } from '../world/people.ts';
 import type { Room, RoomEvent } from '../world/rooms.ts';
 import { HostCalls } from './host_calls.ts';
-import { pinnedGoalJson, roomGiftJson, roomLineJson, roomPersonJson } from './room_json.ts';
+import {
+  pinnedGoalJson,
+  roomEventItemJson,
+  roomGiftJson,
+  roomLineJson,
+  roomPersonJson,
+} from './room_json.ts';
 import { RoomLog } from './room_log.ts';
 
 /** Whoever has not asked for so long has left. */
 const GONE_MS = 15_000;
 const MOST_LINES = 100;
 const HISTORY = 20;
+/** In coins. */
+const WORTH_A_NOTICE = 500;
 const LONGEST_TEXT = 100;
 
 interface Visit {
@@ -97,6 +105,7 @@ export class RoomServer {
 
   private note(event: RoomEvent): void {
     const { room } = event;
+    if (event.kind === 'opened') this.logs.set(room, new RoomLog());
     const log = this.logs.get(room);
     if (!log) return;
     if (event.kind === 'arrived') log.add('arrival', roomPersonJson(event.person));
@@ -104,8 +113,27 @@ export class RoomServer {
     if (event.kind === 'gift') {
       log.add('gift', roomGiftJson(room, event.person, event.gift, event.count));
       this.tell(room, roomEventWire.pinnedGoal, { ...pinnedGoalJson(room), [eventWire.state]: 2 });
+      const lantern = this.services.world.media.giftUrl('lantern');
+      this.tell(room, roomEventWire.activities, {
+        [roomEventListWire.items]: [roomEventItemJson(room, lantern)],
+      });
+      if (event.gift.price * event.count >= WORTH_A_NOTICE)
+        this.announce(event.person, room, event.gift.name);
     }
     if (event.kind === 'closed') log.open = false;
+  }
+
+  /** Everybody in every room hears of it. */
+  private announce(person: Person, room: Room, thing: string): void {
+    for (const one of this.services.world.rooms.all) {
+      this.tell(one, roomEventWire.notice, {
+        [roomNoticeWire.kind]: 1,
+        [roomNoticeWire.name]: person.name,
+        [roomNoticeWire.deed]: ' 在 ',
+        [roomNoticeWire.otherName]: room.host.name,
+        [roomNoticeWire.thing]: ` 的直播间送出${thing}`,
+      });
+    }
   }
 
   private news({ room, log, person, params }: Visit) {

@@ -18,10 +18,15 @@ import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
 import { openPollInWorker } from './open_poll_in_worker.ts';
+import { RoomActivities } from './room_activities.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomEventList } from './room_event_list.ts';
 import { RoomGifts } from './room_gifts.ts';
+import { RoomNoticeQueue } from './room_notice_queue.ts';
 import { RoomPanelModel } from './room_panel_model.ts';
+import { RoomPrompt } from './room_prompt.ts';
 import { RoomRankings } from './room_rankings.ts';
 import { RoomSessionController } from './room_session_controller.ts';
 import { RoomSideState } from './room_side_state.ts';
@@ -37,6 +42,7 @@ export function enterRoom(
   roomId: string,
   host: UserProfile,
   media: RoomMediaController,
+  { isCall = false } = {},
 ): HolderScope {
   const identity = around.get(SessionConfigStore);
   const profiles = around.get(ProfileCache);
@@ -52,7 +58,7 @@ export function enterRoom(
     openPoll: openPollInWorker,
     profiles,
   });
-  const feed = new RoomChatFeed(room, around.get(AccountStateStore));
+  const feed = new RoomChatFeed(room, around.get(AccountStateStore), isCall);
   const panel = new RoomPanelModel();
   const time = around.get(NtpTimeService);
   const invite = (link: string) => feed.addLocalNoticeMessage(texts.invitation, link);
@@ -65,6 +71,21 @@ export function enterRoom(
     .provideNow(RoomUserListModel, () => new RoomUserListModel(room))
     .provideNow(RoomRankings, () => new RoomRankings(room))
     .provide(RoomSlotOrder, () => new RoomSlotOrder(room, media, around.get(SettingsProvider)))
+    .provideNow(RoomNoticeQueue, () => new RoomNoticeQueue(room))
+    .provideNow(RoomActivities, () => new RoomActivities(room, time.currentServerTime))
+    .provideNow(RoomEventList, () => new RoomEventList(room))
+    .provide(
+      RoomPrompt,
+      () =>
+        new RoomPrompt({
+          room,
+          feed,
+          account: around.get(AccountStateStore),
+          currentUser: around.get(CurrentUserStore),
+          relations: around.get(Relations),
+          telemetry: around.get(Telemetry),
+        }),
+    )
     .provide(OwnedItemList, () => new OwnedItemList(around.get(Gateway)))
     .provide(
       GiftPanelController,

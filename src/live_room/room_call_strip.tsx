@@ -2,35 +2,54 @@ import { fillText } from '#core/text_table.ts';
 import { formatSecondsAsClock } from '#core/time_formats.ts';
 import type { RoomOutcomeKind } from '#data/room_call.ts';
 import { figureFont } from '#ui_kit/figures.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Row } from '#ui_kit/layout.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CallRulesPanel } from './call_rules_panel.tsx';
 import { nameOf } from './room_line_view.tsx';
 import { type RoomCallPhase, RoomSessionController } from './room_session_controller.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
 import { texts } from './texts.ts';
+import { RoomMediaController } from './video/room_media_controller.ts';
+import { mapLayoutRegionToBox } from './video/video_layout.ts';
 
-/** How the host's call with another host goes; nothing while there is none. */
+/** How the host's call with another host goes, below both pictures; nothing while there is none. */
 export function RoomCallStrip() {
   const { host } = useHolder(RoomStateHolder);
+  const { layout, coveredBelow } = useHolder(RoomMediaController);
   const { peer, phase, score } = useHolder(RoomSessionController);
+  const layers = useLayers();
+  const { width, height } = screenMetrics.value;
   if (phase.value.name === 'none' || !peer.value) return null;
   const { tally, outcome } = score.value;
+  const pictures = mapLayoutRegionToBox(layout.value, layout.value.first, {
+    width,
+    height: height - coveredBelow.value,
+  });
+  const top = pictures ? pictures.bottom - 50 : headerBarHeight();
   return (
     <Row
       gap={8}
       height={44}
-      margin={[6, 12]}
+      style={{ position: 'absolute', top, right: 12, left: 12 }}
       padding={[0, 8]}
       radius={22}
       background="linear-gradient(90deg, #b3264b, #5a2a86 50%, #2459b8)"
     >
       <UserAvatarView profile={host.value} size={28} />
       <Score value={tally.ownScore} />
-      <Text size={12} grow={1} align="center" lines={1}>
-        {fillText(texts.callWith, { name: nameOf(peer.value) })} {describePhase(phase.value, outcome)}
-      </Text>
+      <Pressable
+        style={{ flex: '1 1 0%', minWidth: 0 }}
+        onPress={() => void layers.dialog(() => <CallRulesPanel />, { label: texts.callRules })}
+      >
+        <Text size={12} align="center" lines={1}>
+          {fillText(texts.callWith, { name: nameOf(peer.value) })} {describePhase(phase.value, outcome)}
+        </Text>
+      </Pressable>
       <Score value={tally.peerScore} />
       <UserAvatarView profile={peer.value} size={28} />
     </Row>

@@ -48,10 +48,12 @@ export class RoomChatFeed {
   constructor(
     private readonly room: RoomStateHolder,
     private readonly account: Pick<AccountStateStore, 'accountRecord'>,
+    /** In the room of a call nobody is welcomed: the host is the other one. */
+    private readonly isCall = false,
   ) {
     this.scope.own(room.worker.updates.listen((update) => this.take(update)));
     this.scope.after(FOLLOW_PROMPT_MS, () => {
-      if (room.host.peek().followed !== false) return;
+      if (isCall || room.host.peek().followed !== false) return;
       this.add([newRoomChatLine({ kind: 'followPrompt', text: texts.followPrompt, sender: this.hostInfo })]);
     });
   }
@@ -119,7 +121,7 @@ export class RoomChatFeed {
     );
     this.scope.after(WELCOME_MS, () => {
       const person = this.account.accountRecord.peek();
-      if (!person) return;
+      if (!person || this.isCall) return;
       const target = newUserInfoFromProfile(person);
       this.add([newRoomChatLine({ kind: 'chat', text: texts.welcome, sender: this.hostInfo, target })]);
     });

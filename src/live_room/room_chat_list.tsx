@@ -8,18 +8,32 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { DrawnLines } from './drawn_lines.ts';
 import './room_chat_list.css';
 import { RoomChatFeed } from './room_chat_feed.ts';
-import { RoomLineView } from './room_line_view.tsx';
+import { type RoomLineActions, RoomLineView } from './room_line_view.tsx';
 import { texts } from './texts.ts';
 
+export interface RoomChatListProps {
+  onAnswer: RoomLineActions['answer'];
+  onUserTap: RoomLineActions['openUser'];
+}
+
 /** What happens in the room, the newest at the bottom. Whoever reads older lines is told of newer ones. */
-export function RoomChatList({ onAnswer }: { onAnswer: (line: RoomChatLine) => void }) {
+export function RoomChatList({ onAnswer, onUserTap }: RoomChatListProps) {
   const feed = useHolder(RoomChatFeed);
   const drawn = useController(() => new DrawnLines(feed));
   const scroller = useRef<HTMLDivElement>(null);
-  const rows = useMemo(() => new WeakMap<RoomChatLine, VNode>(), [onAnswer]);
+  const latest = useRef({ onAnswer, onUserTap });
+  latest.current = { onAnswer, onUserTap };
+  const actions = useMemo<RoomLineActions>(
+    () => ({
+      answer: (line) => latest.current.onAnswer(line),
+      openUser: (user) => latest.current.onUserTap(user),
+    }),
+    [],
+  );
+  const rows = useMemo(() => new WeakMap<RoomChatLine, VNode>(), []);
   /** Given the same element again, preact leaves the row as it is. */
   const rowOf = (line: RoomChatLine) => {
-    const row = rows.get(line) ?? <RoomLineView key={line} line={line} onAnswer={onAnswer} />;
+    const row = rows.get(line) ?? <RoomLineView key={line} line={line} actions={actions} />;
     rows.set(line, row);
     return row;
   };

@@ -1,9 +1,13 @@
 import type { ComponentChildren } from 'preact';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Relations } from '#account/relations.ts';
+import type { BubbleEntry } from '#data/config_list_bundle.ts';
 import type { GiftMessagePayload, RoomChatLine } from '#data/room_messages.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
 import { useOpenLink } from '#ui_kit/open_link.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -14,22 +18,27 @@ import { texts } from './texts.ts';
 export const nameOf = ({ displayName, masked }: Pick<UserProfile, 'displayName' | 'masked'>) =>
   masked ? texts.maskedName : (displayName ?? '');
 
+export interface RoomLineActions {
+  answer(line: RoomChatLine): void;
+  openUser(user: UserProfile): void;
+}
+
 export interface RoomLineViewProps {
   line: RoomChatLine;
-  onAnswer: (line: RoomChatLine) => void;
+  actions: RoomLineActions;
 }
 
 /** One line of what happens in a room. */
-export function RoomLineView({ line, onAnswer }: RoomLineViewProps) {
-  const { kind, text, sender, target, gift, link } = line;
-  const name = <b>{nameOf(sender)}</b>;
+export function RoomLineView({ line, actions }: RoomLineViewProps) {
+  const { kind, text, sender, gift, link } = line;
+  const name = (
+    <button type="button" class="room-line-name" onClick={() => actions.openUser(sender)}>
+      {nameOf(sender)}
+    </button>
+  );
   switch (kind) {
     case 'chat':
-      return (
-        <button type="button" class="room-line" onClick={() => onAnswer(line)}>
-          {name} {target && <i>@{nameOf(target)}</i>} {text}
-        </button>
-      );
+      return <RoomMessageRow line={line} actions={actions} />;
     case 'arrival':
       return (
         <Line look="faint">
@@ -41,7 +50,7 @@ export function RoomLineView({ line, onAnswer }: RoomLineViewProps) {
     case 'official':
       return (
         <Line look="official">
-          {name} {link ? <LineLink text={text} link={link} /> : text}
+          <b>{nameOf(sender)}</b> {link ? <LineLink text={text} link={link} /> : text}
         </Line>
       );
     case 'followPrompt':
@@ -54,6 +63,50 @@ export function RoomLineView({ line, onAnswer }: RoomLineViewProps) {
 const Line = ({ look, children }: { look: string; children: ComponentChildren }) => (
   <div class={`room-line ${look}`}>{children}</div>
 );
+
+const shownBadges = [ProfileBadgeKind.badge, ProfileBadgeKind.vip, ProfileBadgeKind.grade];
+
+/** Somebody speaks: a tap on them tells who they are, one on what they say answers it. */
+function RoomMessageRow({ line, actions }: RoomLineViewProps) {
+  const { text, sender, target } = line;
+  const masked = sender.masked === true;
+  return (
+    <div class="room-message">
+      <UserAvatarView profile={sender} size={28} masked={masked} onPress={() => actions.openUser(sender)} />
+      <button type="button" class="room-line" onClick={() => actions.answer(line)}>
+        {sender.equipped.bubbleId !== null && !masked && <Bubble id={sender.equipped.bubbleId} />}
+        <UserBadgeRow profile={sender} kinds={shownBadges} masked={masked} />
+        <b>{nameOf(sender)}</b> {target && <i>@{nameOf(target)}</i>} {text}
+      </button>
+    </div>
+  );
+}
+
+/** What a person wears around their words. */
+function Bubble({ id }: { id: number }) {
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const bubble = catalogue.value?.bubbles.find((one) => one.id === id);
+  if (!bubble) return null;
+  return (
+    <span class="room-bubble" aria-hidden="true">
+      {bubble.imageUrl && (
+        <RemoteImage src={bubble.imageUrl} height="100%" fit="fill" radius={14} instead="" />
+      )}
+      <Ornament place="top" {...bubble.top} />
+      <Ornament place="bottom" {...bubble.bottom} />
+    </span>
+  );
+}
+
+function Ornament({ place, imageUrl, movie }: BubbleEntry['top'] & { place: string }) {
+  const still = imageUrl && <RemoteImage src={imageUrl} width="auto" height={18} instead="" />;
+  if (!movie && !still) return null;
+  return (
+    <span class={place}>
+      {movie ? <LoopingMovie material={movie} height={18} width="auto" instead={still} /> : still}
+    </span>
+  );
+}
 
 function GivenGift({ name, gift }: { name: ComponentChildren; gift: GiftMessagePayload }) {
   const { catalogue } = useHolder(MaterialCatalogStore);

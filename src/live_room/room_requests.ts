@@ -14,8 +14,11 @@ import {
   readRoomDetail,
   readRoomEntryReply,
 } from '#data/room_detail.ts';
+import { type RoomMode, readRoomMode } from '#data/room_lists.ts';
 import type { Gateway } from '#net/gateway.ts';
+import { type RoomEventSummary, readRoomEventSummary } from './room_event_list.ts';
 import { type RankingCategory, type RankingPage, readRankingReply } from './room_rankings.ts';
+import { readWebEntry, type WebEntry } from './web_entry.ts';
 import { roomRequests as wire } from './wire.ts';
 
 /** For how long something is offered to whoever comes into a room. */
@@ -62,6 +65,20 @@ export class RoomRequests {
       [wire.rankingSize]: size,
     };
     return this.request('signed', wire.rankingPath, readRankingReply, more);
+  }
+
+  /** What else goes on in the room. */
+  modes(hostId: string): Promise<readonly RoomMode[]> {
+    const read = (data: unknown) => readJsonList(data, readRoomMode);
+    return this.request('signed', wire.modesPath, read, { [wire.hostId]: hostId });
+  }
+
+  eventSummary(): Promise<RoomEventSummary> {
+    return this.request('signed', wire.eventsPath, readRoomEventSummary);
+  }
+
+  webEntries(): Promise<readonly WebEntry[]> {
+    return this.request('signed', wire.gamesPath, (data) => readJsonList(data, readWebEntry));
   }
 
   offerCountdown(): Promise<CountdownConfig> {

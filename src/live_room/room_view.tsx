@@ -1,12 +1,20 @@
-import { useCallback, useEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
 import type { RoomChatLine } from '#data/room_messages.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
-import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CompletionOverlayView } from './completion_overlay.tsx';
+import { EntranceLanesView } from './entrance_lanes_view.tsx';
+import { EntryListPanel } from './entry_list_panel.tsx';
+import { FeedSwipeLock } from './feed_swipe_lock.ts';
+import { NoticeOverlayPanel } from './notice_overlay_panel.tsx';
+import { RoomAnnouncements } from './room_announcements.tsx';
 import { RoomBottomBar } from './room_bottom_bar.tsx';
 import { RoomCallStrip } from './room_call_strip.tsx';
 import { RoomChatInputBar } from './room_chat_input_bar.tsx';
@@ -14,59 +22,66 @@ import { RoomChatList } from './room_chat_list.tsx';
 import { RoomCounterPill } from './room_counter_pill.tsx';
 import { RoomGiftEffects } from './room_gift_effects.tsx';
 import { RoomHostHeader } from './room_host_header.tsx';
-import { chatHeight, RoomPanelModel } from './room_panel_model.ts';
+import type { RoomLineActions } from './room_line_view.tsx';
+import { RoomNoticeBanner } from './room_notice_banner.tsx';
+import { chatHeight, MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
+import { RoomSideColumn } from './room_side_column.tsx';
 import { RoomStateHolder } from './room_state_holder.ts';
 import './room_view.css';
 import { SideListDrawer, type SideListDrawerHandle } from './side_list_drawer.tsx';
 import { texts } from './texts.ts';
-import { useRoomSheets, useSwitchRoom } from './use_room_sheets.tsx';
+import { TwoPageSwipeView } from './two_page_swipe_view.tsx';
+import { useOpenRoomLink } from './use_open_room_link.tsx';
+import { type RoomSheets, useRoomSheets } from './use_room_sheets.tsx';
+import { useSwitchRoom } from './use_switch_room.ts';
 import { UserStripView } from './user_strip.tsx';
 import { RoomMediaController } from './video/room_media_controller.ts';
 
-/** What lies over the picture of a room: who is there, what they say, and what one can do. */
+/** What lies over the picture of a room. It can be pushed aside. */
 export function RoomView() {
-  const room = useHolder(RoomStateHolder);
-  const media = useHolder(RoomMediaController);
-  const page = useLayer().stack.around;
-  const [speaking, speak] = useState<{ to: RoomChatLine | null } | null>(null);
-  const drawer = useRef<SideListDrawerHandle>(null);
-  const sheets = useRoomSheets({ speak: (to) => speak({ to }), openDrawer: () => drawer.current?.open() });
+  const { stageHidden } = useHolder(RoomMediaController);
+  const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
-  const answer = useCallback((line: RoomChatLine) => speak({ to: line }), []);
-  const header = headerBarHeight();
-
-  if (media.stageHidden.value) return <ClearedStage />;
+  const page = useLayer().stack.around;
+  if (stageHidden.value) return <ClearedStage />;
   return (
-    <div class={speaking ? 'room-view speaking' : 'room-view'} style={{ '--header': `${header}px` }}>
-      <header>
-        <div class="first">
-          <IconButton icon="back" label={texts.back} onPress={() => page?.close()} />
-          <RoomHostHeader onHostTap={sheets.openUserCard} />
-          <UserStripView onUserTap={sheets.openUserCard} />
-        </div>
-        <div class="second">
-          <RoomCounterPill onTap={sheets.openRanking} />
-        </div>
-      </header>
+    <>
+      <TwoPageSwipeView first={<NoticeOverlayPanel onOpenLink={openLink} />} second={<Foreground />} />
+      <CompletionOverlayView onLeave={() => page?.close()} onRoomTap={({ id }) => switchRoom(id)} />
+    </>
+  );
+}
+
+/** Who is there, what they say, and what one can do. */
+function Foreground() {
+  const drawer = useRef<SideListDrawerHandle>(null);
+  const [speaking, speak] = useState<{ to: RoomChatLine | null } | null>(null);
+  const sheets = useRoomSheets({ speak: (to) => speak({ to }), openDrawer: () => drawer.current?.open() });
+  const games = useGames();
+  const openLink = useOpenRoomLink();
+  const switchRoom = useSwitchRoom();
+  const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
+  const style = { '--header': `${headerBarHeight()}px`, '--panel': `${games.height}px` };
+  return (
+    <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
+      <RoomHeader sheets={sheets} />
       <RoomCallStrip />
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
-      {room.error.value ? (
-        <Center class="room-error">
-          <EmptyStateView message={failureText(room.error.value)} action={() => room.connect()} />
-        </Center>
-      ) : (
-        <ChatArea onAnswer={answer} />
-      )}
+      <ChatArea onAnswer={(line) => speak({ to: line })} onUserTap={sheets.openUserCard} />
+      {!speaking && !games.open && <RoomSideColumn onOpenLink={openLink} onGive={() => sheets.openGifts()} />}
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
+      {games.open && (
+        <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} onOpenLink={openLink} />
+      )}
       <footer>
         {speaking ? (
           <RoomChatInputBar target={speaking.to} onClose={() => speak(null)} />
         ) : (
           <RoomBottomBar
-            panelOpen={false}
+            panelOpen={games.open}
             onSpeak={() => speak({ to: null })}
             onTools={sheets.openRoomMenu}
-            onGames={null}
+            onGames={gamesOffered ? games.show : null}
             onGifts={() => sheets.openGifts()}
             onOfferPending={sheets.showOffer}
           />
@@ -77,20 +92,85 @@ export function RoomView() {
   );
 }
 
+function RoomHeader({ sheets }: { sheets: RoomSheets }) {
+  const page = useLayer().stack.around;
+  return (
+    <header>
+      <div class="first">
+        <IconButton icon="back" label={texts.back} onPress={() => page?.close()} />
+        <RoomHostHeader onHostTap={sheets.openUserCard} />
+        <UserStripView onUserTap={sheets.openUserCard} />
+      </div>
+      <div class="second">
+        <RoomCounterPill onTap={sheets.openRanking} />
+        <RoomNoticeBanner />
+      </div>
+      <RoomAnnouncements onGive={sheets.openGifts} />
+    </header>
+  );
+}
+
+/** The small games below the picture. While they are open the person stays in the room. */
+function useGames() {
+  const panel = useHolder(RoomPanelModel);
+  const media = useHolder(RoomMediaController);
+  const swipes = useHolder(FeedSwipeLock);
+  const layers = useLayers();
+  const [open, setOpen] = useState(false);
+  const [height, shift] = useState(0);
+  const setHeight = (next: number) => {
+    shift(next);
+    media.coveredBelow.value = next;
+  };
+  useEffect(() => (open ? swipes.lock() : undefined), [open]);
+  const show = () => {
+    panel.setSelectedTab(MessagePanelMode.low);
+    media.resetCallView();
+    setOpen(true);
+  };
+  const askToClose = async () => {
+    if (!(await confirm(layers, { message: texts.leaveGame }))) return;
+    setOpen(false);
+    setHeight(0);
+    panel.leaveTwoPartyMode();
+  };
+  return { open, height, setHeight, show, askToClose };
+}
+
 /** The chat is as high as the person or a call wants it. */
-function ChatArea({ onAnswer }: { onAnswer: (line: RoomChatLine) => void }) {
+function ChatArea({
+  onAnswer,
+  onUserTap,
+}: {
+  onAnswer: RoomLineActions['answer'];
+  onUserTap: RoomLineActions['openUser'];
+}) {
+  const { error, connect } = useConnection();
   const { mode } = useHolder(RoomPanelModel);
   const area = useRef<HTMLDivElement>(null);
   const [room, measure] = useState(0);
   const screen = screenMetrics.value;
   useEffect(() => measure(area.current?.clientHeight ?? 0), [screen]);
+  if (error) {
+    return (
+      <Center class="room-error">
+        <EmptyStateView message={failureText(error)} action={connect} />
+      </Center>
+    );
+  }
   return (
     <div ref={area} class="chat-area">
       <div style={{ height: chatHeight(mode.value, room, screen) }}>
-        <RoomChatList onAnswer={onAnswer} />
+        <EntranceLanesView />
+        <RoomChatList onAnswer={onAnswer} onUserTap={onUserTap} />
       </div>
     </div>
   );
+}
+
+function useConnection() {
+  const room = useHolder(RoomStateHolder);
+  return { error: room.error.value, connect: () => room.connect() };
 }
 
 /** Nothing but the picture, and the way back to everything else. */

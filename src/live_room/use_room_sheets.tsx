@@ -1,6 +1,6 @@
 import { useContext } from 'preact/hooks';
 import { newRoomChatLine, type RoomChatLine } from '#data/room_messages.ts';
-import { profileKey, RouteName, roomIdKey, userIdKey } from '#data/route_name.ts';
+import { profileKey, RouteName, userIdKey } from '#data/route_name.ts';
 import { newUserInfoFromProfile } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
@@ -11,25 +11,13 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { OfferCard } from './offer_card.tsx';
 import { RankingSheet } from './ranking_sheet.tsx';
 import { RoomMessagesContext } from './room_messages_context.ts';
-import { RoomPager } from './room_pager.ts';
 import { RoomToolSheet } from './room_tool_sheet.tsx';
 import { texts } from './texts.ts';
 import { useGiftPanel } from './use_gift_panel.tsx';
-import { useShareRoom } from './use_share_room.ts';
+import { useShareRoom } from './use_share_room.tsx';
 import { RoomMediaController } from './video/room_media_controller.ts';
 
 const dim = 'rgb(20 18 24 / 20%)';
-
-/** Goes to another room; whoever is there already is told so. */
-export function useSwitchRoom(): (roomId: string) => void {
-  const { current } = useHolder(RoomPager);
-  const navigation = useNavigation();
-  const layers = useLayers();
-  return (roomId) => {
-    if (current.peek().id === roomId) layers.toast(texts.hereAlready);
-    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
-  };
-}
 
 export interface RoomSheetActions {
   /** Begins a line, to somebody perhaps. */
@@ -98,7 +86,7 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
     );
 
   const openMessages = (peerId?: string | null) =>
-    void layers.sheet(() => <div class="room-messages">{messages(peerId)}</div>, {
+    void layers.sheet(() => <div class="room-sheet">{messages(peerId)}</div>, {
       barrier: dim,
       label: texts.messages,
     });
@@ -107,3 +95,5 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
 
   return { openUserCard, openRoomMenu, openRanking, openGifts, showOffer };
 }
+
+export type RoomSheets = ReturnType<typeof useRoomSheets>;

@@ -9,6 +9,9 @@ export const roomRequests = textTable({
   callPath: 'rooms/call',
   callRulesPath: 'rooms/call_rules',
   rankingPath: 'rooms/ranking',
+  modesPath: 'rooms/modes',
+  eventsPath: 'rooms/events',
+  gamesPath: 'rooms/games',
   roomId: 'roomId',
   hostId: 'hostId',
   callId: 'callId',
@@ -100,4 +103,42 @@ export const rankingWire = textTable({
   ownText: 'ownText',
   items: 'items',
   next: 'next',
+});
+
+/** A small game on a web page. */
+export const webEntryWire = textTable({
+  title: 'title',
+  imageUrl: 'imageUrl',
+  width: 'width',
+  height: 'height',
+  link: 'link',
+});
+
+/** What is told to everybody in a room. */
+export const roomNoticeWire = textTable({
+  kind: 'kind',
+  name: 'name',
+  deed: 'deed',
+  otherName: 'otherName',
+  thing: 'thing',
+  segments: 'segments',
+  text: 'text',
+  color: 'color',
+});
+
+/** The events that a room takes part in. */
+export const roomEventListWire = textTable({
+  items: 'items',
+  roomId: 'roomId',
+  note: 'note',
+  eventId: 'eventId',
+  visible: 'visible',
+  eventType: 'eventType',
+  title: 'title',
+  iconUrl: 'iconUrl',
+  reached: 'reached',
+  goal: 'goal',
+  place: 'place',
+  level: 'level',
+  points: 'points',
 });

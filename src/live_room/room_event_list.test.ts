@@ -1,0 +1,39 @@
+import { expect, test, vi } from 'vitest';
+import type { RoomEventKind } from '#data/room_events.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { RoomEventList } from './room_event_list.ts';
+import { roomRequests, roomEventListWire as wire } from './wire.ts';
+
+const item = (eventId: number, more: object = {}) => ({
+  ...{ eventId, visible: true, eventType: 1, title: '点灯', iconUrl: '', reached: 0, goal: 9 },
+  ...{ place: 0, level: 1, points: 0, ...more },
+});
+
+test('what is new among the events is pointed at, also when it is not listed', async () => {
+  const { room, gateway, hear } = new TestRoom();
+  releaseAfterTest(room);
+  gateway.answer(roomRequests.eventsPath, { [wire.note]: '灯会' });
+  const list = releaseAfterTest(new RoomEventList(room));
+  const shown: unknown[] = [];
+  list.shown.listen((one) => shown.push(one === 'summary' ? one : one.eventId));
+  room.start();
+  await vi.waitFor(() => expect(list.summary.value?.note).toBe('灯会'));
+
+  const tell = (...items: object[]) =>
+    hear({ events: [{ kind: 'activities', payload: { [wire.items]: items } }] });
+  tell(item(1));
+  tell(item(1), item(2), { [wire.eventId]: 'broken' });
+  tell(item(1), item(2));
+  tell(item(1), item(3, { visible: false }));
+  expect(shown).toEqual([1, 2, 1, 3]);
+  expect(list.items.value.map(({ eventId }) => eventId)).toEqual([1]);
+
+  const changed = (roomId: string) => ({
+    kind: 'activitiesChanged' as RoomEventKind,
+    payload: { [wire.roomId]: roomId },
+  });
+  hear({ events: [changed('another'), changed('9001'), changed('9001')] });
+  await vi.waitFor(() => expect(shown.at(-1)).toBe('summary'));
+  expect(gateway.callsOf(roomRequests.eventsPath)).toHaveLength(2);
+});

@@ -1,0 +1,111 @@
+import { Emitter, type Events } from '#core/emitter.ts';
+import {
+  decodeJsonMap,
+  optionalText,
+  readJsonList,
+  readOrNull,
+  requiredBool,
+  requiredInt,
+  requiredText,
+} from '#core/json.ts';
+import { sameValue } from '#core/same_value.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { whenPresent } from '#core/when_present.ts';
+import type { RoomEvent } from '#data/room_events.ts';
+import type { RoomStateHolder } from './room_state_holder.ts';
+import { roomEventListWire as wire } from './wire.ts';
+
+/** An event of the service that this room takes part in, with how far the room has come in it. */
+export interface RoomEventItem {
+  readonly eventId: number;
+  readonly visible: boolean;
+  readonly eventType: number;
+  readonly title: string;
+  readonly iconUrl: string;
+  readonly reached: number;
+  readonly goal: number;
+  /** Among the rooms, 0 while it has none. */
+  readonly place: number;
+  readonly level: number;
+  readonly points: number;
+}
+
+export function readRoomEventItem(value: unknown): RoomEventItem {
+  const map = decodeJsonMap(value);
+  return {
+    eventId: requiredInt(map, wire.eventId),
+    visible: requiredBool(map, wire.visible),
+    eventType: requiredInt(map, wire.eventType),
+    title: requiredText(map, wire.title),
+    iconUrl: requiredText(map, wire.iconUrl),
+    reached: requiredInt(map, wire.reached),
+    goal: requiredInt(map, wire.goal),
+    place: requiredInt(map, wire.place),
+    level: requiredInt(map, wire.level),
+    points: requiredInt(map, wire.points),
+  };
+}
+
+/** What is to be said of all events together. */
+export interface RoomEventSummary {
+  readonly note: string | null;
+}
+
+export const readRoomEventSummary = (value: unknown): RoomEventSummary => ({
+  note: optionalText(decodeJsonMap(value), wire.note),
+});
+
+/** The events that a room takes part in, and which of them deserves a look now. */
+export class RoomEventList {
+  private readonly scope = new Scope();
+  private readonly held = this.scope.own(new ValueHolder<readonly RoomEventItem[]>([]));
+  private readonly heldSummary = this.scope.own(new ValueHolder<RoomEventSummary | null>(null));
+  private readonly pointedAt = this.scope.own(new Emitter<RoomEventItem | 'summary'>());
+
+  readonly items: ReadonlySignal<readonly RoomEventItem[]> = this.held;
+  readonly summary: ReadonlySignal<RoomEventSummary | null> = this.heldSummary;
+  readonly shown: Events<RoomEventItem | 'summary'> = this.pointedAt;
+
+  constructor(private readonly room: Pick<RoomStateHolder, 'worker' | 'requests' | 'entry' | 'roomId'>) {
+    this.scope.own(room.worker.updates.listen(({ events = [] }) => this.take(events)));
+    void this.fetch();
+    whenPresent(room.entry, this.scope.signal).then(
+      ({ lines }) => this.setItems(readJsonList(lines, readRoomEventItem)),
+      () => {}, // they have left
+    );
+  }
+
+  setItems(list: readonly RoomEventItem[], { show = false } = {}): void {
+    const before = this.held.peek();
+    this.held.value = list.filter(({ visible }) => visible);
+    if (!show) return;
+    const next = list.find((item) => !before.some((one) => sameValue(one, item))) ?? list[0];
+    if (next) this.pointedAt.emit(next);
+  }
+
+  /** Without an answer the last summary stays. */
+  async fetch({ show = false } = {}): Promise<void> {
+    const summary = await this.room.requests.eventSummary().catch(() => null);
+    if (!summary || this.scope.released) return;
+    this.heldSummary.value = summary;
+    if (show) this.pointedAt.emit('summary');
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private take(events: readonly RoomEvent[]): void {
+    let changed = false;
+    for (const { kind, payload } of events) {
+      if (kind === 'activities') {
+        this.setItems(readJsonList(payload[wire.items], readRoomEventItem), { show: true });
+      }
+      if (kind === 'activitiesChanged') {
+        changed ||= readOrNull(() => requiredText(payload, wire.roomId)) === this.room.roomId;
+      }
+    }
+    if (changed) void this.fetch({ show: true });
+  }
+}

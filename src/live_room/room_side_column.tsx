@@ -1,0 +1,145 @@
+import type { ComponentChildren } from 'preact';
+import { useEffect } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatLargeCount, formatSecondsAsClock } from '#core/time_formats.ts';
+import { RoomMode } from '#data/room_lists.ts';
+import { Icon, type IconName } from '#ui_kit/icon.tsx';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import { Pager } from '#ui_kit/pager.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useEvents } from '#ui_kit/use_events.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomActivities } from './room_activities.ts';
+import { RoomEventList } from './room_event_list.ts';
+import './room_side_column.css';
+import { RoomStateHolder } from './room_state_holder.ts';
+import { texts } from './texts.ts';
+
+const TURN_MS = 5000;
+
+export interface RoomSideColumnProps {
+  onOpenLink: (link: string) => void;
+  onGive: () => void;
+}
+
+/** What goes on in the room beside the talk, in cards that take turns. */
+export function RoomSideColumn({ onOpenLink, onGive }: RoomSideColumnProps) {
+  return (
+    <div class="side-column">
+      <EventCarousel onOpenLink={onOpenLink} />
+      <ModeCarousel onGive={onGive} />
+    </div>
+  );
+}
+
+/** The events that the room takes part in; one that has news comes to the front. */
+function EventCarousel({ onOpenLink }: { onOpenLink: (link: string) => void }) {
+  const events = useHolder(RoomEventList);
+  const link = useHolder(CurrentUserStore).profile.value?.activityUrl;
+  const pages = useController(() => new PagePosition());
+  const items = events.items.value;
+  const note = events.summary.value?.note;
+  const first = note ? 1 : 0;
+  const open = () => link && onOpenLink(link);
+  useEvents(events.shown, (shown) => {
+    const at = shown === 'summary' ? 0 : events.items.peek().indexOf(shown) + first;
+    if (at >= 0 && at < items.length + first) pages.goTo(at);
+  });
+  const cards = items.map(({ eventId, title, iconUrl, reached, goal }) => (
+    <Card
+      key={eventId}
+      title={title}
+      onPress={open}
+      picture={<RemoteImage src={iconUrl} width={30} height={30} fit="contain" />}
+    >
+      {fillText(texts.eventProgress, { reached: formatLargeCount(reached), goal: formatLargeCount(goal) })}
+    </Card>
+  ));
+  if (note) cards.unshift(<Card key="note" title={note} icon="star" onPress={open} />);
+  return <Carousel pages={pages} cards={cards} />;
+}
+
+/** Tasks, boxes and the goal; what has just begun comes to the front. */
+function ModeCarousel({ onGive }: { onGive: () => void }) {
+  const activities = useHolder(RoomActivities);
+  const { goal, detail } = useHolder(RoomStateHolder);
+  const pages = useController(() => new PagePosition());
+  useEvents(activities.selection, (at) => pages.goTo(at));
+  const cardOf = (mode: RoomMode) => {
+    switch (mode) {
+      case RoomMode.tasks:
+        return (
+          <Card key={mode.name} title={texts.tasks} icon="flag" onPress={onGive}>
+            {fillText(texts.tasksDone, { count: activities.progress.value?.value ?? 0 })}
+          </Card>
+        );
+      case RoomMode.boxes:
+        return (
+          <Card key={mode.name} title={detail.value?.boxes?.title ?? texts.boxes} icon="gift">
+            {activities.secondsLeft.value === null
+              ? texts.boxesOpen
+              : formatSecondsAsClock(activities.secondsLeft.value)}
+          </Card>
+        );
+      default:
+        return goal.value ? (
+          <Card key={mode.name} title={texts.goal} icon="heart" onPress={onGive}>
+            {formatLargeCount(goal.value.reached)}/{formatLargeCount(goal.value.goal)}
+            <i
+              style={{
+                width: `${Math.min(100, (100 * goal.value.reached) / Math.max(1, goal.value.goal))}%`,
+              }}
+            />
+          </Card>
+        ) : null;
+    }
+  };
+  const cards = activities.modes.value.map(cardOf).filter((card) => card !== null);
+  return <Carousel pages={pages} cards={cards} />;
+}
+
+/** Goes on to the next card by itself. */
+function Carousel({ pages, cards }: { pages: PagePosition; cards: readonly ComponentChildren[] }) {
+  const count = cards.length;
+  useEffect(() => {
+    if (count < 2) return;
+    const timer = setInterval(() => pages.goTo((pages.index.peek() + 1) % count), TURN_MS);
+    return () => clearInterval(timer);
+  }, [pages, count]);
+  if (count === 0) return null;
+  return (
+    <div class="carousel">
+      {/* A render function of its own each time: the cards have changed. */}
+      <Pager pages={pages} count={count} renderPage={(at) => cards[at]} />
+    </div>
+  );
+}
+
+interface CardProps {
+  title: string;
+  icon?: IconName;
+  picture?: ComponentChildren;
+  onPress?: () => void;
+  children?: ComponentChildren;
+}
+
+function Card({ title, icon, picture, onPress, children }: CardProps) {
+  const content = (
+    <>
+      {picture ?? (icon && <Icon name={icon} size={22} color="#ffc24f" />)}
+      <span>
+        <b>{title}</b>
+        {children && <small>{children}</small>}
+      </span>
+    </>
+  );
+  if (!onPress) return <div class="side-card">{content}</div>;
+  return (
+    <Pressable class="side-card" onPress={onPress}>
+      {content}
+    </Pressable>
+  );
+}

@@ -1,0 +1,159 @@
+import { create } from 'qrcode';
+import { figureFont } from '#ui_kit/figures.ts';
+import { fontFamily } from '#ui_kit/theme.ts';
+
+/** What stands on the card, as far as it is here. */
+export interface CardContent {
+  /** A moment of the room's video, or its cover. */
+  readonly background: ImageBitmap | null;
+  readonly cover: ImageBitmap | null;
+  readonly title: string;
+  readonly subtitle: string;
+  readonly hostLine: string;
+  /** Empty when there is nothing to scan. */
+  readonly qrText: string;
+}
+
+/** The card is laid out on a square of so many units. */
+const UNITS = 1280;
+const LIGHT = '#fefefa';
+const GREY = '#d4d8da';
+const QR_GROUND = '#f9f9f9';
+const QR_DARK = '#111111';
+const FINDER = 7;
+
+/** Draws the card over the whole canvas. Texts and blur keep their size in points, so many pixels each. */
+export function drawCard(canvas: HTMLCanvasElement, content: CardContent, pixelsPerPoint: number): void {
+  const context = canvas.getContext('2d') as CanvasRenderingContext2D;
+  context.setTransform(canvas.width / UNITS, 0, 0, canvas.width / UNITS, 0, 0);
+  const point = (pixelsPerPoint * UNITS) / canvas.width;
+
+  context.fillStyle = '#141218';
+  context.fillRect(0, 0, UNITS, UNITS);
+  if (content.background) {
+    context.filter = `blur(${4 * pixelsPerPoint}px)`;
+    drawFromTop(context, content.background);
+    context.filter = 'none';
+  }
+  for (const tint of ['rgb(254 44 85 / 12%)', 'rgb(0 0 0 / 16%)']) {
+    context.fillStyle = tint;
+    context.fillRect(0, 0, UNITS, UNITS);
+  }
+  drawLanterns(context);
+  drawTitle(context, content, point);
+  drawFramedCover(context, content.cover);
+  drawLine(context, content.hostLine, { top: 750, size: 14 * point, font: figureFont });
+  if (content.qrText) drawQrCode(context, content.qrText, point);
+}
+
+/** As wide as the card; what is taller is cut at the bottom. */
+function drawFromTop(context: CanvasRenderingContext2D, picture: ImageBitmap): void {
+  const height = Math.max(UNITS, (picture.height * UNITS) / picture.width);
+  const width = (picture.width * height) / picture.height;
+  context.drawImage(picture, (UNITS - width) / 2, 0, width, height);
+}
+
+function drawLanterns(context: CanvasRenderingContext2D): void {
+  for (const [x, length, size] of [
+    [110, 150, 1],
+    [235, 70, 0.7],
+    [1170, 150, 1],
+    [1045, 70, 0.7],
+  ] as const) {
+    context.save();
+    context.translate(x, length);
+    context.strokeStyle = 'rgb(255 217 160 / 60%)';
+    context.lineWidth = 4;
+    context.beginPath();
+    context.moveTo(0, -length);
+    context.lineTo(0, 0);
+    context.stroke();
+    context.scale(size, size);
+    context.shadowColor = '#ff9d6b';
+    context.shadowBlur = 40;
+    const glow = context.createLinearGradient(0, 0, 0, 110);
+    glow.addColorStop(0, '#ffd9a0');
+    glow.addColorStop(1, '#ff7d6e');
+    context.fillStyle = glow;
+    context.beginPath();
+    context.ellipse(0, 55, 58, 50, 0, 0, 2 * Math.PI);
+    context.fill();
+    context.shadowBlur = 0;
+    context.fillStyle = '#8c3b46';
+    context.fillRect(-24, 0, 48, 12);
+    context.fillRect(-24, 98, 48, 12);
+    context.fillRect(-3, 110, 6, 46);
+    context.restore();
+  }
+}
+
+function drawTitle(context: CanvasRenderingContext2D, { title, subtitle }: CardContent, point: number): void {
+  drawLine(context, title, { top: 60, size: 32 * point, font: fontFamily });
+  drawLine(context, subtitle, { top: 60 + 44 * point, size: 14 * point, font: fontFamily, color: GREY });
+}
+
+interface LineLook {
+  top: number;
+  size: number;
+  font: string;
+  color?: string;
+}
+
+function drawLine(
+  context: CanvasRenderingContext2D,
+  text: string,
+  { top, size, font, color }: LineLook,
+): void {
+  context.font = `600 ${size}px ${font}`;
+  context.fillStyle = color ?? LIGHT;
+  context.textAlign = 'center';
+  context.textBaseline = 'top';
+  context.fillText(text, UNITS / 2, top, UNITS - 80);
+}
+
+function drawFramedCover(context: CanvasRenderingContext2D, cover: ImageBitmap | null): void {
+  context.save();
+  context.strokeStyle = '#ffd9a0';
+  context.lineWidth = 8;
+  context.fillStyle = 'rgb(20 18 24 / 55%)';
+  context.beginPath();
+  context.roundRect(440, 280, 400, 460, 28);
+  context.fill();
+  context.stroke();
+  context.beginPath();
+  context.roundRect(450, 320, 380, 380, 16);
+  context.clip();
+  if (cover) {
+    const side = Math.min(cover.width, cover.height);
+    const [x, y] = [(cover.width - side) / 2, (cover.height - side) / 2];
+    context.drawImage(cover, x, y, side, side, 450, 320, 380, 380);
+  }
+  context.restore();
+}
+
+/** Round dots; the three corner marks keep their edges, by which a camera finds the code. */
+function drawQrCode(context: CanvasRenderingContext2D, text: string, point: number): void {
+  const { modules } = create(text, { errorCorrectionLevel: 'L' });
+  const { size } = modules;
+  const [left, top, side] = [480, 880, 320];
+  context.fillStyle = QR_GROUND;
+  context.fillRect(left, top, side, side);
+  context.strokeStyle = GREY;
+  context.lineWidth = point;
+  context.strokeRect(left, top, side, side);
+
+  const dot = (side - 20) / size;
+  context.fillStyle = QR_DARK;
+  for (let row = 0; row < size; row++) {
+    for (let column = 0; column < size; column++) {
+      if (!modules.get(row, column)) continue;
+      const [x, y] = [left + 10 + column * dot, top + 10 + row * dot];
+      const atEdge = (place: number) => place < FINDER || place >= size - FINDER;
+      const inFinder = atEdge(row) && atEdge(column) && !(row >= FINDER && column >= FINDER);
+      context.beginPath();
+      if (inFinder) context.rect(x, y, dot + 0.3, dot + 0.3);
+      else context.arc(x + dot / 2, y + dot / 2, dot / 2, 0, 2 * Math.PI);
+      context.fill();
+    }
+  }
+}

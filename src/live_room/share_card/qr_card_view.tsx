@@ -1,0 +1,115 @@
+import { useSignalEffect } from '@preact/signals';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { Scope } from '#core/scope.ts';
+import { Platform } from '#platform/platform.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { figureFont } from '#ui_kit/figures.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Column, Gap, Spacer } from '#ui_kit/layout.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import { drawCard } from './draw_card.ts';
+import { ShareCard } from './share_card.ts';
+import { shareCardTexts as texts } from './texts.ts';
+
+/** A complete card is to be seen for a moment before it is handed on. */
+const SEEN_MS = 500;
+
+export interface QrCardViewProps {
+  snapshot: Promise<Blob | null>;
+  onClose: () => void;
+}
+
+/** An invitation to the room, for other applications. */
+export function QrCardView({ snapshot, onClose }: QrCardViewProps) {
+  const { http, share, cameraRoll } = useHolder(Platform);
+  const room = useHolder(RoomStateHolder);
+  const card = useController(() => new ShareCard({ room, snapshot, http, share, cameraRoll }));
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const run = useRunAction();
+  const handOver = () => void run(async () => card.captureAndShareCard(await takePicture(canvas.current)));
+  useDrawnCard(canvas, card);
+  useHandOverOnce(card, share.available ? handOver : undefined);
+  const side = computeDialogWidth();
+  return (
+    <Column align="center" height="100%" width="100%">
+      <Gap size={32} />
+      <canvas
+        ref={canvas}
+        role="img"
+        aria-label={texts.card}
+        style={{ flex: 'none', width: side, height: side, borderRadius: 12 }}
+      />
+      <Spacer />
+      <Text size={14} weight={500} color={colors.greyText}>
+        {texts.hint}
+      </Text>
+      <Gap size={10} />
+      <PrimaryButton label={share.available ? texts.share : texts.save} onPress={handOver} />
+      <Gap size={20} />
+      <Pressable
+        label={texts.close}
+        onPress={onClose}
+        style={{
+          display: 'grid',
+          placeItems: 'center',
+          flex: 'none',
+          width: 48,
+          height: 48,
+          border: `2px solid ${colors.lightText}`,
+          borderRadius: 24,
+        }}
+      >
+        <Icon name="close" size={20} />
+      </Pressable>
+    </Column>
+  );
+}
+
+function useDrawnCard(canvas: { current: HTMLCanvasElement | null }, card: ShareCard): void {
+  const draw = () => {
+    const element = canvas.current;
+    if (element) drawCard(element, card.content.peek(), element.width / (element.clientWidth || 1));
+  };
+  useLayoutEffect(() => {
+    const element = canvas.current as HTMLCanvasElement;
+    element.width = element.height = Math.round(element.clientWidth * Math.max(2, devicePixelRatio));
+    draw();
+    void document.fonts.load(`600 14px ${figureFont}`).then(draw); // a canvas does not wait for its fonts
+  }, []);
+  useSignalEffect(() => {
+    void card.content.value;
+    draw();
+  });
+}
+
+/** The person asked for it when they opened the card; again only at their word. */
+function useHandOverOnce(card: ShareCard, handOver: (() => void) | undefined): void {
+  const latest = useRef(handOver);
+  latest.current = handOver;
+  useLayoutEffect(() => {
+    const scope = new Scope();
+    let done = false;
+    scope.own(
+      card.complete.subscribe((complete) => {
+        if (!complete || done) return;
+        done = true;
+        scope.after(SEEN_MS, () => latest.current?.());
+      }),
+    );
+    return () => scope.release();
+  }, [card]);
+}
+
+function takePicture(canvas: HTMLCanvasElement | null): Promise<Blob | null> {
+  return new Promise((resolve) => {
+    if (canvas) canvas.toBlob(resolve, 'image/jpeg', 1);
+    else resolve(null);
+  });
+}

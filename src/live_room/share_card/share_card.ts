@@ -1,0 +1,92 @@
+import { computed } from '@preact/signals-core';
+import { Scope } from '#core/scope.ts';
+import { fillText } from '#core/text_table.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { whenPresent } from '#core/when_present.ts';
+import type { CameraRoll, HttpClient, ShareSheet } from '#platform/platform.ts';
+import { downloadFile } from '#ui_kit/animation/file_download.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+import type { CardContent } from './draw_card.ts';
+import { shareCardTexts as texts } from './texts.ts';
+
+export interface ShareCardNeeds {
+  readonly room: Pick<RoomStateHolder, 'roomId' | 'detail' | 'host'>;
+  /** A moment of the room's video; none when nothing is shown. */
+  readonly snapshot: Promise<Blob | null>;
+  readonly http: HttpClient;
+  readonly share: ShareSheet;
+  readonly cameraRoll: CameraRoll;
+}
+
+/** A room's invitation as a picture. Its parts come as they are loaded. */
+export class ShareCard {
+  private readonly scope = new Scope();
+  private readonly background = new ValueHolder<ImageBitmap | null>(null);
+  private readonly cover = new ValueHolder<ImageBitmap | null>(null);
+
+  readonly content: ReadonlySignal<CardContent> = computed(() => {
+    const { displayName, id } = this.needs.room.host.value;
+    const name = displayName ?? texts.someone;
+    return {
+      background: this.background.value,
+      cover: this.cover.value,
+      title: texts.title,
+      subtitle: fillText(texts.subtitle, { name }),
+      hostLine: fillText(texts.hostLine, { name, id }),
+      qrText: this.needs.room.detail.value?.qrText ?? '',
+    };
+  });
+
+  /** Everything that belongs on the card is on it. */
+  readonly complete: ReadonlySignal<boolean> = computed(() => {
+    const { background, cover, qrText } = this.content.value;
+    return background !== null && cover !== null && qrText !== '';
+  });
+
+  constructor(private readonly needs: ShareCardNeeds) {}
+
+  start(): void {
+    this.load().catch(() => {}); // the card can be shared without its pictures too
+  }
+
+  /** Hands the picture on; where that is not possible, the person gets it to keep. */
+  async captureAndShareCard(picture: Blob | null): Promise<void> {
+    if (!picture?.size) throw new Error(texts.captureFailed);
+    const { room, share, cameraRoll } = this.needs;
+    const name = `porchlight-${room.roomId}.jpg`;
+    if (!share.available) return cameraRoll.save(picture, name);
+    const file = new File([picture], name, { type: picture.type });
+    const { subtitle, qrText } = this.content.peek();
+    await share.share({ text: `${subtitle} ${qrText}`.trim(), file });
+  }
+
+  release(): void {
+    this.scope.release();
+    for (const holder of [this.background, this.cover]) holder.release();
+  }
+
+  private async load(): Promise<void> {
+    const { room, snapshot, http } = this.needs;
+    const detail = await whenPresent(room.detail, this.scope.signal);
+    const coverUrl = detail.coverUrl ?? room.host.peek().avatarUrl;
+    const cover = coverUrl
+      ? downloadFile(http, coverUrl).then((bytes) => this.open(new Blob([bytes as Uint8Array<ArrayBuffer>])))
+      : Promise.resolve(null);
+    const taken = await snapshot.catch(() => null);
+    const background = taken?.size ? this.open(taken) : cover;
+    await Promise.all([
+      cover.then((picture) => {
+        this.cover.value = picture;
+      }),
+      background.then((picture) => {
+        this.background.value = picture;
+      }),
+    ]);
+  }
+
+  private async open(picture: Blob): Promise<ImageBitmap> {
+    const opened = await createImageBitmap(picture);
+    this.scope.own(() => opened.close());
+    return opened;
+  }
+}

@@ -1,0 +1,46 @@
+import type { ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import './two_page_swipe_view.css';
+
+export interface TwoPageSwipeViewProps {
+  first: ComponentChildren;
+  /** This one is seen until it is pushed aside. */
+  second: ComponentChildren;
+}
+
+/** Two views side by side over something else; a swipe leads from one to the other. */
+export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
+  const strip = useRef<HTMLDivElement>(null);
+  const [page, turnTo] = useState(1);
+  useLayoutEffect(() => {
+    const pages = strip.current as HTMLDivElement;
+    const width = () => pages.clientWidth / 2;
+    const offset = (distance: number) => Math.min(width(), Math.max(0, page * width() - distance));
+    return followDrag(pages, {
+      axis: 'x',
+      bothWays: true,
+      canBegin: () => true,
+      moved(distance) {
+        pages.style.transition = 'none';
+        pages.style.transform = `translateX(${-offset(distance)}px)`;
+      },
+      ended(distance, speed) {
+        pages.style.removeProperty('transition');
+        pages.style.removeProperty('transform');
+        turnTo(pageAfter(offset(distance) / width(), speed));
+      },
+    });
+  }, [page]);
+  return (
+    <div ref={strip} class={page === 1 ? 'two-pages second' : 'two-pages'}>
+      <div inert={page === 1}>{page === 0 && first}</div>
+      <div inert={page === 0}>{second}</div>
+    </div>
+  );
+}
+
+/** A quarter of the way is enough in the direction in which the finger was moving last. */
+export function pageAfter(between: number, speed: number): 0 | 1 {
+  return between >= (speed < 0 ? 0.25 : 0.75) ? 1 : 0;
+}

@@ -1,0 +1,59 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { AppConfig } from '#data/app_config.ts';
+import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { isWebAddress } from '#data/web_address.ts';
+import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { DeepLinks } from '#ui_kit/deep_links.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { failureText } from '#ui_kit/run_action.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
+import { useSwitchRoom } from './use_switch_room.ts';
+
+/**
+ * Opens what is linked to in a room without leaving it: web pages in a sheet, other rooms in place of this one,
+ * coins where they are bought. What is no link at all does nothing.
+ */
+export function useOpenRoomLink(): (link: string) => void {
+  const config = useHolder(AppConfig);
+  const links = useHolder(DeepLinks);
+  const layers = useLayers();
+  const switchRoom = useSwitchRoom();
+  const follow = (link: string) => {
+    links
+      .openDeepLink(link, (route, args) => {
+        if (route === RouteName.liveRoom) switchRoom(String(args[roomIdKey]));
+        else if (route === RouteName.topUp) void openCoinPurchaseSheet(layers);
+        else return 'open';
+        return 'handled';
+      })
+      .catch((error) => layers.toast(failureText(error)));
+  };
+  const open = (link: string) => {
+    const address = tryParseUri(link);
+    if (!address) return;
+    if (!isWebAddress(config, address)) follow(link);
+    else
+      void layers.sheet((sheet) => (
+        <RoomWebSheet address={address} onLink={open} onClose={() => sheet.close()} />
+      ));
+  };
+  return open;
+}
+
+interface RoomWebSheetProps {
+  address: URL;
+  onLink: (link: string) => void;
+  onClose: () => void;
+}
+
+function RoomWebSheet({ address, onLink, onClose }: RoomWebSheetProps) {
+  const account = useHolder(AccountStateStore);
+  const page = useWebPage({ address, onLink, onClose, onChanged: () => void account.refreshCurrentUser() });
+  return (
+    <div class="room-sheet">
+      <WebPageView page={page} />
+    </div>
+  );
+}
