@@ -25,6 +25,7 @@ export const pageDependencies = [
   'motion',
   'motion/react',
   'mpegts.js',
+  'qrcode',
   'react-virtuoso',
   'birpc',
   'centrifuge/build/protobuf',

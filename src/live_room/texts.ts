@@ -43,7 +43,6 @@ export const texts = textTable({
   nextRoom: '换一间',
   messages: '消息',
   share: '分享',
-  shareText: '{name}正在直播，一起来看：{link}',
   pictureInPicture: '小窗播放',
   close: '关闭',
   hereAlready: '你就在这个直播间里',
