@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { fillText } from '#core/text_table.ts';
+import { texts as coinTexts } from '#gifts/coins/texts.ts';
+import { texts } from '#gifts/texts.ts';
+import { texts as chatTexts } from '#screens/chat/texts.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+async function opensChat(person: Person, name: string): Promise<void> {
+  await person.taps(homeTexts.messages);
+  await person.page.locator('.inbox-row.conversation', { hasText: name }).tap();
+}
+
+test('someone who cannot pay for a gift buys coins, and gives it; the other sees it in their chat', async () => {
+  const application = await startApplication();
+  const { accounts, chats } = application.sandbox.world;
+  const phones = ['13800000001', '13800000002'];
+  const [giver, receiver] = phones.map((phone) => accounts.find(phone)!.person);
+  chats.send(receiver!, giver!, '今天下雨了');
+  giver!.coins = 60;
+  const [lin, shu] = await Promise.all(phones.map((account) => application.person({ account })));
+
+  await opensChat(lin!, receiver!.name);
+  await lin!.taps(chatTexts.more);
+  await lin!.taps(chatTexts.gifts);
+  await lin!.taps(/^油纸伞/);
+  const give = fillText(texts.giveNamed, { name: '油纸伞' });
+  await lin!.taps(give);
+
+  // The first offer that is enough is chosen already.
+  const paymentPage = lin!.page.context().waitForEvent('page');
+  await lin!.taps(fillText(coinTexts.pay, { price: 18 }));
+  await (await paymentPage).getByRole('button').tap();
+  await (await paymentPage).getByText('支付成功').waitFor();
+  expect(giver!.coins).toBe(240);
+  await lin!.taps(kitTexts.close); // this browser shows both pages at once, as if the link had stayed
+  await lin!.taps(kitTexts.back);
+  await lin!.taps(give);
+
+  await opensChat(shu!, giver!.name);
+  await shu!.sees(/油纸伞/);
+  expect(giver!.coins).toBe(152);
+});
