@@ -10,6 +10,7 @@ import { videoThumbnails } from '#media/video/video_thumbnail.ts';
 import { Platform } from '#platform/platform.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { failureText, useRunAction } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -147,12 +148,17 @@ function useRenderRow(
 ) {
   const peer = store.findPeer(conversation.peerId);
   const self = useHolder(AccountStateStore).accountRecord.value;
+  const openProfile = useOpenProfile();
   const run = useRunAction();
   const thumbnails = useMemo(videoThumbnails, []);
   const [peerUrl, selfUrl] = [peer?.avatarUrl ?? null, self?.avatarUrl ?? null];
   return useMemo(() => {
-    const avatar = (avatarUrl: string | null) => (
-      <UserAvatarView profile={{ avatarUrl, displayName: null }} size={36} />
+    const openPeer = () => {
+      const known = store.findPeer(conversation.peerId);
+      if (known) openProfile(known);
+    };
+    const avatar = (avatarUrl: string | null, onPress?: () => void) => (
+      <UserAvatarView profile={{ avatarUrl, displayName: texts.openPeer }} size={36} onPress={onPress} />
     );
     const resend = (message: ChatMessage) => {
       const options = { overlay: false, key: message.messageKey };
@@ -165,7 +171,7 @@ function useRenderRow(
         <ChatMessageRow
           message={message}
           bubble={<ChatMessageContent message={message} thumbnails={thumbnails} />}
-          peerAvatar={avatar(peerUrl)}
+          peerAvatar={avatar(peerUrl, openPeer)}
           ownAvatar={avatar(selfUrl)}
           onResend={() => resend(message)}
         />

@@ -1,6 +1,7 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
+  openPeer: '对方的主页',
   message: '消息',
   inputHint: '说点什么',
   refusedHint: '暂时不能给对方发消息',
