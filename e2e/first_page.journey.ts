@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { pageTitles } from '#app/texts.ts';
+import { texts } from '#screens/sign_in/texts.ts';
 import { startApplication } from './application.ts';
 
 /** Compressed, as sent. */
@@ -8,7 +8,7 @@ const MOST_SCRIPT_BYTES = 80_000;
 test('a newcomer finds the sign-in page, and little code stands before it', async () => {
   const application = await startApplication();
   const newcomer = await application.person();
-  await newcomer.sees(pageTitles.signIn);
+  await newcomer.sees(texts.signIn);
   const scripts = await newcomer.page.evaluate(() =>
     (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
       .filter(({ name }) => name.endsWith('.js'))

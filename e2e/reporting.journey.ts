@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { pageTitles } from '#app/texts.ts';
 import { LOG_PATH } from '#sandbox/log_service/log_service.ts';
+import { texts } from '#screens/sign_in/texts.ts';
 import { reportKeys } from '#telemetry/wire.ts';
 import { startApplication } from './application.ts';
 
@@ -13,7 +13,7 @@ test('what happens is reported once, whatever the network and the person do mean
 
   switches.drop(LOG_PATH); // the records arrive, the answer does not
   const newcomer = await application.person();
-  await newcomer.sees(pageTitles.signIn);
+  await newcomer.sees(texts.signIn);
   await expect.poll(() => switches.count(LOG_PATH), { timeout: 10_000 }).toBe(2);
   expect(reported()).toEqual(launch);
 

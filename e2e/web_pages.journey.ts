@@ -1,8 +1,8 @@
 import type { FrameLocator } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { pageTitles } from '#app/texts.ts';
 import { texts as settings } from '#screens/settings/texts.ts';
 import { texts as signIn } from '#screens/sign_in/texts.ts';
+import { texts as wallet } from '#screens/wallet/texts.ts';
 import { texts as web } from '#screens/web/texts.ts';
 import { texts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
@@ -61,7 +61,7 @@ test('the help page knows who asks, and leads to other pages of the application'
   expect(world.feedback).toEqual([{ userId: lin.id, text: '灯不亮了' }]);
   await help.getByText('充值没有到账').tap();
   await help.getByRole('link', { name: '打开充值页面' }).tap();
-  await title(person, pageTitles.topUp);
+  await title(person, wallet.buyCoins);
 });
 
 test('what is bought on a page of the service is worn at once, and Back closes what is open there', async () => {

@@ -6,12 +6,14 @@ import {
   type JsonMap,
   optionalInt,
   optionalText,
+  readOrNull,
   requiredInt,
   requiredNumber,
   requiredText,
 } from '#core/json.ts';
 import type { PagedList } from '#core/paged_list.ts';
 import type { CollectionSummary } from '#data/collection_summary.ts';
+import { readEditableItem } from '#data/editable_item.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { ItemGridKind, type LabeledItem } from '#data/labeled_item.ts';
 import {
@@ -20,6 +22,7 @@ import {
   categoryIdKey,
   clipNumberKey,
   durationKey,
+  editedSeriesKey,
   fileKey,
   firstItemIdKey,
   firstItemKey,
@@ -53,17 +56,6 @@ import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
 import { webPageAddressKey } from '#ui_kit/open_link.ts';
-import { pageTitles } from './texts.ts';
-
-/** A page that is still to be built. */
-function future(route: keyof typeof pageTitles): RouteEntry {
-  return {
-    screen: async () => {
-      const { FuturePage } = await import('./future_page.tsx');
-      return () => <FuturePage title={pageTitles[route]} />;
-    },
-  };
-}
 
 /** A page that is opened without anything. */
 function plainPage(load: () => Promise<ComponentType>): RouteEntry {
@@ -220,8 +212,17 @@ export const routeTable: RouteTable = {
       return (args) => <ImageCropPage {...readCropArguments(args)} />;
     },
   },
-  itemEditor: future('itemEditor'),
-  editableItems: future('editableItems'),
+  itemEditor: {
+    screen: async () => {
+      const { ItemEditorPage } = await import('#screens/creation/item_editor_page.tsx');
+      return (args) => (
+        <ItemEditorPage item={readOrNull(() => readEditableItem(decodeJsonMap(args)[editedSeriesKey]))} />
+      );
+    },
+  },
+  editableItems: plainPage(
+    async () => (await import('#screens/creation/editable_items_page.tsx')).EditableItemsPage,
+  ),
   clipPlayer: {
     screen: async () => {
       const { SeriesViewerPage } = await import('#screens/series/series_viewer_page.tsx');

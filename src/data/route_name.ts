@@ -78,6 +78,8 @@ export const seriesIdKey = 'seriesId';
 export const clipNumberKey = 'clipNumber';
 /** What a list told of it. */
 export const seriesSummaryKey = 'series';
+/** A series that is to be changed, as `writeEditableItem` writes it; none for a new one. */
+export const editedSeriesKey = 'editedSeries';
 /** How many clips of a series can be watched without paying. */
 export const freeClipsKey = 'freeClips';
 /** Whose uploads a page shows, a `TransferManager`. */

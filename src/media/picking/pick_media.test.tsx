@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import koi from '#sandbox/media/files/videos/koi.mp4?url';
-import { describeVideo, pickVideo } from './pick_media.ts';
+import { describeVideo } from './pick_media.ts';
 import { VideoFrames } from './video_frames.ts';
 
 afterEach(() => vi.restoreAllMocks());
@@ -29,7 +29,7 @@ test.each([
   const frames = { durationSeconds, width: 9, height: 16, at, release } as unknown as VideoFrames;
   vi.spyOn(VideoFrames, 'open').mockResolvedValue(frames);
   const file = new File([], 'a.mp4');
-  const picked = pickVideo({ pick: async () => file });
+  const picked = describeVideo(file);
   if (refusal) await expect(picked).rejects.toThrow(refusal);
   else
     expect(await picked).toMatchObject({
@@ -41,7 +41,6 @@ test.each([
   expect(release).toHaveBeenCalledOnce();
 });
 
-test('nothing chosen is no failure, and what is no video is one', async () => {
-  expect(await pickVideo({ pick: async () => null })).toBeNull();
+test('what is no video is told of', async () => {
   await expect(describeVideo(new File(['text'], 'a.mp4'))).rejects.toThrow('无法播放');
 });

@@ -20,15 +20,12 @@ export function pickPhoto(gallery: Gallery): Promise<File | null> {
   return gallery.pick('image');
 }
 
-/**
- * Lets the person choose a video, within their tap; null when they chose none. Fails with a message for
- * them when it cannot be played or is too short or too long.
- */
-export async function pickVideo(gallery: Gallery): Promise<PickedVideo | null> {
-  const file = await gallery.pick('video');
-  return file && describeVideo(file);
+/** Lets the person choose a video, to be looked at with `describeVideo`. */
+export function pickVideo(gallery: Gallery): Promise<File | null> {
+  return gallery.pick('video');
 }
 
+/** Fails with a message for the person when the video cannot be played or is too short or too long. */
 export async function describeVideo(file: File): Promise<PickedVideo> {
   const frames = await VideoFrames.open(file);
   try {

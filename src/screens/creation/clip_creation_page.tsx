@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
 import { durationKey, fileKey, RouteName } from '#data/route_name.ts';
-import { pickVideo } from '#media/picking/pick_media.ts';
+import { describeVideo, pickVideo } from '#media/picking/pick_media.ts';
 import { Platform } from '#platform/platform.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -75,12 +75,14 @@ function VideoSection({ form }: { form: ClipForm }) {
   const run = useRunAction();
   const video = form.video.value;
 
-  const pick = () =>
-    run(
-      () => pickVideo(gallery),
-      (picked) => picked && form.applyPickedVideo(picked),
-      { overlay: false },
+  const pick = async () => {
+    const file = await pickVideo(gallery);
+    if (!file) return;
+    await run(
+      () => describeVideo(file),
+      (picked) => form.applyPickedVideo(picked),
     );
+  };
   const pickCover = async () => {
     if (!video) return;
     const chosen = await navigation.push<File>(RouteName.videoCover, {

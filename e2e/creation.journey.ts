@@ -1,0 +1,56 @@
+import { fileURLToPath } from 'node:url';
+import { expect, test } from 'vitest';
+import { STORAGE_PATH } from '#sandbox/storage/object_storage.ts';
+import { texts } from '#screens/creation/texts.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts as seriesTexts } from '#screens/series/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+const ACCOUNT = '13800000002';
+
+const mediaFile = (path: string) => fileURLToPath(new URL(`../sandbox/media/files/${path}`, import.meta.url));
+
+/** Taps what opens the phone's files, and takes one of them. */
+async function picks(person: Person, button: string, path: string): Promise<void> {
+  const choosing = person.page.waitForEvent('filechooser');
+  await person.taps(button);
+  await (await choosing).setFiles(mediaFile(path));
+}
+
+test('a series is made, and its first clip arrives although the application was closed meanwhile', async () => {
+  const application = await startApplication();
+  const { world, switches } = application.sandbox;
+  const person = await application.person({ account: ACCOUNT });
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.create);
+  await picks(person, texts.seriesCover, 'photos/city_night.webp');
+  await person.taps(texts.done);
+  await person.writes(texts.seriesTitle, '夜班司机');
+  await person.sees(texts.changeCover); // the cover has arrived
+  await person.taps(texts.nextStep);
+  await person.writes(texts.wholePrice, '500');
+  await person.writes(texts.clipPrice, '50');
+  await person.writes(texts.freeClips, '1');
+  await person.taps(texts.makeSeries);
+  await person.taps(texts.addNow);
+
+  await person.taps(texts.uploadClip);
+  await picks(person, texts.addVideo, 'videos/koi.mp4');
+  await person.sees(texts.cover);
+  await person.writes(texts.description, '凌晨两点');
+  switches.refuse(STORAGE_PATH, 503, 'not now');
+  await person.taps(texts.startUpload);
+  await expect.poll(() => switches.count(STORAGE_PATH)).toBeGreaterThan(2);
+  await person.reopens();
+  switches.reset();
+
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.mySeries);
+  world.series.reviewMs = 0;
+  await person.taps('夜班司机');
+  const [series] = world.series.by(world.accounts.find(ACCOUNT)!.person);
+  await expect.poll(() => series?.clips.map(({ title }) => title)).toEqual(['凌晨两点']);
+  await person.goesBack();
+  await person.taps('夜班司机');
+  await person.sees('第1集 凌晨两点');
+});

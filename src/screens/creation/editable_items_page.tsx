@@ -1,0 +1,147 @@
+import { useMemo } from 'preact/hooks';
+import { PagedList } from '#core/paged_list.ts';
+import { Scope } from '#core/scope.ts';
+import { fillText } from '#core/text_table.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { type EditableItem, writeEditableItem } from '#data/editable_item.ts';
+import { editedSeriesKey, freeClipsKey, RouteName, seriesIdKey } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Gap, Row } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CreationButton } from './creation_button.tsx';
+import './editable_items_page.css';
+import { SeriesRequests } from './series_requests.ts';
+import { texts } from './texts.ts';
+
+/** The series of the signed-in person, and whether they may begin another. */
+class EditableItems {
+  private readonly scope = new Scope();
+  readonly createAllowed = this.scope.own(new ValueHolder(false));
+  readonly list: PagedList<EditableItem>;
+
+  constructor(requests: SeriesRequests, onError: (error: unknown) => void) {
+    this.list = this.scope.own(
+      new PagedList<EditableItem>({
+        load: (position, signal) => {
+          requests.fetchCreateAllowed(signal).then(
+            (allowed) => {
+              this.createAllowed.value = allowed;
+            },
+            () => {}, // it stays as it was known last
+          );
+          return requests.fetchEditableItemPage(position, signal);
+        },
+        keyOf: ({ id }) => id,
+        onError,
+      }),
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}
+
+export function EditableItemsPage() {
+  const layers = useLayers();
+  const navigation = useNavigation();
+  const gateway = useHolder(Gateway);
+  const { list, createAllowed } = useController(
+    () => new EditableItems(new SeriesRequests(gateway), (error) => layers.toast(failureText(error))),
+  );
+  const openEditor = async (item?: EditableItem) => {
+    await navigation.push(RouteName.itemEditor, item && { [editedSeriesKey]: writeEditableItem(item) });
+    void list.refresh();
+  };
+  const renderItem = useMemo(() => {
+    const open = async ({ id, freeClips }: EditableItem) => {
+      await navigation.push(RouteName.clipCollection, { [seriesIdKey]: id, [freeClipsKey]: freeClips });
+      void list.refresh(); // it may have more clips now
+    };
+    return (item: EditableItem) => (
+      <EditableItemRow item={item} onEdit={() => void openEditor(item)} onOpen={() => void open(item)} />
+    );
+  }, [list]);
+  return (
+    <PageFrame
+      title={texts.ownSeries}
+      scrolls={false}
+      footer={
+        createAllowed.value && <CreationButton label={texts.beginSeries} onPress={() => void openEditor()} />
+      }
+    >
+      <RefreshList
+        list={list}
+        keyOf={keyOfItem}
+        gap={10}
+        header={<Gap size={10} />}
+        renderItem={renderItem}
+        empty={<EmptyStateView message={texts.noSeries} />}
+      />
+    </PageFrame>
+  );
+}
+
+const keyOfItem = ({ id }: EditableItem) => id;
+
+interface EditableItemRowProps {
+  item: EditableItem;
+  onEdit: () => void;
+  onOpen: () => void;
+}
+
+function EditableItemRow({ item, onEdit, onOpen }: EditableItemRowProps) {
+  const { coverUrl, title, clipCount, waitingClips, wholePrice, clipPrice, freeClips } = item;
+  return (
+    <div class="series-row">
+      <Pressable label={title} onPress={onOpen}>
+        <RemoteImage src={coverUrl} width={120} height={160} radius={5} fit="cover" />
+      </Pressable>
+      <div class="words">
+        <Text as="h2" size={16} weight={600} lines={2} style={{ color: '#fefefa', paddingBottom: 4 }}>
+          {title}
+        </Text>
+        <Row gap={10}>
+          <span>{fillText(texts.clipCount, { count: clipCount })}</span>
+          <span>{fillText(texts.waitingCount, { count: waitingClips })}</span>
+        </Row>
+        <Row gap={10}>
+          <span>
+            <b>{wholePrice}</b>
+            {texts.coinsForAll}
+          </span>
+          <span>
+            <b>{clipPrice}</b>
+            {texts.coinsForOne}
+          </span>
+        </Row>
+        <span>
+          {texts.freeBefore}
+          <b>{fillText(texts.firstClips, { count: freeClips })}</b>
+          {texts.freeAfter}
+        </span>
+        <div class="buttons">
+          <Pressable onPress={onEdit} style={{ border: '0.5px solid #e8e8e8', color: '#94989a' }}>
+            {texts.editSeries}
+          </Pressable>
+          <Pressable
+            onPress={onOpen}
+            style={{ background: 'linear-gradient(90deg, #907e48, #7b5f2a)', fontWeight: 500 }}
+          >
+            {texts.manageClips}
+          </Pressable>
+        </div>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,238 @@
+import type { ComponentChildren } from 'preact';
+import type { EditableItem } from '#data/editable_item.ts';
+import { freeClipsKey, RouteName, seriesIdKey } from '#data/route_name.ts';
+import { openCropPage } from '#media/editing/open_crop_page.ts';
+import { pickPhoto } from '#media/picking/pick_media.ts';
+import { Uploader } from '#media/upload/uploader.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { LanternArt } from '#ui_kit/illustration.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Center, Column, Gap } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { ProgressBar } from '#ui_kit/progress_bar.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { TextField, TextLengthCounter } from '#ui_kit/text_field.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { COVER_RATIO, type CoverUpload } from './cover_upload.ts';
+import { CreationButton } from './creation_button.tsx';
+import { ItemEditor, LONGEST_SERIES_TEXT, LONGEST_SERIES_TITLE, type NumberSetting } from './item_editor.ts';
+import './item_editor_page.css';
+import { SeriesRequests } from './series_requests.ts';
+import { texts } from './texts.ts';
+import { useObjectUrl } from './use_object_url.ts';
+
+/** Makes a series of clips, or changes one. */
+export function ItemEditorPage({ item }: { item: EditableItem | null }) {
+  const gateway = useHolder(Gateway);
+  const uploader = useHolder(Uploader);
+  const layer = useLayer();
+  const layers = useLayers();
+  const navigation = useNavigation();
+  const run = useRunAction();
+  const editor = useController(() => new ItemEditor(uploader, item));
+  const step = editor.onStep.value;
+
+  useBack(async () => {
+    if (step === 2) editor.back();
+    else if (await confirm(layers, { message: texts.askLeaveEditor })) layer.close();
+  });
+
+  const showCreatedDialog = async ({ id, freeClips }: EditableItem) => {
+    const body = (
+      <Center gap={10}>
+        <LanternArt />
+        <Text size={17} weight={500} align="center" lineHeight={1.5}>
+          {texts.seriesMade}
+        </Text>
+      </Center>
+    );
+    const question = { body, cancel: texts.later, accept: texts.addNow };
+    const more = await confirm(layers, question, { label: texts.seriesMade });
+    if (!layer.open) return;
+    if (!more) layer.close();
+    else void navigation.replace(RouteName.clipCollection, { [seriesIdKey]: id, [freeClipsKey]: freeClips });
+  };
+  const submit = () =>
+    run(
+      async () => {
+        const requests = new SeriesRequests(gateway);
+        const values = editor.values();
+        if (!item) return requests.create(values);
+        await requests.update(item.id, values);
+      },
+      (made) => (made ? void showCreatedDialog(made) : layer.close()),
+    );
+
+  return (
+    <PageFrame
+      title={item ? texts.editSeries : texts.newSeries}
+      scrolls={false}
+      background="linear-gradient(160deg, #26233a, #141218 45%)"
+    >
+      <Switcher show={step} ms={500} fills>
+        <div style={{ overflow: 'hidden auto', height: '100%' }}>
+          {step === 1 ? (
+            <TextStep
+              editor={editor}
+              onNext={() => void run(() => editor.next(), undefined, { overlay: false })}
+            />
+          ) : (
+            <PriceStep editor={editor} label={item ? texts.saveSeries : texts.makeSeries} onSubmit={submit} />
+          )}
+        </div>
+      </Switcher>
+    </PageFrame>
+  );
+}
+
+function TextStep({ editor, onNext }: { editor: ItemEditor; onNext: () => void }) {
+  return (
+    <div class="item-editor">
+      <Words heading={texts.aboutSeries} text={texts.aboutSeriesText} />
+      <Field label={texts.seriesCover}>
+        <CoverSlot cover={editor.cover} />
+      </Field>
+      <Field label={texts.seriesTitle}>
+        <TextField
+          label={texts.seriesTitle}
+          hint={texts.enterTitle}
+          value={editor.title}
+          limit={LONGEST_SERIES_TITLE}
+          trailing={<TextLengthCounter text={editor.title} limit={LONGEST_SERIES_TITLE} />}
+        />
+      </Field>
+      <Field label={texts.seriesText}>
+        <TextField
+          label={texts.seriesText}
+          hint={texts.enterText}
+          value={editor.description}
+          limit={LONGEST_SERIES_TEXT}
+          lines={5}
+          enterKey="done"
+          trailing={<TextLengthCounter text={editor.description} limit={LONGEST_SERIES_TEXT} />}
+        />
+      </Field>
+      <Gap size={10} />
+      <CreationButton label={texts.nextStep} onPress={onNext} />
+    </div>
+  );
+}
+
+interface PriceStepProps {
+  editor: ItemEditor;
+  label: string;
+  onSubmit: () => void;
+}
+
+function PriceStep({ editor, label, onSubmit }: PriceStepProps) {
+  return (
+    <div class="item-editor">
+      <NumberField label={texts.wholePrice} hint={texts.enterWholePrice} setting={editor.wholePrice} />
+      <NumberField label={texts.clipPrice} hint={texts.enterClipPrice} setting={editor.clipPrice} />
+      <NumberField label={texts.freeClips} hint={texts.enterFreeClips} setting={editor.freeClips} />
+      <Gap size={10} />
+      <CreationButton label={label} onPress={onSubmit} />
+      <Words heading={texts.salesNotice} text={texts.salesNoticeText} />
+    </div>
+  );
+}
+
+function NumberField({ label, hint, setting }: { label: string; hint: string; setting: NumberSetting }) {
+  return (
+    <Field label={label}>
+      <TextField
+        label={label}
+        hint={hint}
+        keyboard="numeric"
+        value={setting.input}
+        onInput={() => setting.typed()}
+        onSubmit={() => setting.submitted()}
+        enterKey="done"
+      />
+    </Field>
+  );
+}
+
+function Field({ label, children }: { label: string; children: ComponentChildren }) {
+  return (
+    <Column gap={10}>
+      <Text size={14} color={colors.greyText}>
+        {label}
+      </Text>
+      {children}
+    </Column>
+  );
+}
+
+function Words({ heading, text }: { heading: string; text: string }) {
+  return (
+    <Column gap={6}>
+      <Text as="h2" size={16} weight={600}>
+        {heading}
+      </Text>
+      <Text as="p" size={13} color={colors.faintText} lineHeight={1.7} style={{ whiteSpace: 'pre-line' }}>
+        {text}
+      </Text>
+    </Column>
+  );
+}
+
+function CoverSlot({ cover }: { cover: CoverUpload }) {
+  const { gallery } = useHolder(Platform);
+  const navigation = useNavigation();
+  const run = useRunAction();
+  const preview = useObjectUrl(cover.coverPreview.value);
+  const progress = cover.uploadProgress.value;
+
+  const pickAndUploadCover = async () => {
+    let cropped: File | undefined;
+    await run(
+      async () => {
+        const file = await pickPhoto(gallery);
+        if (file) cropped = await openCropPage(navigation, { file, ratio: COVER_RATIO });
+      },
+      undefined,
+      { overlay: false, key: 'pick' },
+    );
+    // A second picture may be chosen while the first is still on its way.
+    if (cropped) await run(() => cover.upload(cropped as File), undefined, { overlay: false, key: cropped });
+  };
+
+  return (
+    <Pressable class="cover-slot" label={texts.seriesCover} onPress={() => void pickAndUploadCover()}>
+      {preview ? (
+        <>
+          <img src={preview} alt="" />
+          {progress !== null &&
+            (progress < 1 ? (
+              <div class="loading">
+                {Math.floor(progress * 100)}%
+                <ProgressBar value={progress} label={texts.uploading} />
+              </div>
+            ) : (
+              <div class="strip">{texts.changeCover}</div>
+            ))}
+        </>
+      ) : cover.coverUrl ? (
+        <>
+          <RemoteImage src={cover.coverUrl} height="100%" fit="cover" />
+          <div class="strip">{texts.changeCover}</div>
+        </>
+      ) : (
+        <Center height="100%">
+          <Icon name="plus" size={35} color={colors.faintText} />
+        </Center>
+      )}
+    </Pressable>
+  );
+}
