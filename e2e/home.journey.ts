@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { accountRequests } from '#account/wire.ts';
 import { ANY_PATH } from '#sandbox/switches.ts';
+import { texts as feedTexts } from '#screens/feed/texts.ts';
 import { texts } from '#screens/home/texts.ts';
 import { texts as itemTexts } from '#screens/items/texts.ts';
 import { texts as settingsTexts } from '#screens/settings/texts.ts';
@@ -16,6 +17,7 @@ test('a newcomer is shown around, and chooses how the feed looks', async () => {
   await person.taps(/再点一次/);
   await person.taps(texts.collectionsGuide);
   await person.doesNotSee(texts.collectionsGuide);
+  await person.taps(new RegExp(feedTexts.tileGuide));
 
   await person.taps(texts.discover);
   await person.taps(texts.pagerLayout);
@@ -31,11 +33,11 @@ test('the tabs are as they were left, and each that is looked at is reported', a
   const application = await startApplication();
   const person = await application.person({ account: '13800000001' });
   await person.taps(texts.following);
-  await person.sees(texts.followingToCome);
+  await person.sees(feedTexts.suggested);
   await person.taps(texts.me);
   await person.sees('林晚晴');
   await person.taps(texts.discover);
-  await person.sees(texts.followingToCome);
+  await person.sees(feedTexts.suggested);
 
   const { logs } = application.sandbox;
   await expect
@@ -60,7 +62,7 @@ test('a newer version is told of first, then the fair, which can be gone to', as
   const application = await startApplication();
   const { world, switches } = application.sandbox;
   const person = await application.person({ account: '13800000001' });
-  await person.sees(texts.feedToCome);
+  await person.sees(world.rooms.all[0]!.host.name);
   world.release = { version: '9.0.0', notes: '灯更亮了', forced: false };
   const pictureUrl = world.media.noticeUrl('lantern_fair');
   world.invitation = { title: '桂月灯会', pictureUrl, page: 'activity' };

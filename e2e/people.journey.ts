@@ -38,7 +38,7 @@ test('a newcomer chooses whom to follow, and is home then', async () => {
   expect(world.people.followedBy(person)).toHaveLength(2);
 
   await newcomer.reopens();
-  await newcomer.sees(homeTexts.feedToCome);
+  await newcomer.sees(world.rooms.all[0]!.host.name);
 });
 
 test('a follow shows at once, and is taken back when the service refuses', async () => {

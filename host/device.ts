@@ -28,7 +28,7 @@ async function readBoardFact(fact: string): Promise<string | null> {
 
 const INTERFACE_KINDS: readonly [RegExp, NetworkKind][] = [
   [/^(wl|wi-?fi)/i, 'wifi'],
-  [/^(eth|en[opsx]|ethernet)/i, 'ethernet'],
+  [/^(eth|en[opsx\d]|以太网)/i, 'ethernet'],
   [/^(rmnet|ww|ccmni)/i, 'mobile'],
   [/^(tun|utun|tap|wg|ppp)/i, 'vpn'],
 ];

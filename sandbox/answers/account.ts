@@ -16,8 +16,8 @@ import type { AnswersOf } from '../gateway/answers.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
-import { isMember, profilePageJson } from './profile_json.ts';
 import type { World } from '../world/world.ts';
+import { isMember, profilePageJson } from './profile_json.ts';
 
 /** The realtime channel that brings a person's own messages. */
 export const personalChannel = (person: Person) => `$user:${person.id}`;
@@ -32,7 +32,6 @@ const nameDecorations = ({ media }: World) => [
     [currentUserWire.colors]: ['#FFC24F', '#FF7A45'],
     [currentUserWire.animated]: true,
   },
-];
   {
     [currentUserWire.id]: 2,
     [currentUserWire.colors]: ['#FFF3D0', '#FFC24F'],
@@ -40,6 +39,7 @@ const nameDecorations = ({ media }: World) => [
     [currentUserWire.leftInset]: 46,
     [currentUserWire.rightInset]: 22,
   },
+];
 
 /** Each entry with its picture and its page. */
 const menu = {
@@ -102,16 +102,20 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
     };
   },
 
-  [wire.bannersPath]: () =>
-    Object.values(BannerPlace).map((place) => ({
-      [bannerWire.id]: String(place),
-      [bannerWire.imageUrl]:
-        place === BannerPlace.giftPanel
-          ? world.media.giftUrl('mooncake')
-          : world.media.noticeUrl('lantern_fair'),
+  [wire.bannersPath]() {
+    const [first = '', ...others] = world.media.bannerUrls;
+    const placed = [
+      ...[first, ...others].map((url) => [BannerPlace.feed, url] as const),
+      [BannerPlace.coins, first] as const,
+      [BannerPlace.giftPanel, world.media.giftUrl('mooncake')] as const,
+    ];
+    return placed.map(([place, url], at) => ({
+      [bannerWire.id]: String(at + 1),
+      [bannerWire.imageUrl]: url,
       [bannerWire.linkUrl]: webPageUrl(deployment, 'activity'),
       [bannerWire.kind]: place,
-    })),
+    }));
+  },
 
   [wire.cataloguePath]({ params }) {
     const lists: Record<string, unknown> = {
@@ -134,7 +138,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   },
 });
 
-function giftJson({ id, name, iconUrl, price, effect }: Gift) {
+export function giftJson({ id, name, iconUrl, price, effect }: Gift) {
   return {
     [giftWire.id]: id,
     [giftWire.name]: name,

@@ -7,6 +7,7 @@ import { refuse } from '../gateway/refusal.ts';
 import { streamAddress } from '../streams/live_streams.ts';
 import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
+import { roomTopics } from '../world/seeds/room_topics.ts';
 import type { World } from '../world/world.ts';
 import { profileJson, profilePageJson } from './profile_json.ts';
 
@@ -16,6 +17,8 @@ export function pageJson<T>(params: Params, items: readonly T[], itemJson: (item
   return { [pageWire.next]: page.next, [pageWire.items]: page.items.map(itemJson) };
 }
 
+const categories = ['聊天', '音乐', '户外', '美食', '手艺'];
+
 /** A room as the lists of rooms show it. */
 export const roomJson = (world: World, viewer: Person) => (room: Room) => ({
   ...profileJson(world, room.host, viewer),
@@ -24,6 +27,9 @@ export const roomJson = (world: World, viewer: Person) => (room: Room) => ({
   [feedEntryWire.title]: room.title,
   [feedEntryWire.coverUrl]: room.cover.url,
   [feedEntryWire.category]: room.category,
+  [feedEntryWire.categoryIndex]: categories.indexOf(room.category),
+  [feedEntryWire.topicId]: roomTopics.find(({ rooms }) => rooms.includes(Number(room.id) - 9001))?.id,
+  [feedEntryWire.tagged]: room.audience.size > 20,
   [feedEntryWire.audienceCount]: room.audience.size,
 });
 
@@ -82,10 +88,11 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
       return pageJson(params, [...hosts!, ...others!], (other) => listedJson(other, person));
     },
 
-    [wire.roomsPath]: ({ params, person }) => pageJson(params, rooms.all, roomJson(world, person)),
+    [wire.roomsPath]: ({ params, person }) =>
+      pageJson(params, rooms.shownTo(person), roomJson(world, person)),
 
     [wire.followedRoomsPath]({ params, person }) {
-      const followed = rooms.all.filter(({ host }) => people.follows(person, host));
+      const followed = rooms.shownTo(person).filter(({ host }) => people.follows(person, host));
       return pageJson(params, followed, roomJson(world, person));
     },
 

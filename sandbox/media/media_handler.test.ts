@@ -17,13 +17,14 @@ test('every picture and video of the world is there', () => {
     ...media.videoNames.map((name) => media.video(name)).flatMap(({ url, cover }) => [url, cover.url]),
     ...people.all.map(({ avatarUrl }) => avatarUrl),
     ...rooms.all.map(({ cover }) => cover.url),
-    ...rooms.gifts.map(({ iconUrl }) => iconUrl),
+    ...rooms.gifts.flatMap(({ iconUrl, effect }) => [iconUrl, effect ? effect.url : iconUrl]),
     media.newcomerUrl,
     media.noticeUrl('lantern_fair'),
+    ...media.bannerUrls,
     ...notices.senders.map(({ iconUrl }) => iconUrl),
   ];
-  const there = ['avatars', 'gifts', 'hosts', 'notices', 'photos', 'senders', 'videos'].flatMap((folder) =>
-    readdirSync(file(folder)).map((name) => `${folder}/${name}`),
+  const there = ['avatars', 'banners', 'gifts', 'hosts', 'notices', 'photos', 'senders', 'videos'].flatMap(
+    (folder) => readdirSync(file(folder)).map((name) => `${folder}/${name}`),
   );
   expect(new Set(urls.map((url) => url.split('/media/')[1]))).toEqual(new Set(there));
   expect(posts.all.every(({ pictures, video }) => pictures.length > 0 || video)).toBe(true);

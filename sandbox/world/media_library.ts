@@ -52,9 +52,25 @@ export class MediaLibrary {
     return `${this.url}/notices/${name}.webp`;
   }
 
+  /** Pictures with words on them, to lie over lists. */
+  get bannerUrls(): string[] {
+    return manifest.banners.map((name) => `${this.url}/banners/${name}.webp`);
+  }
+
   /** The sign of someone who sends notices. */
   senderUrl(name: string): string {
     return `${this.url}/senders/${name}.webp`;
+  }
+
+  /** Below it lies what the application has of its own. */
+  get assetsUrl(): string {
+    return `${this.url}/assets/`;
+  }
+
+  /** The set of pictures around a name. The other half of it is for grounds that are not dark, and the same. */
+  frameUrls(name: string): string[] {
+    const parts = ['left', 'middle', 'right'].map((part) => `${this.url}/frames/${name}_${part}.webp`);
+    return [...parts, ...parts];
   }
 
   /** The gift's picture, or what is played when it is given. */
@@ -62,11 +78,5 @@ export class MediaLibrary {
     return `${this.url}/gifts/${name}.${ending}`;
   }
 }
-  /** The set of pictures around a name. The other half of it is for grounds that are not dark, and the same. */
-  frameUrls(name: string): string[] {
-    const parts = ['left', 'middle', 'right'].map((part) => `${this.url}/frames/${name}_${part}.webp`);
-    return [...parts, ...parts];
-  }
-
 
 const fileNumber = (place: number) => String(place + 1).padStart(2, '0');

@@ -53,7 +53,7 @@ export type RoomEvent =
       readonly gift: Gift;
       readonly count: number;
     }
-  | { readonly kind: 'closed'; readonly room: Room };
+  | { readonly kind: 'opened' | 'closed'; readonly room: Room };
 
 const KEPT_LINES = 200;
 
@@ -68,10 +68,15 @@ export class Rooms {
   /** Those that are open now. */
   readonly all: Room[];
   readonly gifts: readonly Gift[];
+  /** Those of two people who call each other: they stand in no list. */
+  private readonly ofCalls = new Set<Room>();
   /** When each room ended, by its id. */
   readonly closedAt = new Map<string, Date>();
   readonly happened = new Emitter<RoomEvent>();
+  /** Whose rooms somebody does not want to see. */
+  private readonly hidden = new Map<Person, Set<Person>>();
   private lastLine = 0;
+  private lastCall = 0;
 
   constructor({ all: people }: People, media: MediaLibrary, now = new Date()) {
     const random = seededRandom(23);
@@ -110,11 +115,51 @@ export class Rooms {
   }
 
   find(id: string): Room | undefined {
-    return this.all.find((room) => room.id === id);
+    return [...this.all, ...this.ofCalls].find((room) => room.id === id);
+  }
+
+  /** What a list shows them. */
+  shownTo(person: Person): Room[] {
+    return this.all.filter(({ host }) => !this.hidden.get(person)?.has(host));
+  }
+
+  hide(person: Person, host: Person): void {
+    this.hidden.set(person, new Set([...(this.hidden.get(person) ?? []), host]));
   }
 
   hostedBy(host: Person): Room | undefined {
     return this.all.find((room) => room.host === host);
+  }
+
+  /** In which somebody presents themselves, or is seen in a call. */
+  streamOf(person: Person): Video {
+    const room = this.hostedBy(person) ?? this.all[Number(person.id) % this.all.length];
+    return room!.stream;
+  }
+
+  openForCall(host: Person, people: readonly Person[]): Room {
+    const room: Room = {
+      id: `call-${++this.lastCall}`,
+      host,
+      title: host.name,
+      notice: '',
+      category: '',
+      cover: { url: host.avatarUrl, width: 1, height: 1 },
+      stream: this.streamOf(host),
+      openedAt: new Date(),
+      audience: new Set(people),
+      lines: [],
+      coins: 0,
+      givers: new Map(),
+    };
+    this.ofCalls.add(room);
+    this.happened.emit({ kind: 'opened', room });
+    return room;
+  }
+
+  endCall(room: Room): void {
+    this.ofCalls.delete(room);
+    this.happened.emit({ kind: 'closed', room });
   }
 
   arrive(room: Room, person: Person): void {

@@ -11,6 +11,8 @@ import { accountRequests as wire } from './wire.ts';
 export class BannerEntryStore {
   private readonly record: SessionRecord<readonly BannerEntry[]>;
 
+  /** The one that was seen last: a strip begins with it. */
+  lastShown: BannerEntry | null = null;
   /** Null until they are here. */
   readonly entries: ReadonlySignal<readonly BannerEntry[] | null>;
 

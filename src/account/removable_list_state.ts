@@ -8,7 +8,7 @@ import { END_OF_LIST, LoadOutcome, type Page, type PagedItems } from '#core/page
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
+import { type FeedEntry, type PostAuxEntry, readFeedEntry, readPostAuxEntry } from '#data/feed_entry.ts';
 import { type PlaybackRecord, readProfileEntryFromJson } from '#data/playback_record.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
@@ -33,6 +33,7 @@ export class RemovableListState {
   private readonly scope = new Scope();
   private readonly first = new ValueHolder<Rooms>(null);
   private readonly second = new ValueHolder<Rooms>(null);
+  private readonly topics = new ValueHolder<readonly PostAuxEntry[]>([]);
   private readonly removed = new Emitter<readonly string[]>();
   private readonly follower: SessionFollower;
   private readonly progress = new ValueHolder<Pick<PagedItems<FeedEntry>, 'next' | 'error'>>({ next: 0 });
@@ -48,6 +49,8 @@ export class RemovableListState {
     const rooms = this.first.value;
     return { items: rooms ?? [], loaded: rooms !== null, ...this.progress.value };
   });
+  /** The topics that rooms have. */
+  readonly auxEntries: ReadonlySignal<readonly PostAuxEntry[]> = this.topics;
   /** The room that the person is in. */
   readonly currentItem = new ValueHolder<FeedEntry | null>(null);
   /** The ids that were removed, once both lists are without them. */
@@ -60,8 +63,8 @@ export class RemovableListState {
     /** Milliseconds since 1970 by the service's clock. */
     private readonly serverTime: () => number,
   ) {
-    for (const owned of [this.first, this.second, this.progress, this.currentItem, this.removed])
-      this.scope.own(owned);
+    const { first, second, topics, progress, currentItem, removed } = this;
+    for (const owned of [first, second, topics, progress, currentItem, removed]) this.scope.own(owned);
     this.follower = this.scope.own(
       followSession(session, {
         onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // they have left
@@ -71,6 +74,7 @@ export class RemovableListState {
           this.currentItem.value = null;
           this.first.value = null;
           this.second.value = null;
+          this.topics.value = [];
           this.playbacks.clear();
         },
       }),
@@ -84,6 +88,7 @@ export class RemovableListState {
 
   /** Loads both lists from their start. A failure leaves them as they are. */
   refresh(): Promise<LoadOutcome> {
+    void this.reloadPostAuxEntries();
     return this.load(async (signal) => {
       const [page, followed] = await Promise.all([
         this.requestRooms(wire.roomsPath, 0, FIRST_PAGE, signal),
@@ -97,6 +102,25 @@ export class RemovableListState {
         this.progress.value = { next: page.next };
       };
     });
+  }
+
+  /** Loads the rooms of followed people again. A failure leaves them as they are. */
+  async reloadPostPool(): Promise<void> {
+    const signal = this.follower.signedIn?.signal ?? AbortSignal.abort();
+    const followed = await this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal).catch(
+      () => null,
+    );
+    if (followed && !signal.aborted) this.publishSecondList(followed.items);
+  }
+
+  /** A failure leaves them as they are. */
+  async reloadPostAuxEntries(): Promise<void> {
+    const signal = this.follower.signedIn?.signal;
+    const call = { kind: 'signed', path: wire.roomTopicsPath, repeatable: true, signal } as const;
+    const topics = await this.gateway
+      .request(call, (data) => readJsonList(data, readPostAuxEntry))
+      .catch(() => null);
+    if (topics && !signal?.aborted) this.topics.value = topics;
   }
 
   /** Does nothing while something is being loaded. */

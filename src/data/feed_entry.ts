@@ -5,6 +5,7 @@ import {
   optionalBool,
   optionalInt,
   optionalText,
+  requiredInt,
   requiredText,
 } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
@@ -26,9 +27,20 @@ export interface FeedEntry {
   readonly categoryIndex: number | null;
   readonly inCall: boolean;
   readonly hasBoxes: boolean;
-  /** What coming in costs, where it costs something. */
-  readonly price: number | null;
+  /** What it is about, for which there may be a `PostAuxEntry`. */
+  readonly topicId: number | null;
   readonly tagged: boolean | null;
+}
+
+/** The name of what several rooms are about. */
+export interface PostAuxEntry {
+  readonly topicId: number;
+  readonly name: string;
+}
+
+export function readPostAuxEntry(value: unknown): PostAuxEntry {
+  const map = decodeJsonMap(value);
+  return { topicId: requiredInt(map, wire.topicId), name: requiredText(map, wire.topicName) };
 }
 
 export function readFeedEntry(value: unknown): FeedEntry {
@@ -46,7 +58,7 @@ export function readFeedEntry(value: unknown): FeedEntry {
     categoryIndex: optionalInt(map, wire.categoryIndex),
     inCall: optionalBool(map, wire.inCall) ?? false,
     hasBoxes: optionalBool(map, wire.hasBoxes) ?? false,
-    price: optionalInt(map, wire.price),
+    topicId: optionalInt(map, wire.topicId),
     tagged: optionalBool(map, wire.tagged),
   };
 }

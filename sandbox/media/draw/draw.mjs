@@ -10,7 +10,7 @@ import { zipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import { newcomer, person, pets, portrait } from './avatars.mjs';
 import { banners } from './banners.mjs';
-import { clearFilms, movies, packMovie, pictureOf, STAGE } from './effects.mjs';
+import { assetFilms, clearFilms, movies, packMovie, pictureOf, STAGE } from './effects.mjs';
 import { frames } from './frames.mjs';
 import { gifts } from './gifts.mjs';
 import { at, blur } from './kit.mjs';
@@ -199,9 +199,10 @@ for (const [name, movie] of Object.entries(movies)) {
 }
 
 /** Its left half tells how much is seen of the right one. The last box of the file says so. */
-async function clearFilm(name, [seconds, draw]) {
-  const [width, height] = [432, 768];
-  const file = new URL(`files/gifts/${name}.mp4`, folder);
+async function clearFilm(name, [seconds, draw, stage = STAGE]) {
+  const [width, height] = [432, Math.round((216 * stage.height) / stage.width) * 2];
+  const file = new URL(`files/${name}.mp4`, folder);
+  mkdirSync(new URL('.', file), { recursive: true });
   const halves =
     '[0]format=rgba,split[one][two];[one]alphaextract[left];[two]format=yuv420p[right];[left]format=yuv420p[gray];[gray][right]hstack';
   const input = ['-f', 'image2pipe', '-r', String(FRAMES_A_SECOND), '-i', '-', '-filter_complex', halves];
@@ -222,7 +223,7 @@ async function clearFilm(name, [seconds, draw]) {
   });
   const count = seconds * FRAMES_A_SECOND;
   for (let frame = 0; frame < count; frame++) {
-    const png = await show(width, height, draw(frame / (count - 1)), [STAGE.width, STAGE.height]);
+    const png = await show(width, height, draw(frame / (count - 1)), [stage.width, stage.height]);
     if (!encoder.stdin.write(png)) await once(encoder.stdin, 'drain');
   }
   encoder.stdin.end();
@@ -236,11 +237,14 @@ async function clearFilm(name, [seconds, draw]) {
   const head = Buffer.from('....vapc');
   head.writeUInt32BE(json.length + head.length);
   writeFileSync(file, Buffer.concat([readFileSync(file), head, json]));
-  console.log(`gifts/${name}.mp4`);
+  console.log(`${name}.mp4`);
 }
 
 for (const [name, film] of Object.entries(clearFilms)) {
-  if (isWanted(`effects/${name}`)) await clearFilm(name, film);
+  if (isWanted(`effects/${name}`)) await clearFilm(`gifts/${name}`, film);
+}
+for (const [name, film] of Object.entries(assetFilms)) {
+  if (isWanted(`assets/${name}`)) await clearFilm(`assets/${name}`, film);
 }
 
 await browser.close();

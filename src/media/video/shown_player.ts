@@ -36,6 +36,12 @@ export class ShownPlayer implements PlayerHost {
     this.attach(place && this.registry.acquire(this, place.key, place.address));
   }
 
+  /** The view goes on without the video until it is resolved again. */
+  letGo(): void {
+    this.turns.cancel();
+    this.attach(null);
+  }
+
   release(): void {
     this.scope.release();
   }

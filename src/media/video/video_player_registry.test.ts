@@ -30,6 +30,20 @@ test('shares a player between its views, mutes it outside the screen in front, e
   registry.release();
 });
 
+test('the page in front is heard, also when it and the one below show the same', () => {
+  const registry = new VideoPlayerRegistry(player, new Emitter());
+  const leaveList = registry.bringToFront('a');
+  const leaveRoom = registry.bringToFront('a');
+  const leaveVideo = registry.bringToFront('b');
+  leaveRoom();
+  expect(registry.activeScope.value).toBe('b');
+  leaveVideo();
+  expect(registry.activeScope.value).toBe('a');
+  leaveList();
+  expect(registry.activeScope.value).toBeNull();
+  registry.release();
+});
+
 test('opens live players again when the network returns, and ends all with itself', () => {
   const restored = new Emitter();
   const registry = new VideoPlayerRegistry(player, restored);

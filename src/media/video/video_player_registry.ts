@@ -28,6 +28,8 @@ export interface PlayerHost {
 export class VideoPlayerRegistry<P extends SharedPlayer = VideoPlayer> {
   private readonly scope = new Scope();
   private readonly hosts = new Map<P, PlayerHost[]>();
+  /** The pages that want to be heard, the one in front last. */
+  private claims: readonly { key: string }[] = [];
 
   readonly activeScope = this.scope.own(new ValueHolder<string | null>(null));
 
@@ -75,11 +77,13 @@ export class VideoPlayerRegistry<P extends SharedPlayer = VideoPlayer> {
 
   /** Lets this player alone be heard, until the returned function is called. */
   bringToFront(key: string): () => void {
-    const before = this.activeScope.peek();
-    this.activeScope.value = key;
-    return () => {
-      if (this.activeScope.peek() === key) this.activeScope.value = before;
+    const claim = { key };
+    const claimed = (claims: readonly { key: string }[]) => {
+      this.claims = claims;
+      this.activeScope.value = claims.at(-1)?.key ?? null;
     };
+    claimed([...this.claims, claim]);
+    return () => claimed(this.claims.filter((one) => one !== claim));
   }
 
   release(): void {

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { texts } from '#screens/feed/texts.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { startApplication } from './application.ts';
+
+test('the feed plays, leads into a room and back, and forgets what one does not want to see', async () => {
+  const application = await startApplication();
+  const { rooms } = application.sandbox.world;
+  const [first, second] = rooms.all;
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  await person.taps(homeTexts.discover);
+  await person.taps(homeTexts.pagerLayout);
+  await person.sees(first!.title);
+  const playedFor = () =>
+    page
+      .locator('video')
+      .last()
+      .evaluate((video: HTMLVideoElement) => video.currentTime);
+  const before = await playedFor();
+  await expect.poll(playedFor).toBeGreaterThan(before + 0.5);
+
+  await person.taps(texts.openRoom);
+  await page.getByRole('log').waitFor();
+  await person.goesBack();
+  await person.sees(first!.title);
+
+  const picture = page.getByRole('button', { name: first!.host.name }).last();
+  await picture.dispatchEvent('pointerdown', { isPrimary: true });
+  await person.taps(texts.hide);
+  await person.taps(texts.hideWarning);
+  await person.sees(second!.title);
+  await person.doesNotSee(first!.title);
+  await person.reopens();
+  await person.sees(second!.title);
+});

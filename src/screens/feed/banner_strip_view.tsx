@@ -1,0 +1,68 @@
+import { useCallback, useMemo } from 'preact/hooks';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
+import { type BannerEntry, BannerPlace } from '#data/banner_entry.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { Carousel } from '#ui_kit/carousel.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './banner_strip_view.css';
+import { texts } from './texts.ts';
+
+/** The service's banners over the feed. The compact strip is not there while there are none. */
+export function BannerStripView({ compact = false, turns }: { compact?: boolean; turns?: boolean }) {
+  const store = useHolder(BannerEntryStore);
+  const entries = store.entries.value;
+  const shown = useMemo(() => entries?.filter(({ kind }) => kind === BannerPlace.feed), [entries]);
+  const remember = useCallback((entry: BannerEntry) => {
+    store.lastShown = entry;
+  }, []);
+  if (compact && shown?.length === 0) return null;
+  const first = shown?.findIndex(({ id }) => id === store.lastShown?.id);
+  return (
+    <div class={compact ? 'banner-strip compact' : 'banner-strip'}>
+      {!compact && (
+        <div class="heading">
+          <Icon name="flag" size={20} />
+          {texts.activities}
+        </div>
+      )}
+      {shown?.length ? (
+        <div class="carousel">
+          <Carousel items={shown} first={first} renderItem={renderBanner} onShown={remember} turns={turns} />
+        </div>
+      ) : (
+        <div class="nothing">
+          {shown ? (
+            <Text size={16} weight={500} color={colors.nameText}>
+              {texts.noActivities}
+            </Text>
+          ) : (
+            <Spinner />
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
+
+const renderBanner = (entry: BannerEntry) => <Banner entry={entry} />;
+
+function Banner({ entry }: { entry: BannerEntry }) {
+  const telemetry = useHolder(Telemetry);
+  const openLink = useOpenLink();
+  const open = () => {
+    openLink(entry.linkUrl);
+    telemetry.reportEventIfEnabled('bannerTap', { entry: entry.id, scene: 'feed' });
+  };
+  return (
+    <Pressable class="banner" label={texts.activities} onPress={open}>
+      <RemoteImage src={entry.imageUrl} height="100%" fit="cover" />
+    </Pressable>
+  );
+}

@@ -1,0 +1,87 @@
+import { useCallback, useRef } from 'preact/hooks';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { RoomCoverCard } from '#ui_kit/rooms/room_cards.tsx';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { BannerStripView } from './banner_strip_view.tsx';
+import './feed_grid_page.css';
+import { LiveTile } from './live_tile.tsx';
+import { texts } from './texts.ts';
+import { useOpenRoom } from './use_open_room.ts';
+import { usePostActions } from './use_post_actions.tsx';
+
+const GAP = 10;
+const TILE_RATIO = 0.618;
+/** After a longer visit to a room the feed has changed. */
+const FRESH_MS = 3 * 60_000;
+
+export const gridColumnsForWidth = (width: number) => Math.max(1, Math.round(width / 200));
+
+/** The feed as tiles beside each other. The first one is as high as the screen's shape makes it. */
+export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
+  const rooms = useHolder(RemovableListState);
+  const openRoom = useOpenRoom('grid');
+  const open = async (room: FeedEntry, at: number) => {
+    const since = Date.now();
+    await openRoom(room, at);
+    if (Date.now() - since >= FRESH_MS) void rooms.refresh();
+  };
+  const showActions = usePostActions((...opened) => void open(...opened));
+  const actions = useRef({ open, showActions });
+  actions.current = { open, showActions };
+
+  const { width, height } = screenMetrics.value;
+  const columns = gridColumnsForWidth(width);
+  const column = (width - GAP * (columns + 1)) / columns;
+  const firstRatio = Math.min(width / height, TILE_RATIO);
+  const pushed = column / firstRatio - column / TILE_RATIO;
+  const renderTile = useCallback(
+    (room: FeedEntry, at: number) => {
+      const press = {
+        room,
+        onPress: () => void actions.current.open(room, at),
+        onLongPress: () => void actions.current.showActions(room, at),
+      };
+      const below = at > 0 && at % columns === 0 ? pushed : 0;
+      return (
+        <div class="feed-tile" style={{ aspectRatio: TILE_RATIO }}>
+          <div class="place" style={{ top: below }}>
+            {at === 0 ? (
+              <LiveTile {...press} ratio={firstRatio} inSight={inSight} />
+            ) : (
+              <RoomCoverCard {...press} ratio={TILE_RATIO} />
+            )}
+          </div>
+        </div>
+      );
+    },
+    [columns, pushed, firstRatio, inSight],
+  );
+  const turns = inSight.value;
+  return (
+    <div class="feed-grid">
+      <RefreshList
+        list={rooms}
+        columns={columns}
+        gap={GAP}
+        margin={GAP}
+        keyOf={idOf}
+        renderItem={renderTile}
+        refreshFirst={false}
+        header={
+          <div class="feed-grid-head">
+            <BannerStripView compact turns={turns} />
+          </div>
+        }
+        footer={<div style={{ height: pushed }} />}
+        empty={<EmptyStateView message={texts.nobodyLive} action={() => rooms.refresh()} />}
+      />
+    </div>
+  );
+}
+
+const idOf = ({ id }: FeedEntry) => id;

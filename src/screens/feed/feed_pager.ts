@@ -1,0 +1,87 @@
+import type { RemovableListState } from '#account/removable_list_state.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import { GatewayError } from '#net/gateway.ts';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import { reselect } from './reselect.ts';
+
+type Rooms = Pick<
+  RemovableListState,
+  'currentItem' | 'fetchCachedRecord' | 'firstList' | 'loadMore' | 'removeItemById'
+>;
+
+/** So many rooms should always lie ahead. */
+const AHEAD = 5;
+/** Pages come to rest within this share of their height. */
+const AT_REST = 0.01;
+
+/** The rooms of the feed, one below the other. The one in sight stays there when the list changes. */
+export class FeedPager {
+  private readonly scope = new Scope();
+  private readonly listed = this.scope.own(new ValueHolder<readonly FeedEntry[] | null>(null));
+
+  readonly pages = this.scope.own(new PagePosition());
+  /** Null until they are here. */
+  readonly items: ReadonlySignal<readonly FeedEntry[] | null> = this.listed;
+
+  constructor(private readonly rooms: Rooms) {
+    this.show(rooms.firstList.peek());
+  }
+
+  start(): void {
+    this.scope.own(this.rooms.firstList.subscribe((list) => this.follow(list)));
+    this.scope.own(this.rooms.currentItem.subscribe((item) => this.goTo(item)));
+    this.scope.own(this.pages.between.subscribe((between) => this.settle(between)));
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private follow(list: readonly FeedEntry[] | null): void {
+    this.select(this.show(list));
+  }
+
+  private show(list: readonly FeedEntry[] | null): number {
+    const at = this.pages.index.peek();
+    const kept = this.rooms.currentItem.peek();
+    // A refresh keeps none: it begins with the first room again.
+    const { items, index } = reselect(list ?? [], list && kept, kept ? at : 0);
+    this.listed.value = list && items;
+    if (index !== at) this.pages.goTo(index, { animated: false });
+    return index;
+  }
+
+  /** The person has gone on to another room on another page. */
+  private goTo(item: FeedEntry | null): void {
+    const at = item ? (this.listed.peek()?.indexOf(item) ?? -1) : -1;
+    if (at >= 0 && at !== this.pages.index.peek()) this.pages.goTo(at, { animated: false });
+  }
+
+  private settle(between: number): void {
+    const at = Math.round(between);
+    if (Math.abs(between - at) <= AT_REST) this.select(at);
+  }
+
+  private select(index: number): void {
+    const items = this.listed.peek() ?? [];
+    const item = items[index];
+    if (!item || item === this.rooms.currentItem.peek()) return;
+    this.rooms.currentItem.value = item;
+    const next = items[index + 1];
+    if (next) void this.dropIfClosed(next.id);
+    if (items.length - index < AHEAD) void this.rooms.loadMore();
+  }
+
+  /** Gets ready what plays a room. One that the service does not let anyone into any more leaves the lists. */
+  private async dropIfClosed(id: string): Promise<void> {
+    const open = await this.rooms.fetchCachedRecord(id).then(
+      ({ available }) => available,
+      (error) => !(error instanceof GatewayError && error.kind === 'refused'),
+    );
+    if (!open && !this.scope.released && this.rooms.currentItem.peek()?.id !== id) {
+      this.rooms.removeItemById(id);
+    }
+  }
+}

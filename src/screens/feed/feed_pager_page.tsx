@@ -1,0 +1,98 @@
+import { useCallback, useMemo } from 'preact/hooks';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Center } from '#ui_kit/layout.tsx';
+import { ListEnds } from '#ui_kit/list_ends.ts';
+import { Pager } from '#ui_kit/pager.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshFrame } from '#ui_kit/refresh_frame.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { BannerStripView } from './banner_strip_view.tsx';
+import { FeedPager } from './feed_pager.ts';
+import './feed_pager_page.css';
+import { RoomPreview } from './room_preview.tsx';
+import { texts } from './texts.ts';
+
+const PULLED_PX = 100;
+
+/** The feed one room after the other, each over the whole place. */
+export function FeedPagerPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
+  const rooms = useHolder(RemovableListState);
+  const pager = useController(() => new FeedPager(rooms));
+  const ends = useController(() => new ListEnds(rooms, { refreshDistance: PULLED_PX, refreshFirst: false }));
+  // Whoever comes first sees what is on; those who return go on where they were.
+  const bannersOpen = useController(() => new ValueHolder(!rooms.state.peek().loaded));
+  const fold = () => {
+    bannersOpen.value = false;
+  };
+  const renderPage = useCallback(
+    (at: number) => <RoomPreview at={at} pager={pager} inSight={inSight} covered={bannersOpen} />,
+    [],
+  );
+  const count = pager.items.value?.length;
+  return (
+    <div class="feed-pager">
+      <div style={{ height: '100%' }} onClickCapture={fold} onScrollCapture={fold} onWheelCapture={fold}>
+        <RefreshFrame ends={ends}>
+          {count ? (
+            <Pager
+              pages={pager.pages}
+              count={count}
+              axis="y"
+              keepsVisited={false}
+              keyOf={(at) => pager.items.value?.[at]?.id ?? at}
+              renderPage={renderPage}
+            />
+          ) : (
+            <Nothing loaded={count === 0} reload={() => ends.load()} />
+          )}
+        </RefreshFrame>
+      </div>
+      <Banners open={bannersOpen} inSight={inSight} />
+    </div>
+  );
+}
+
+function Nothing({ loaded, reload }: { loaded: boolean; reload: () => Promise<unknown> }) {
+  const { error } = useHolder(RemovableListState).state.value;
+  if (!loaded && error === undefined) {
+    return (
+      <Center height="100%">
+        <Spinner />
+      </Center>
+    );
+  }
+  return (
+    <Center height="100%">
+      <EmptyStateView message={loaded ? texts.nobodyLive : failureText(error)} action={reload} />
+    </Center>
+  );
+}
+
+/** They fold away as soon as the person turns to the rooms, and come back when asked for. */
+function Banners({ open, inSight }: { open: ValueHolder<boolean>; inSight: ReadonlySignal<boolean> }) {
+  const store = useHolder(BannerEntryStore);
+  const strip = useMemo(() => <BannerStripView />, []);
+  const unfold = () => {
+    void store.refresh().catch(() => {});
+    open.value = true;
+  };
+  const shown = open.value;
+  return (
+    <>
+      <Pressable class="feed-pill" style={{ opacity: shown ? 0 : 1 }} disabled={shown} onPress={unfold}>
+        {texts.activities}
+        <Icon name="down" size={12} />
+      </Pressable>
+      <div class={shown ? 'feed-banners open' : 'feed-banners'} inert={!shown || !inSight.value}>
+        <div>{strip}</div>
+      </div>
+    </>
+  );
+}

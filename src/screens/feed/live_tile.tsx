@@ -1,0 +1,53 @@
+import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { SettingsProvider } from '#account/settings_provider.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { VideoTextureView } from '#media/video/video_texture_view.tsx';
+import { Platform } from '#platform/platform.ts';
+import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { type RoomCardProps, RoomCoverCard } from '#ui_kit/rooms/room_cards.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { autoplayAllowed } from './autoplay.ts';
+import { texts } from './texts.ts';
+import { useRoomVideo } from './use_room_video.ts';
+
+export interface LiveTileProps extends RoomCardProps {
+  ratio: number;
+  inSight: ReadonlySignal<boolean>;
+}
+
+/** The first room of the grid shows what goes on there, without a sound. */
+export function LiveTile({ inSight, ...card }: LiveTileProps) {
+  const settings = useHolder(SettingsProvider);
+  const { connectivity } = useHolder(Platform);
+  const guide = useHolder(FeatureGuide);
+  const tile = useRef<HTMLDivElement>(null);
+  const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
+  const seen = inSight.value;
+  const player = useRoomVideo(card.room.id, { plays: seen && autoplay.value, heard: false });
+  useEffect(() => {
+    if (!seen) return;
+    const hint = { element: () => tile.current, title: card.room.title ?? undefined, hint: texts.tileGuide };
+    const stop = guide.register(GuideStep.feedPreview, hint);
+    void guide.show([GuideStep.feedPreview]);
+    return stop;
+  }, [guide, seen]);
+  const media = player?.media;
+  const shows = media ? media.size.value !== null && media.phase.value !== 'opening' : false;
+  return (
+    <div ref={tile} class="live-tile">
+      <RoomCoverCard {...card}>
+        {media && (
+          <div class="picture" style={{ opacity: shows ? 1 : 0 }}>
+            <VideoTextureView media={media} />
+          </div>
+        )}
+      </RoomCoverCard>
+      {shows && (
+        <span class="sign">
+          <Icon name="live" size={15} />
+        </span>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,31 @@
+import { useState } from 'preact/hooks';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import './post_actions_sheet.css';
+import { texts } from './texts.ts';
+
+export interface PostActionsSheetProps {
+  onFollow: () => void;
+  onHide: () => void;
+  onCancel: () => void;
+}
+
+/** What can be done with a room of the feed. Hiding it asks for a second press. */
+export function PostActionsSheet({ onFollow, onHide, onCancel }: PostActionsSheetProps) {
+  const [asks, setAsks] = useState(false);
+  return (
+    <div class="post-actions">
+      <Pressable onPress={onFollow}>{texts.followAndOpen}</Pressable>
+      <Pressable
+        class={asks ? 'hide asks' : 'hide'}
+        label={asks ? texts.hideWarning : texts.hide}
+        onPress={asks ? onHide : () => setAsks(true)}
+      >
+        <span class="label">{texts.hide}</span>
+        <span class="warning">{texts.hideWarning}</span>
+      </Pressable>
+      <Pressable class="cancel" onPress={onCancel}>
+        {texts.cancel}
+      </Pressable>
+    </div>
+  );
+}

@@ -1,0 +1,24 @@
+export interface Listed {
+  readonly id: string;
+}
+
+export interface Selection<T> {
+  readonly items: readonly T[];
+  readonly index: number;
+}
+
+const clamp = (index: number, most: number) => Math.max(0, Math.min(index, most));
+
+/**
+ * Finds the kept item again in a list that has changed. Of several with its id the very same one counts most,
+ * then the nearest to `index`, where it stood. One that is gone keeps its place.
+ */
+export function reselect<T extends Listed>(items: readonly T[], kept: T | null, index: number): Selection<T> {
+  if (!kept) return { items, index: clamp(index, items.length - 1) };
+  const places = items.flatMap((item, at) => (item.id === kept.id ? [at] : []));
+  const same = places.filter((at) => items[at] === kept);
+  const [found] = (same.length > 0 ? same : places).sort((a, b) => Math.abs(a - index) - Math.abs(b - index));
+  if (found !== undefined) return { items, index: found };
+  const at = clamp(index, items.length);
+  return { items: items.toSpliced(at, 0, kept), index: at };
+}

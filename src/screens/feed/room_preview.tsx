@@ -1,0 +1,150 @@
+import { useSignalEffect } from '@preact/signals';
+import { computed } from '@preact/signals-core';
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { SettingsProvider } from '#account/settings_provider.ts';
+import { fillText } from '#core/text_table.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { type FeedEntry, FeedEntryKind } from '#data/feed_entry.ts';
+import type { MediaPlayer } from '#media/video/media_player.ts';
+import { VideoTextureView } from '#media/video/video_texture_view.tsx';
+import { Platform } from '#platform/platform.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { RoomCaption } from '#ui_kit/rooms/room_cards.tsx';
+import { RoomMarks } from '#ui_kit/rooms/room_marks.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { AutoOpen } from './auto_open.ts';
+import { autoplayAllowed } from './autoplay.ts';
+import type { FeedPager } from './feed_pager.ts';
+import './room_preview.css';
+import { texts } from './texts.ts';
+import { useOpenRoom } from './use_open_room.ts';
+import { usePostActions } from './use_post_actions.tsx';
+import { useRoomVideo } from './use_room_video.ts';
+
+export interface RoomPreviewProps {
+  at: number;
+  pager: FeedPager;
+  /** The feed is what the person looks at. */
+  inSight: ReadonlySignal<boolean>;
+  /** Something lies over the upper part of the page. */
+  covered: ReadonlySignal<boolean>;
+}
+
+/** A room of the feed as it looks from outside. Whoever stays comes in. */
+export function RoomPreview({ at, ...props }: RoomPreviewProps) {
+  const room = props.pager.items.value?.[at];
+  return room ? <Preview key={room.id} room={room} at={at} {...props} /> : null;
+}
+
+function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { room: FeedEntry }) {
+  const settings = useHolder(SettingsProvider);
+  const { connectivity } = useHolder(Platform);
+  const openRoom = useOpenRoom('pager');
+  const showActions = usePostActions((...opened) => void openRoom(...opened));
+  const [held, setHeld] = useState(false);
+  const place = useMemo(() => {
+    const distance = computed(() => Math.abs(pager.pages.between.value - at));
+    return {
+      distance,
+      near: computed(() => distance.value < 1),
+      alone: computed(() => distance.value === 0),
+    };
+  }, [pager, at]);
+  const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
+  const alone = place.alone.value;
+  const seen = inSight.value;
+  const player = useRoomVideo(room.id, { plays: place.near.value && seen && autoplay.value, heard: alone });
+
+  const open = () => void openRoom(room, at);
+  const latest = useRef({ open, player });
+  latest.current = { open, player };
+  const countdown = useController(
+    () =>
+      new AutoOpen(
+        () => latest.current.player?.media.playing.peek() ?? false,
+        () => latest.current.open(),
+      ),
+  );
+  const waits = alone && seen && !covered.value && !held && room.kind === FeedEntryKind.video;
+  useEffect(() => countdown.run(waits), [waits]);
+
+  const hold = async () => {
+    setHeld(true);
+    await showActions(room, at);
+    setHeld(false);
+  };
+  const over = useRef<HTMLDivElement>(null);
+  useSignalEffect(() => {
+    const share = 1 - place.distance.value;
+    const opacity = share === 1 ? 1 : Math.min(0.6, Math.max(0.4, share));
+    if (over.current) over.current.style.opacity = String(opacity);
+  });
+  return (
+    <div class="room-preview">
+      <RemoteImage src={room.coverUrl ?? room.host.avatarUrl} height="100%" fit="cover" instead="" eager />
+      {player && <Picture media={player.media} />}
+      <Pressable
+        class="open"
+        label={fillText(texts.roomOf, { name: room.host.displayName ?? texts.nobody })}
+        onPress={open}
+        onLongPress={() => void hold()}
+      />
+      <div ref={over} class="over">
+        <About room={room} />
+        {!covered.value && <EnterButton countdown={countdown} onPress={open} />}
+      </div>
+    </div>
+  );
+}
+
+/** Lies over the cover once there is something to see. */
+function Picture({ media }: { media: MediaPlayer }) {
+  const shown = media.size.value !== null && media.phase.value !== 'opening';
+  return (
+    <div class="picture" style={{ opacity: shown ? 1 : 0 }}>
+      <VideoTextureView media={media} />
+    </div>
+  );
+}
+
+function About({ room }: { room: FeedEntry }) {
+  const { auxEntries } = useHolder(RemovableListState);
+  const { host, topicId } = room;
+  return (
+    <div class="about">
+      <RoomMarks room={room} />
+      <Text size={18} weight={600} lines={1}>
+        {fillText(texts.host, { name: host.displayName ?? texts.nobody })}
+      </Text>
+      <UserBadgeRow profile={host} />
+      <RoomCaption room={room} topic={auxEntries.value.find((topic) => topic.topicId === topicId)} />
+    </div>
+  );
+}
+
+/** From here on the button fills up. */
+const FILLS_FROM = 5;
+
+function EnterButton({ countdown, onPress }: { countdown: AutoOpen; onPress: () => void }) {
+  const left = countdown.secondsLeft.value;
+  const counts = left <= FILLS_FROM;
+  const filled = counts ? (FILLS_FROM - left + 1) / FILLS_FROM : 0;
+  return (
+    <Pressable class="enter" label={texts.openRoom} onPress={onPress}>
+      <i class="fill" style={{ transform: `scaleX(${filled})`, transitionDuration: counts ? '1s' : '0s' }} />
+      <span class="words" style={{ opacity: counts ? 0 : 1 }}>
+        <Icon name="live" size={16} />
+        {texts.openRoom}
+      </span>
+      <span class="words" style={{ opacity: counts ? 1 : 0, fontWeight: 600 }}>
+        {fillText(texts.opensSoon, { seconds: Math.min(left, FILLS_FROM) })}
+      </span>
+    </Pressable>
+  );
+}

@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { accountRequests as wire } from '#account/wire.ts';
+import { feedEntryWire, profileWire } from '#data/wire.ts';
+import { pageWire } from '#net/request_page.ts';
+import { FakeGateway } from '#testing/fake_gateway.ts';
+import { SuggestionFeed } from './suggestion_feed.ts';
+
+const page = (ids: string) => ({
+  [pageWire.next]: -1,
+  [pageWire.items]: [...ids].map((id) => ({
+    [profileWire.userId]: id,
+    [feedEntryWire.roomId]: id,
+    [feedEntryWire.kind]: 0,
+  })),
+});
+
+let gateway: FakeGateway;
+let feed: SuggestionFeed;
+const reloadPostPool = vi.fn(async () => {});
+const failed = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  gateway = new FakeGateway({ [wire.suggestedPath]: page('ab'), [wire.roomsPath]: page('123456') });
+  feed = new SuggestionFeed(gateway, { reloadPostPool }, { followUser: async () => {} }, failed);
+});
+afterEach(() => feed.release());
+
+const peopleIds = () => feed.people.state.value.items.map(({ profile }) => profile.id).join('');
+const pickedIds = () => feed.picks.value.map(({ id }) => id);
+
+test('loads again only what has grown old', async () => {
+  await feed.seen();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([peopleIds(), pickedIds().join('')]).toEqual(['ab', '1234']);
+  const asked = () => gateway.calls.map(({ path }) => path === wire.suggestedPath);
+  await vi.advanceTimersByTimeAsync(31_000);
+  await feed.seen();
+  expect(asked()).toEqual([true, false, false]);
+  await vi.advanceTimersByTimeAsync(270_000);
+  await feed.seen();
+  expect(asked()).toEqual([true, false, false, true, false]);
+});
+
+test('shows four other rooms, each once; with fewer there is nothing to choose', async () => {
+  await feed.seen();
+  feed.shuffleFourPosts();
+  expect(new Set(pickedIds()).size).toBe(4);
+  gateway.answer(wire.roomsPath, page('123'));
+  await feed.refresh();
+  feed.shuffleFourPosts();
+  expect([pickedIds().join(''), feed.canShuffle]).toEqual(['123', false]);
+});
+
+test('follows close together reload the rooms once, and the last one brings other people', async () => {
+  await feed.refresh();
+  reloadPostPool.mockClear();
+  for (const person of feed.people.state.value.items) await feed.follow(person);
+  await vi.advanceTimersByTimeAsync(2999);
+  expect([reloadPostPool.mock.calls.length, peopleIds()]).toEqual([0, 'ab']);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(reloadPostPool).toHaveBeenCalledOnce();
+});

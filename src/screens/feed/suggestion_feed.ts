@@ -1,0 +1,110 @@
+import type { Relations } from '#account/relations.ts';
+import type { RemovableListState } from '#account/removable_list_state.ts';
+import { accountRequests as wire } from '#account/wire.ts';
+import { latestOnly } from '#core/latest_only.ts';
+import { PagedList } from '#core/paged_list.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
+import { type ListedProfile, readListedProfile } from '#data/listed_profile.ts';
+import type { Gateway } from '#net/gateway.ts';
+import { requestPageWithSize } from '#net/request_page.ts';
+
+const PEOPLE_PAGE = 18;
+const ROOMS_TO_PICK_FROM = 28;
+const PICKED = 4;
+const PEOPLE_FRESH_MS = 300_000;
+const ROOMS_FRESH_MS = 30_000;
+/** Several follows close together reload the rooms once. */
+const RELOAD_AFTER_MS = 3000;
+
+/** Whom one may want to know, who of the followed people is live, and some rooms to look into. */
+export class SuggestionFeed {
+  private readonly scope = new Scope();
+  private readonly loads = this.scope.own(latestOnly());
+  private readonly picked = this.scope.own(new ValueHolder<readonly FeedEntry[]>([]));
+  private pool: readonly FeedEntry[] = [];
+  private poolAt = Number.NEGATIVE_INFINITY;
+  private peopleAt = Number.NEGATIVE_INFINITY;
+  private cancelReload = () => {};
+
+  readonly people: PagedList<ListedProfile>;
+  readonly picks: ReadonlySignal<readonly FeedEntry[]> = this.picked;
+
+  constructor(
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly rooms: Pick<RemovableListState, 'reloadPostPool'>,
+    private readonly relations: Pick<Relations, 'followUser'>,
+    private readonly failed: (error: unknown) => void,
+  ) {
+    const page = { path: wire.suggestedPath, size: PEOPLE_PAGE, readItem: readListedProfile };
+    this.people = this.scope.own(
+      new PagedList<ListedProfile>({
+        load: (position, signal) => requestPageWithSize(gateway, { ...page, position, signal }),
+        keyOf: ({ profile }) => profile.id,
+        onError: failed,
+      }),
+    );
+  }
+
+  get canShuffle(): boolean {
+    return this.pool.length >= PICKED;
+  }
+
+  /** The person looks at it: what has grown old is loaded again. */
+  async seen(): Promise<void> {
+    const now = performance.now();
+    void this.rooms.reloadPostPool();
+    if (now - this.peopleAt > PEOPLE_FRESH_MS) {
+      this.peopleAt = now;
+      void this.people.refresh();
+    }
+    if (now - this.poolAt > ROOMS_FRESH_MS) await this.loadRooms();
+  }
+
+  async refresh(): Promise<void> {
+    await Promise.all([this.people.refresh(), this.rooms.reloadPostPool(), this.loadRooms()]);
+  }
+
+  /** Four others, in any order. */
+  shuffleFourPosts(): void {
+    if (!this.canShuffle) return;
+    const left = [...this.pool];
+    this.picked.value = Array.from(
+      { length: PICKED },
+      () => left.splice(Math.floor(Math.random() * left.length), 1)[0]!,
+    );
+  }
+
+  /** Whoever is followed needs no more suggesting. */
+  async follow({ profile }: ListedProfile): Promise<void> {
+    this.people.change((people) => people.filter((one) => one.profile.id !== profile.id));
+    if (this.people.state.peek().items.length === 0) void this.people.refresh();
+    try {
+      await this.relations.followUser(profile.id);
+    } catch (error) {
+      this.failed(error);
+      return;
+    }
+    this.scope.drop(this.cancelReload);
+    this.cancelReload = this.scope.after(RELOAD_AFTER_MS, () => void this.rooms.reloadPostPool());
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async loadRooms(): Promise<void> {
+    const turn = this.loads.begin();
+    const page = { path: wire.roomsPath, position: 0, size: ROOMS_TO_PICK_FROM, readItem: readFeedEntry };
+    try {
+      const { items } = await requestPageWithSize(this.gateway, { ...page, signal: turn.signal });
+      if (!turn.current) return;
+      this.poolAt = performance.now();
+      this.pool = items;
+      this.picked.value = items.slice(0, PICKED);
+    } catch (error) {
+      if (turn.current) this.failed(error);
+    }
+  }
+}

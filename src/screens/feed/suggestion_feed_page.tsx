@@ -1,0 +1,160 @@
+import { useEffect } from 'preact/hooks';
+import { Relations } from '#account/relations.ts';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { LoadOutcome } from '#core/paged_list.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import type { ListedProfile } from '#data/listed_profile.ts';
+import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Row } from '#ui_kit/layout.tsx';
+import { ListEnds } from '#ui_kit/list_ends.ts';
+import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshFrame } from '#ui_kit/refresh_frame.tsx';
+import { RoomOwnerTile, RoomRowCard } from '#ui_kit/rooms/room_cards.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { gridColumnsForWidth } from './feed_grid_page.tsx';
+import { SuggestionFeed } from './suggestion_feed.ts';
+import './suggestion_feed_page.css';
+import { texts } from './texts.ts';
+import { useOpenRoom } from './use_open_room.ts';
+
+/** Whom the person may want to know, and what those whom they know do now. */
+export function UserSuggestionFeedPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
+  const gateway = useHolder(Gateway);
+  const rooms = useHolder(RemovableListState);
+  const relations = useHolder(Relations);
+  const layers = useLayers();
+  const feed = useController(
+    () => new SuggestionFeed(gateway, rooms, relations, (error) => layers.toast(failureText(error))),
+  );
+  const ends = useController(() => {
+    const refresh = () => feed.refresh().then(() => LoadOutcome.success);
+    return new ListEnds({ state: feed.people.state, refresh }, { refreshDistance: 100, refreshFirst: false });
+  });
+  const seen = inSight.value;
+  useEffect(() => {
+    if (seen) void feed.seen();
+  }, [feed, seen]);
+  return (
+    <div class="suggestion-feed">
+      <RefreshFrame ends={ends}>
+        <div class="scroll">
+          <h2>{texts.suggested}</h2>
+          <PeopleStrip feed={feed} />
+          <FollowedRooms />
+          <Picks feed={feed} />
+        </div>
+      </RefreshFrame>
+    </div>
+  );
+}
+
+/** More people come when so much is left to the right. */
+const NEAR_END_PX = 200;
+
+function PeopleStrip({ feed }: { feed: SuggestionFeed }) {
+  const { items, loaded, error } = feed.people.state.value;
+  const loadNear = ({ currentTarget: strip }: { currentTarget: HTMLElement }) => {
+    const left = strip.scrollWidth - strip.scrollLeft - strip.clientWidth;
+    if (left < NEAR_END_PX) void feed.people.loadMore();
+  };
+  return (
+    <div class="people-strip" onScroll={loadNear}>
+      {items.map((person) => (
+        <PersonTile key={person.profile.id} person={person} onFollow={() => void feed.follow(person)} />
+      ))}
+      {items.length === 0 && (
+        <span class="nobody">
+          {loaded || error !== undefined ? texts.nobodyToSuggest : <Spinner size={24} />}
+        </span>
+      )}
+    </div>
+  );
+}
+
+function PersonTile({ person, onFollow }: { person: ListedProfile; onFollow: () => void }) {
+  const { profile, roomId } = person;
+  const navigation = useNavigation();
+  const openProfile = useOpenProfile();
+  return (
+    <div class="person-tile">
+      {roomId ? (
+        <LiveAvatar
+          profile={profile}
+          size={64}
+          onPress={() => void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId })}
+        />
+      ) : (
+        <UserAvatarView profile={profile} size={64} onPress={() => openProfile(profile)} />
+      )}
+      <UserNameLine
+        profile={profile}
+        size={14}
+        weight={600}
+        color={colors.lightText}
+        align="center"
+        style={{ width: '100%', marginTop: 12 }}
+      />
+      <Pressable class="follow" onPress={onFollow}>
+        {texts.follow}
+      </Pressable>
+    </div>
+  );
+}
+
+function FollowedRooms() {
+  const { secondList } = useHolder(RemovableListState);
+  const open = useOpenRoom('following');
+  const openProfile = useOpenProfile();
+  const rooms = secondList.value ?? [];
+  if (rooms.length === 0) return null;
+  return (
+    <>
+      <h2>{texts.followedLive}</h2>
+      {rooms.map((room, at) => (
+        <RoomRowCard
+          key={room.id}
+          room={room}
+          onPress={() => void open(room, at)}
+          onHost={() => openProfile(room.host)}
+        />
+      ))}
+    </>
+  );
+}
+
+function Picks({ feed }: { feed: SuggestionFeed }) {
+  const open = useOpenRoom('picks');
+  const picks = feed.picks.value;
+  if (picks.length === 0) return null;
+  const columns = gridColumnsForWidth(screenMetrics.value.width);
+  return (
+    <>
+      <Row>
+        <h2>{texts.discover}</h2>
+        {feed.canShuffle && (
+          <Pressable class="shuffle" onPress={() => feed.shuffleFourPosts()}>
+            {texts.shuffle}
+          </Pressable>
+        )}
+      </Row>
+      <div class="room-picks" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+        {picks.map((room: FeedEntry, at) => (
+          <RoomOwnerTile key={room.id} room={room} onPress={() => void open(room, at)} />
+        ))}
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,37 @@
+import { useEffect } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { WalletStore } from '#account/wallet_store.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import { RouteName, roomEntryKey, roomIdKey, roomOpenModeKey, visitKeyKey } from '#data/route_name.ts';
+import { SettingsStore } from '#data/settings_store.ts';
+import { RoomOpenMode } from '#live_room/room_open_mode.ts';
+import { HomePopupQueue } from '#screens/home/home_popup_queue.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { afterFrame } from '#ui_kit/after_frame.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
+import { showLinkNoticeIfDue } from './link_notice.ts';
+
+/** Opens a room of the feed; ends when the person comes back. `source` and the room's place are reported. */
+export function useOpenRoom(source: string): (room: FeedEntry, position: number) => Promise<void> {
+  const navigation = useNavigation();
+  const telemetry = useHolder(Telemetry);
+  const wallet = useHolder(WalletStore);
+  const settings = useHolder(SettingsStore);
+  const currentUser = useHolder(CurrentUserStore);
+  const popups = useOptionalHolder(HomePopupQueue);
+  useEffect(() => afterFrame(() => void import('#live_room/live_room_page.tsx')), []); // a tap is not to wait
+  return async (room, position) => {
+    const visit = telemetry.openTrackRun('visit', {
+      fields: { contentKind: 'live', contentId: room.id, source, position },
+    });
+    visit.reportStep('open');
+    await navigation.push(RouteName.liveRoom, {
+      [roomIdKey]: room.id,
+      [roomEntryKey]: room,
+      [roomOpenModeKey]: RoomOpenMode.list,
+      [visitKeyKey]: visit.key,
+    });
+    if (popups) await showLinkNoticeIfDue(popups, wallet, settings, currentUser);
+  };
+}

@@ -1,0 +1,53 @@
+import { Relations } from '#account/relations.ts';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import { Gateway } from '#net/gateway.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { failureText } from '#ui_kit/run_action.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { PostActionsSheet } from './post_actions_sheet.tsx';
+import { texts } from './texts.ts';
+import { feedRequests as wire } from './wire.ts';
+
+const BARRIER = 'rgb(20 18 24 / 40%)';
+
+/** Shows what can be done with a room; ends when the sheet has closed. */
+export function usePostActions(open: (room: FeedEntry, position: number) => void) {
+  const layers = useLayers();
+  const relations = useHolder(Relations);
+  const rooms = useHolder(RemovableListState);
+  const gateway = useHolder(Gateway);
+
+  const follow = (room: FeedEntry, position: number) => {
+    relations.followUser(room.host.id, room.id).catch((error) => layers.toast(failureText(error)));
+    open(room, position);
+  };
+  const hide = (room: FeedEntry) => {
+    if (rooms.currentItem.peek()?.id === room.id) rooms.currentItem.value = null;
+    rooms.dropItemsFromLists([room.id]);
+    const params = { [wire.userId]: room.host.id, [wire.reason]: 0 };
+    // The room is gone from the lists whether the service learns of it or not.
+    gateway
+      .request({ kind: 'signed', path: wire.hidePath, params, repeatable: true }, () => {})
+      .catch(() => {});
+  };
+
+  return async (room: FeedEntry, position: number): Promise<void> => {
+    await layers.sheet(
+      (sheet) => {
+        const after = (action?: () => void) => () => {
+          sheet.close();
+          action?.();
+        };
+        return (
+          <PostActionsSheet
+            onFollow={after(() => follow(room, position))}
+            onHide={after(() => hide(room))}
+            onCancel={after()}
+          />
+        );
+      },
+      { barrier: BARRIER, label: texts.roomOf.replace('{name}', room.host.displayName ?? texts.nobody) },
+    );
+  };
+}

@@ -1,0 +1,37 @@
+import { useEffect } from 'preact/hooks';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { ShownPlayer } from '#media/video/shown_player.ts';
+import type { VideoPlayer } from '#media/video/video_player.ts';
+import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+
+/** So long a player waits for the page of its room, which goes on with it. */
+const HANDOVER_MS = 1500;
+
+/** What a room sends, while `plays` is true. `heard` is for the one that the person turns to. */
+export function useRoomVideo(
+  roomId: string,
+  { plays, heard }: { plays: boolean; heard: boolean },
+): VideoPlayer | null {
+  const players = useHolder(VideoPlayerRegistry);
+  const rooms = useHolder(RemovableListState);
+  const shown = useController(() => {
+    const find = async () => {
+      const { streamUrl } = await rooms.fetchCachedRecord(roomId);
+      return streamUrl ? { key: roomId, address: streamUrl } : null;
+    };
+    return new ShownPlayer(players, find, !heard);
+  }, [roomId]);
+  useEffect(() => {
+    if (plays) {
+      void shown.resolveMediaSource();
+      return;
+    }
+    void shown.player.peek()?.pause();
+    const timer = setTimeout(() => shown.letGo(), HANDOVER_MS);
+    return () => clearTimeout(timer);
+  }, [shown, plays]);
+  useEffect(() => (plays && heard ? players.bringToFront(roomId) : undefined), [roomId, plays, heard]);
+  return shown.player.value;
+}

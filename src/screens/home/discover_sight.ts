@@ -1,0 +1,33 @@
+import { computed } from '@preact/signals-core';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { Lifecycle } from '#platform/platform.ts';
+import type { PagePosition } from '#ui_kit/page_position.ts';
+import { type DiscoverTab, discoverTabs } from './discover_tab_model.ts';
+import { type HomeShellState, HomeTab } from './home_shell_state.ts';
+
+/** Which page of the first tab the person looks at: what plays there pauses when they look elsewhere. */
+export class DiscoverSight {
+  /** Another page lies over the home page. */
+  readonly covered = new ValueHolder(false);
+
+  constructor(
+    private readonly shell: Pick<HomeShellState, 'currentTab'>,
+    private readonly pages: Pick<PagePosition, 'index'>,
+    private readonly lifecycle: Lifecycle,
+  ) {}
+
+  of(tab: DiscoverTab): ReadonlySignal<boolean> {
+    return computed(
+      () =>
+        !this.covered.value &&
+        this.shell.currentTab.value === HomeTab.discover &&
+        discoverTabs[this.pages.index.value] === tab &&
+        this.lifecycle.state.value !== 'hidden' &&
+        this.lifecycle.state.value !== 'paused',
+    );
+  }
+
+  release(): void {
+    this.covered.release();
+  }
+}

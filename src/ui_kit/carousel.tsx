@@ -1,0 +1,47 @@
+import type { ComponentChildren } from 'preact';
+import { useCallback, useEffect } from 'preact/hooks';
+import { PagePosition } from './page_position.ts';
+import { Pager } from './pager.tsx';
+import { wantsStillness } from './reduced_motion.ts';
+import { useController } from './use_controller.ts';
+
+export interface CarouselProps<T> {
+  items: readonly T[];
+  renderItem(item: T): ComponentChildren;
+  /** The place of the item to begin with. */
+  first?: number;
+  onShown?: (item: T) => void;
+  /** False while nobody sees it. */
+  turns?: boolean;
+}
+
+const TURNED_EVERY_MS = 3000;
+/** After the last item comes the first again, for longer than anyone turns. */
+const ROUNDS = 200;
+
+/** Items one beside the other, without an end. They turn by themselves as long as nobody holds them. */
+export function Carousel<T>({ items, renderItem, first = 0, onShown, turns = true }: CarouselProps<T>) {
+  const { length } = items;
+  const several = length > 1;
+  const count = several ? length * ROUNDS : length;
+  const middle = several ? length * (ROUNDS / 2) : 0;
+  const pages = useController(() => new PagePosition(middle + Math.max(0, first)), [length]);
+  const index = pages.index.value;
+
+  useEffect(() => {
+    const item = items[index % length];
+    if (item) onShown?.(item);
+    if (!several || !turns || wantsStillness()) return;
+    const timer = setTimeout(() => pages.goTo((index + 1) % count), TURNED_EVERY_MS);
+    return () => clearTimeout(timer);
+  }, [pages, index, turns]);
+
+  const renderPage = useCallback(
+    (at: number) => {
+      const item = items[at % length];
+      return item && renderItem(item);
+    },
+    [items, renderItem],
+  );
+  return <Pager pages={pages} count={count} renderPage={renderPage} near={1} keepsVisited={false} />;
+}

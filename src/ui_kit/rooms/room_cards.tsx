@@ -1,0 +1,103 @@
+import type { ComponentChildren } from 'preact';
+import { fillText } from '#core/text_table.ts';
+import { formatCompactCount } from '#core/time_formats.ts';
+import { type FeedEntry, FeedEntryKind, type PostAuxEntry } from '#data/feed_entry.ts';
+import { Icon } from '../icon.tsx';
+import { Column, Row } from '../layout.tsx';
+import { UserAvatarView } from '../people/user_avatar_view.tsx';
+import { UserBadgeRow } from '../people/user_badge_row.tsx';
+import { UserNameLine } from '../people/user_name_line.tsx';
+import { Pressable } from '../pressable.tsx';
+import { RemoteImage } from '../remote_image.tsx';
+import { Text } from '../text.tsx';
+import { colors } from '../theme.ts';
+import './room_cards.css';
+import { RoomMarks } from './room_marks.tsx';
+import { texts } from './texts.ts';
+
+export interface RoomCardProps {
+  room: FeedEntry;
+  onPress: () => void;
+  onLongPress?: () => void;
+}
+
+export interface RoomCoverCardProps extends RoomCardProps {
+  /** Width to height. */
+  ratio: number;
+  /** Lies over the cover, below the words. */
+  children?: ComponentChildren;
+}
+
+/** A room by its cover. */
+export function RoomCoverCard({ room, ratio, children, ...press }: RoomCoverCardProps) {
+  const { host, coverUrl, audienceCount } = room;
+  return (
+    <Pressable class="room-cover-card" {...press}>
+      <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={ratio} fit="cover" />
+      {children}
+      <span class="marks">
+        <RoomMarks room={room} />
+      </span>
+      <span class="info">
+        <Text as="span" size={14} weight={500} lines={1} grow={1}>
+          {host.displayName ?? texts.nobody}
+        </Text>
+        <Icon name="people" size={13} />
+        {audienceCount !== null && formatCompactCount(audienceCount)}
+      </span>
+    </Pressable>
+  );
+}
+
+/** A room by its host, with a way in. */
+export function RoomRowCard({ room, onPress, onHost }: RoomCardProps & { onHost: () => void }) {
+  const { host } = room;
+  return (
+    <div class="room-row-card">
+      <UserAvatarView profile={host} size={45} onPress={onHost} />
+      <Column grow={1} gap={6}>
+        <Row gap={5}>
+          <UserNameLine profile={host} color={colors.nameText} size={15} weight={600} />
+          {room.tagged && <RoomMarks room={room} />}
+        </Row>
+        <span class="status">{texts.live}</span>
+        <UserBadgeRow profile={host} />
+      </Column>
+      <Pressable class="enter" onPress={onPress}>
+        <Icon name="live" size={12} />
+        {texts.enter}
+      </Pressable>
+    </div>
+  );
+}
+
+/** A room by its cover, as a square. */
+export function RoomOwnerTile({ room, onPress }: RoomCardProps) {
+  const { host, coverUrl, kind } = room;
+  return (
+    <Pressable class="room-owner-tile" onPress={onPress}>
+      <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={1} fit="cover" />
+      <div class="name">
+        <Text size={14} weight={500} lines={1}>
+          {host.displayName}
+        </Text>
+      </div>
+      {kind === FeedEntryKind.voice && <span class="voice">{texts.voice}</span>}
+    </Pressable>
+  );
+}
+
+/** What a room is about, in its host's words; led by its topic. */
+export function RoomCaption({ room, topic }: { room: FeedEntry; topic: PostAuxEntry | undefined }) {
+  if (!room.title && !topic) return null;
+  return (
+    <Text size={14} weight={500} lines={3} lineHeight={1.45} style={{ marginTop: 5 }}>
+      {topic && (
+        <b style={{ marginRight: 5, color: colors.accent, fontWeight: 600 }}>
+          {fillText(texts.topic, { name: topic.name })}
+        </b>
+      )}
+      {room.title}
+    </Text>
+  );
+}

@@ -1,0 +1,14 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({
+  inCall: '连线中',
+  boxes: '有宝箱',
+  popular: '热门',
+  live: '正在直播',
+  onAir: '直播',
+  voice: '语音',
+  enter: '进房间',
+  follow: '关注',
+  nobody: '廊下的人',
+  topic: '#{name}',
+});
