@@ -4,6 +4,7 @@ import { type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { itemJson } from './items.ts';
 import { roomJson } from './people.ts';
 import { profileJson } from './profile_json.ts';
+import { seriesSummaryJson } from './series_viewing.ts';
 
 /** Finds what has the keyword anywhere in its words, whatever the case. */
 export const searchAnswers: AnswersOf = ({ world }) => ({
@@ -17,7 +18,7 @@ export const searchAnswers: AnswersOf = ({ world }) => ({
           : [];
       return pageOf(matches, params.int(wire.cursor), params.int(wire.size));
     };
-    const { people, rooms, posts } = world;
+    const { people, rooms, posts, series } = world;
     const users = found(SearchTab.users, people.all, ({ id, name, signature }) => [id, name, signature]);
     const open = found(SearchTab.rooms, rooms.all, ({ title, category, host }) => [
       title,
@@ -25,6 +26,8 @@ export const searchAnswers: AnswersOf = ({ world }) => ({
       host.name,
     ]);
     const items = found(SearchTab.items, posts.all, ({ text, author }) => [text, author.name]);
+    const watchable = series.all.filter((one) => series.shownClips(one).length > 0);
+    const collections = found(SearchTab.collections, watchable, ({ title, owner }) => [title, owner.name]);
     return {
       [wire.users]: users.items.map((user) => profileJson(world, user, person)),
       [wire.usersCursor]: users.next,
@@ -32,6 +35,8 @@ export const searchAnswers: AnswersOf = ({ world }) => ({
       [wire.roomsCursor]: open.next,
       [wire.items]: items.items.map(itemJson(world, person)),
       [wire.itemsCursor]: items.next,
+      [wire.collections]: collections.items.map(seriesSummaryJson),
+      [wire.collectionsCursor]: collections.next,
     };
   },
 });

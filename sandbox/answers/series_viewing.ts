@@ -13,6 +13,19 @@ import { profileJson } from './profile_json.ts';
 const FINISHED_AT = 5;
 const tags = ['治愈', '都市', '悬疑', '家常菜', '在路上', '猫'];
 
+/** A series as the lists of them show it. */
+export function seriesSummaryJson(one: Series) {
+  const number = Number(one.id);
+  return {
+    [summary.id]: one.id,
+    [summary.coverUrl]: one.coverUrl,
+    [summary.title]: one.title,
+    [summary.description]: one.description,
+    [summary.cornerLabel]: one.clips.length >= FINISHED_AT ? '完结' : null,
+    [summary.tags]: [tags[number % tags.length], tags[(number + 2) % tags.length]],
+  };
+}
+
 export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
   const { series } = world;
   const audience = new SeriesAudience();
@@ -26,18 +39,6 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
     const found = series.shownClips(one).find((shown) => shown.id === id);
     if (!found) throw refuse(404, '这一集已经不在了');
     return found;
-  };
-
-  const summaryJson = (one: Series) => {
-    const number = Number(one.id);
-    return {
-      [summary.id]: one.id,
-      [summary.coverUrl]: one.coverUrl,
-      [summary.title]: one.title,
-      [summary.description]: one.description,
-      [summary.cornerLabel]: one.clips.length >= FINISHED_AT ? '完结' : null,
-      [summary.tags]: [tags[number % tags.length], tags[(number + 2) % tags.length]],
-    };
   };
 
   const accessJson = (one: Series, shown: SeriesClip, person: Person) => {
@@ -66,7 +67,7 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
       pageJson(
         params,
         series.all.filter((one) => series.shownClips(one).length > 0),
-        summaryJson,
+        seriesSummaryJson,
       ),
 
     [wire.detailPath]({ params, person }) {

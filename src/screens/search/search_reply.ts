@@ -1,6 +1,7 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, optionalInt, readJsonList, requiredInt } from '#core/json.ts';
 import { END_OF_LIST, type Page } from '#core/paged_list.ts';
+import { type CollectionSummary, readCollectionSummary } from '#data/collection_summary.ts';
 import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
 import { type LabeledItem, readLabeledItemFromJson } from '#data/labeled_item.ts';
 import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
@@ -20,6 +21,7 @@ export interface SearchReply {
   readonly users: Page<UserProfile>;
   readonly rooms: Page<FeedEntry>;
   readonly items: Page<LabeledItem>;
+  readonly collections: Page<CollectionSummary>;
 }
 
 export function readSearchReply(value: unknown): SearchReply {
@@ -36,6 +38,10 @@ export function readSearchReply(value: unknown): SearchReply {
     items: {
       next: optionalInt(map, wire.itemsCursor) ?? END_OF_LIST,
       items: readJsonList(map[wire.items], readLabeledItemFromJson),
+    },
+    collections: {
+      next: optionalInt(map, wire.collectionsCursor) ?? END_OF_LIST,
+      items: readJsonList(map[wire.collections], readCollectionSummary),
     },
   };
 }

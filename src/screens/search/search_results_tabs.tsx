@@ -1,8 +1,8 @@
+import type { CollectionSummary } from '#data/collection_summary.ts';
 import type { LabeledItem } from '#data/labeled_item.ts';
 import { ContentCoverCard } from '#screens/items/item_cards.tsx';
 import { useOpenItem } from '#screens/items/use_open_item.ts';
-import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
-import { Center } from '#ui_kit/layout.tsx';
+import { SeriesCard, useOpenSeries } from '#screens/series/series_grid_tab.tsx';
 import { PagePosition } from '#ui_kit/page_position.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
@@ -36,11 +36,7 @@ function resultPage(at: number, state: SearchState) {
     case SearchTab.items:
       return <SearchItemGridTab state={state} />;
     default:
-      return (
-        <Center height="80%">
-          <EmptyStateView message={texts.collectionsToCome} />
-        </Center>
-      );
+      return <SearchCollectionGridTab state={state} />;
   }
 }
 
@@ -66,6 +62,26 @@ function SearchItemGridTab({ state }: { state: SearchState }) {
           <ContentCoverCard item={item} onPress={() => open(item, at)} />
         </div>
       )}
+    />
+  );
+}
+
+function SearchCollectionGridTab({ state }: { state: SearchState }) {
+  const openSeries = useOpenSeries();
+  const open = (series: CollectionSummary, at: number) => {
+    state.reportSearchResultTap(SearchTab.collections, series.id, at);
+    openSeries(series, 'search');
+  };
+  return (
+    <RefreshList
+      list={state.collections}
+      columns={3}
+      gap={5}
+      margin={10}
+      keyOf={({ id }) => id}
+      header={<div style={{ height: 10 }} />}
+      empty={nothingFound}
+      renderItem={(series, at) => <SeriesCard series={series} onPress={() => open(series, at)} />}
     />
   );
 }

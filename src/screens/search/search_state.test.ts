@@ -84,7 +84,8 @@ test('a page that cannot be had is told of, and what was found stays', async () 
 test('a reply has a page of each list; what is no list is an empty one', () => {
   const read = readSearchReply({ ...reply([user('1'), user(12)], 20), [wire.rooms]: 'none' });
   expect(read.users).toMatchObject({ next: 20, items: [{ id: '1' }] });
-  expect([read.rooms, read.items]).toEqual([
+  expect([read.rooms, read.items, read.collections]).toEqual([
+    { next: -1, items: [] },
     { next: -1, items: [] },
     { next: -1, items: [] },
   ]);

@@ -2,6 +2,7 @@ import type { Relations } from '#account/relations.ts';
 import { type Page, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { CollectionSummary } from '#data/collection_summary.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import type { LabeledItem } from '#data/labeled_item.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
@@ -41,11 +42,13 @@ export class SearchState {
   readonly users: PagedList<UserProfile>;
   readonly rooms: PagedList<FeedEntry>;
   readonly items: PagedList<LabeledItem>;
+  readonly collections: PagedList<CollectionSummary>;
 
   constructor(private readonly needs: SearchNeeds) {
     this.users = this.listOf(SearchTab.users, ({ users }) => users);
     this.rooms = this.listOf(SearchTab.rooms, ({ rooms }) => rooms);
     this.items = this.listOf(SearchTab.items, ({ items }) => items);
+    this.collections = this.listOf(SearchTab.collections, ({ collections }) => collections);
   }
 
   start(): void {
@@ -57,7 +60,7 @@ export class SearchState {
     if (keyword !== this.keyword) {
       this.keyword = keyword;
       this.searchId = crypto.randomUUID();
-      for (const list of [this.users, this.rooms, this.items]) list.reset();
+      for (const list of [this.users, this.rooms, this.items, this.collections]) list.reset();
     }
     this.text.value = keyword;
     void this.remember(keyword);

@@ -1,7 +1,7 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
-  hint: '搜索用户、直播和作品',
+  hint: '搜索用户、直播、作品和合集',
   search: '搜索',
 
   history: '搜索历史',
@@ -13,8 +13,7 @@ export const texts = textTable({
   rooms: '直播',
   items: '作品',
   collections: '合集',
-  nothingFound: '没有找到，换个词试试',
-  collectionsToCome: '故事上架以后，可以在这里搜到',
+  nothingFound: '这里没有找到，看看别的分类吧',
 
   follow: '关注',
   followed: '已关注',

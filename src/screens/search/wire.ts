@@ -13,4 +13,6 @@ export const searchRequests = textTable({
   roomsCursor: 'roomsCursor',
   items: 'items',
   itemsCursor: 'itemsCursor',
+  collections: 'collections',
+  collectionsCursor: 'collectionsCursor',
 });
