@@ -59,6 +59,17 @@ export function provideAccountHolders(holders: HolderScope): void {
       const channel = computed(() => accountRecord.value?.channel ?? null);
       return new UserChannel(holders.get(RealtimeConnectionHolder), channel, holders.get(RealtimeLog));
     })
+    .provide(Uploader, () => {
+      const { http, files } = holders.get(Platform);
+      return new Uploader({
+        gateway,
+        http,
+        files,
+        storage: holders.get(AppConfig).storage,
+        userId: () => session.userId,
+        now: holders.get(NtpTimeService).currentServerTime,
+      });
+    })
     .provide(
       Relations,
       () => new Relations(session, gateway, holders.get(AccountStateStore), holders.get(Telemetry)),

@@ -4,7 +4,6 @@ import { SettingsProvider } from '#account/settings_provider.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
-import { Uploader } from '#media/upload/uploader.ts';
 import { Gateway } from '#net/gateway.ts';
 import { GatewayOnDemand } from '#net/gateway_on_demand.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
@@ -94,18 +93,6 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     .provide(
       NtpTimeService,
       () => new NtpTimeService(platform.datagrams, platform.lifecycle, config.timeServers),
-    )
-    .provide(
-      Uploader,
-      () =>
-        new Uploader({
-          gateway: holders.get(Gateway),
-          http: platform.http,
-          files: platform.files,
-          storage: config.storage,
-          userId: () => holders.get(AppSessionNotifier).userId,
-          now: holders.get(NtpTimeService).currentServerTime,
-        }),
     )
     .provide(AppUpdates, () => new AppUpdates(holders.get(Gateway), platform.device))
     .provide(
