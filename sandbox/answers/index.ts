@@ -1,5 +1,6 @@
 import type { AnswersOf } from '../gateway/answers.ts';
 import { accountAnswers } from './account.ts';
+import { assetAnswers } from './assets.ts';
 import { callAnswers } from './calls.ts';
 import { chatAnswers } from './chat.ts';
 import { feedAnswers } from './feed.ts';
@@ -22,6 +23,7 @@ import { walletAnswers } from './wallet.ts';
 /** Every feature's answers. */
 export const allAnswers: readonly AnswersOf[] = [
   accountAnswers,
+  assetAnswers,
   callAnswers,
   chatAnswers,
   feedAnswers,

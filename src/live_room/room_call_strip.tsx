@@ -1,7 +1,6 @@
 import { fillText } from '#core/text_table.ts';
 import { formatSecondsAsClock } from '#core/time_formats.ts';
 import type { RoomOutcomeKind } from '#data/room_call.ts';
-import { figureFont } from '#ui_kit/figures.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Row } from '#ui_kit/layout.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -25,7 +24,6 @@ export function RoomCallStrip() {
   const layers = useLayers();
   const { width, height } = screenMetrics.value;
   if (phase.value.name === 'none' || !peer.value) return null;
-  const { tally, outcome } = score.value;
   const pictures = mapLayoutRegionToBox(layout.value, layout.value.first, {
     width,
     height: height - coveredBelow.value,
@@ -41,26 +39,19 @@ export function RoomCallStrip() {
       background="linear-gradient(90deg, #b3264b, #5a2a86 50%, #2459b8)"
     >
       <UserAvatarView profile={host.value} size={28} />
-      <Score value={tally.ownScore} />
       <Pressable
         style={{ flex: '1 1 0%', minWidth: 0 }}
         onPress={() => void layers.dialog(() => <CallRulesPanel />, { label: texts.callRules })}
       >
         <Text size={12} align="center" lines={1}>
-          {fillText(texts.callWith, { name: nameOf(peer.value) })} {describePhase(phase.value, outcome)}
+          {fillText(texts.callWith, { name: nameOf(peer.value) })}{' '}
+          {describePhase(phase.value, score.value.outcome)}
         </Text>
       </Pressable>
-      <Score value={tally.peerScore} />
       <UserAvatarView profile={peer.value} size={28} />
     </Row>
   );
 }
-
-const Score = ({ value }: { value: number }) => (
-  <Text size={18} weight={700} style={{ fontFamily: figureFont }}>
-    {value}
-  </Text>
-);
 
 function describePhase({ name, secondsLeft }: RoomCallPhase, outcome: RoomOutcomeKind | null): string {
   const result =

@@ -263,3 +263,40 @@ export const clearFilms = {
       ),
   ],
 };
+
+const bolt = 'M392 -10L330 190H372L318 480L424 214H378L436 -10Z';
+const letter = (text, x, color, shift) =>
+  `<text x="${round(x + shift)}" y="292" font-family="Rajdhani, Arial, sans-serif" font-weight="900" font-style="italic" font-size="170" text-anchor="middle" fill="#fff" stroke="${color}" stroke-width="12" paint-order="stroke">${text}</text>`;
+
+/** The same for what the application has of its own. They lie over the pictures of two hosts. */
+export const assetFilms = {
+  versus: [
+    3.5,
+    (t) => {
+      const come = ease(between(t, 0, 0.16));
+      const go = between(t, 0.86, 1);
+      const [away, flash] = [(1 - come) * 460, between(t, 0.12, 0.18) * (1 - between(t, 0.18, 0.4))];
+      return group(
+        `opacity="${round((1 - go) * 10) / 10}"`,
+        glow(230 - away, 235, 330, '#ff3d6e', 0.8),
+        glow(490 + away, 235, 330, '#3d7dff', 0.8),
+        path(bolt, '#fff6d0', `opacity="${round(between(t, 0.1, 0.16) * 10) / 10}"`),
+        letter('V', 285, '#ff3d6e', -away),
+        letter('S', 440, '#3d7dff', away),
+        glow(360, 235, 460 * (0.4 + flash), '#fffbe8', flash),
+        times(16, (n) => {
+          const way = ease(between(t, 0.13, 0.6)) * (150 + ((n * 67) % 170));
+          const angle = (n / 16) * TURN;
+          return circle(
+            360 + Math.cos(angle) * way,
+            235 + Math.sin(angle) * way * 0.7,
+            5,
+            n % 2 ? '#ffd98c' : '#bfe0ff',
+            `opacity="${round((1 - between(t, 0.2, 0.6)) * between(t, 0.12, 0.14) * 10) / 10}"`,
+          );
+        }),
+      );
+    },
+    { width: 720, height: 470 },
+  ],
+};

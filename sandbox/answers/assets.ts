@@ -1,0 +1,6 @@
+import { assetRequests as wire } from '#ui_kit/remote_assets/wire.ts';
+import type { AnswersOf } from '../gateway/answers.ts';
+
+export const assetAnswers: AnswersOf = ({ world }) => ({
+  [wire.basePath]: () => ({ [wire.baseUrl]: world.media.assetsUrl }),
+});

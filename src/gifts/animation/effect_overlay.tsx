@@ -1,0 +1,63 @@
+import type { ComponentChildren } from 'preact';
+import { delay } from '#core/delay.ts';
+import { Scope } from '#core/scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { NativeVapView } from '#ui_kit/animation/native_vap_view.tsx';
+import { VapPlayer } from '#ui_kit/animation/vap_player.ts';
+import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './effect_overlay.css';
+
+const BEFORE_MS = 750;
+const SHOWN_MS = 2250;
+
+export interface EffectOverlayProps {
+  /** The video's name among the application's own files. */
+  asset: string;
+  /** Comes up while the video plays, and goes again. */
+  children: ComponentChildren;
+}
+
+/** Plays a video once over its place, and something with it. Touches go through. */
+export function EffectOverlay({ asset, children }: EffectOverlayProps) {
+  const assets = useHolder(RemoteAssetStore);
+  const effect = useController(() => new EffectSequence(assets, asset), [asset]);
+  return (
+    <div class="effect-overlay" aria-hidden="true">
+      <NativeVapView player={effect.player} />
+      <div class={effect.shown.value ? 'with shown' : 'with'}>{children}</div>
+    </div>
+  );
+}
+
+export class EffectSequence {
+  private readonly scope = new Scope();
+  readonly player = this.scope.own(new VapPlayer());
+  readonly shown = this.scope.own(new ValueHolder(false));
+
+  constructor(
+    private readonly assets: Pick<RemoteAssetStore, 'loadVideoByAddress'>,
+    private readonly asset: string,
+  ) {}
+
+  start(): void {
+    this.runEffectSequence().catch((error) => {
+      if (!this.scope.released) console.warn('an effect could not be played', error);
+    });
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async runEffectSequence(): Promise<void> {
+    const video = await this.assets.loadVideoByAddress(this.asset);
+    if (!video) return;
+    this.player.playVapPath(video).catch(() => {}); // what comes with it is to be seen all the same
+    await delay(BEFORE_MS, this.scope.signal);
+    this.shown.value = true;
+    await delay(SHOWN_MS, this.scope.signal);
+    this.shown.value = false;
+  }
+}

@@ -1,0 +1,60 @@
+import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
+import { Painter } from '#ui_kit/painter.tsx';
+import { paintDuelSide } from '#ui_kit/painters.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './room_call_stage.css';
+import { RoomSessionController } from './room_session_controller.ts';
+import { RoomStateHolder } from './room_state_holder.ts';
+import { RoomMediaController } from './video/room_media_controller.ts';
+import { mapLayoutRegionToBox } from './video/video_layout.ts';
+
+const VERSUS = 'versus.mp4';
+
+/** What lies over the two pictures of a call: how it begins, and who has received more. */
+export function RoomCallStage() {
+  const { host } = useHolder(RoomStateHolder);
+  const { peer, phase } = useHolder(RoomSessionController);
+  const { layout, coveredBelow } = useHolder(RoomMediaController);
+  const { width, height } = screenMetrics.value;
+  const area = { width, height: height - coveredBelow.value };
+  const pictures = mapLayoutRegionToBox(layout.value, layout.value.first, area);
+  if (!pictures || !peer.value || phase.value.name === 'none') return null;
+  const { top, bottom } = pictures;
+  return (
+    <div class="room-call-stage" style={{ top, height: bottom - top }}>
+      <ScoreBar />
+      <EffectOverlay key={peer.value.id} asset={VERSUS}>
+        <div class="hosts">
+          <UserAvatarView profile={host.value} size={50} />
+          <UserAvatarView profile={peer.value} size={50} />
+        </div>
+      </EffectOverlay>
+    </div>
+  );
+}
+
+const gloss = ['rgb(255 255 255 / 45%)', 'rgb(255 255 255 / 0%)'];
+
+/** Both sides grow towards each other, as far as their shares of all points. */
+function ScoreBar() {
+  const { ownScore, peerScore } = useHolder(RoomSessionController).score.value.tally;
+  const own = ownScore + peerScore === 0 ? 0.5 : ownScore / (ownScore + peerScore);
+  const sides = [
+    { fromLeft: true, share: own, label: String(ownScore), fill: ['#ff3d6e', '#ff8a5c'], gloss },
+    { fromLeft: false, share: 1 - own, label: String(peerScore), fill: ['#5cb6ff', '#3d5bff'], gloss },
+  ];
+  return (
+    <div class="score">
+      {sides.map((side) => (
+        <Painter
+          key={side.fromLeft ? 'own' : 'peer'}
+          paint={paintDuelSide}
+          input={side}
+          style={{ position: 'absolute', inset: 0 }}
+        />
+      ))}
+    </div>
+  );
+}
