@@ -143,7 +143,10 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
             size={20}
             color={colors.greyText}
             label={revealed ? texts.hidePassword : texts.showPassword}
-            onPress={() => reveal(!revealed)}
+            onPress={() => {
+              reveal(!revealed);
+              input.current?.focus();
+            }}
             keepsFocus
           />
         )}

@@ -23,8 +23,6 @@ export const texts = textTable({
   gridLayout: '双列',
   refreshFeed: '刷新推荐',
 
-  stillToCome: '正在布置，过些日子再来看看',
-
   settings: '设置',
   ownProfile: '我的主页',
   userId: 'ID：{id}',
