@@ -100,7 +100,7 @@ test('without a network everything is there, and what was missed comes with it',
 });
 
 test('pictures, videos and cards are shown and can be opened', async () => {
-  const { world, one, other, mine } = await startTwo();
+  const { world, one, other, mine, theirs } = await startTwo();
   const send = (kind: MessageBodyKind, content: object) =>
     world.chats.send(other, one, JSON.stringify(content), kind.code);
   const photo = world.media.photo('lake_dusk');
@@ -122,6 +122,16 @@ test('pictures, videos and cards are shown and can be opened', async () => {
   await mine.taps(texts.close);
   await mine.taps(/湖边的晚上/);
   await mine.sees(texts.unavailable);
+
+  await opensChat(theirs, one.name);
+  const chosen = theirs.page.waitForEvent('filechooser');
+  await theirs.taps(texts.more);
+  await theirs.taps(texts.sendPicture);
+  await (await chosen).setFiles('sandbox/media/files/photos/coffee.webp');
+  const pictures = mine.page.getByRole('button', { name: texts.picture });
+  await expect.poll(() => pictures.count()).toBe(2);
+  await mine.taps(texts.picture);
+  await mine.page.getByRole('dialog').getByRole('img').waitFor();
 });
 
 test('older messages come while one scrolls back, as far as the first', async () => {

@@ -1,6 +1,7 @@
 import { Emitter } from '#core/emitter.ts';
 import type { RequestKind } from '#net/gateway.ts';
 import { allAnswers } from './answers/index.ts';
+import { CallDesk } from './calls/call_desk.ts';
 import { RESOLVER_HOST, writeDeployment } from './deployment.ts';
 import type { AnswersOf } from './gateway/answers.ts';
 import { gatewayHandler, healthHandler, joinAnswers } from './gateway/gateway.ts';
@@ -47,6 +48,8 @@ export interface Sandbox {
   readonly realtime: RealtimeServer;
   /** Where live rooms are heard. */
   readonly rooms: RoomServer;
+  /** Who speaks with whom. */
+  readonly calls: CallDesk;
   /** What was uploaded. */
   readonly storage: ObjectStorage;
   /** What the application reported. */
@@ -81,6 +84,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const storage = keep(new ObjectStorage(http.origin, switches));
     const sessions = new Sessions(new Set(world.accounts.all.map(({ person }) => person)));
     const rooms = keep(await startRoomServer({ world, sessions, switches }));
+    const calls = keep(await new CallDesk({ world, sessions, pushes }).start());
     const sandbox: Sandbox = {
       deployment: writeDeployment({ http, keys, dns, time, logs, storage }),
       notes: world.accounts.notes(),
@@ -90,6 +94,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
       pushes,
       realtime,
       rooms,
+      calls,
       storage,
       logs,
       log: options.log ?? false,

@@ -12,6 +12,7 @@ import {
   PageScreenProtection,
   PageShareSheet,
 } from './page_device.ts';
+import { PageVoiceEngine } from './page_voice_engine.ts';
 import { Platform } from './platform.ts';
 import { LINE_PATH } from './remote.ts';
 
@@ -32,6 +33,7 @@ export class PagePlatform extends Platform {
   readonly share = new PageShareSheet();
   readonly cameraRoll = new PageCameraRoll();
   readonly gallery = new PageGallery();
+  readonly voiceEngine: PageVoiceEngine;
   readonly screenProtection = new PageScreenProtection();
   readonly pictureInPicture = new PagePictureInPicture();
 
@@ -45,6 +47,7 @@ export class PagePlatform extends Platform {
     this.http = host.http;
     this.datagrams = host.datagrams;
     this.webSocket = host.webSocket;
+    this.voiceEngine = new PageVoiceEngine(host.webSocket);
     this.database = host.database;
     this.settings = host.settings;
     this.secrets = host.secrets;

@@ -24,6 +24,7 @@ export abstract class Platform {
   abstract readonly share: ShareSheet;
   abstract readonly cameraRoll: CameraRoll;
   abstract readonly gallery: Gallery;
+  abstract readonly voiceEngine: VoiceEngine;
   abstract readonly screenProtection: ScreenProtection;
   abstract readonly pictureInPicture: PictureInPicture;
 }
@@ -266,6 +267,35 @@ export interface CameraRoll {
 export interface Gallery {
   /** Lets the person choose one, within a tap only; null when they chose none. */
   pick(kind: 'image' | 'video'): Promise<File | null>;
+}
+
+/** Where people hear each other, and what lets one in. */
+export interface VoiceChannelPlace {
+  /** Of the server that brings them together. */
+  readonly address: string;
+  readonly appId: string;
+  readonly channelId: string;
+  readonly token: string;
+}
+
+export interface VoiceChannelEvents {
+  /** Somebody can be heard, or seen too when there is a picture among the tracks. */
+  onFirstRemoteMedia(userId: number, media: MediaStream): void;
+  onUserOffline(userId: number): void;
+}
+
+export interface VoiceChannel {
+  /** Whether the others hear the person. */
+  enableLocalAudio(enabled: boolean): Promise<void>;
+  leaveChannel(): Promise<void>;
+}
+
+/** Brings people's voices to each other. */
+export interface VoiceEngine {
+  /** Whether the person lets the application hear them. They are asked if they never were. */
+  requestMicrophone(): Promise<boolean>;
+  /** Done when the person is in the channel and can be heard. */
+  joinChannel(place: VoiceChannelPlace, events: VoiceChannelEvents): Promise<VoiceChannel>;
 }
 
 export interface ScreenProtection {

@@ -6,11 +6,18 @@ export const callWire = textTable({
   openPath: 'call/request',
   alivePath: 'call/alive',
   closePath: 'call/cancel',
+  entryPath: 'call/entry',
+  channelPath: 'call/channel',
+  tokenPath: 'call/voice_token',
+  joinedPath: 'call/joined',
+  endPath: 'call/end',
 
   id: 'id',
   owner: 'owner',
   isLive: 'live',
   price: 'price',
+  caption: 'caption',
+  videoUrl: 'video_url',
 
   key: 'key',
   withVideo: 'video',
@@ -26,4 +33,15 @@ export const callWire = textTable({
   userId: 'user_id',
   userName: 'user_name',
   reason: 'reason',
+
+  /** Around a pushed message that a call has ended. */
+  ended: 'call_ended',
+  callId: 'call_id',
+  seconds: 'seconds',
+  /** What the token is for. */
+  use: 'use',
+  roomId: 'room_id',
+  channelId: 'channel_id',
+  address: 'address',
+  token: 'token',
 });

@@ -11,7 +11,7 @@ export const texts = textTable({
   openWithGift: '送礼物打开聊天',
   gifts: '礼物',
   giftSent: '礼物已送达',
-  sendPicture: '图片',
+  sendPicture: '照片',
   pictureUnreadable: '这张图片打不开，换一张试试',
   firstMessage: '还没有聊过，打个招呼吧',
 

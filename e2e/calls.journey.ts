@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { texts } from '#screens/calls/texts.ts';
+import { texts as chatTexts } from '#screens/chat/texts.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+const PHONES = ['13800000001', '13800000002'];
+
+async function follows(invited: Person, name: string): Promise<void> {
+  await invited.taps(homeTexts.messages);
+  await invited.page.locator('.inbox-row.conversation', { hasText: name }).tap();
+  await invited.page.getByText(chatTexts.callLabel).last().tap();
+  await invited.sees(texts.startCall);
+  await invited.page.getByText(texts.startCall).tap();
+}
+
+/** The loudest of what arrives from the other within half a second. */
+const loudness = ({ page }: Person) =>
+  page.evaluate(async () => {
+    const { srcObject } = document.querySelector<HTMLVideoElement>('.remote-view video')!;
+    const context = new AudioContext();
+    const heard = context.createAnalyser();
+    context.createMediaStreamSource(srcObject as MediaStream).connect(heard);
+    const wave = new Float32Array(heard.fftSize);
+    let loudest = 0;
+    for (let look = 0; look < 50; look++) {
+      await new Promise((resolve) => setTimeout(resolve, 30));
+      heard.getFloatTimeDomainData(wave);
+      loudest = Math.max(loudest, ...wave);
+    }
+    await context.close();
+    return loudest;
+  });
+
+test('two people call each other, hear each other until one is silent, and both see how long it was', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const [one, other] = PHONES.map((phone) => world.accounts.find(phone)!.person);
+  const [mine, theirs] = await Promise.all(PHONES.map((account) => application.person({ account })));
+  for (const { page } of [mine!, theirs!]) await page.context().grantPermissions(['microphone']);
+  application.sandbox.calls.invite(other!, one!);
+
+  await follows(mine!, other!.name);
+  await mine!.sees(texts.asked);
+  await follows(theirs!, one!.name);
+  for (const person of [mine!, theirs!]) await person.sees(texts.callTime);
+  expect(await loudness(mine!)).toBeGreaterThan(0.1);
+
+  await theirs!.taps(texts.mute);
+  await theirs!.sees(texts.say);
+  await expect.poll(() => loudness(mine!), { timeout: 10_000 }).toBe(0);
+
+  await mine!.taps(texts.hangUp);
+  await mine!.taps(texts.hangUp);
+  for (const person of [mine!, theirs!]) await person.sees(texts.lasted);
+  await theirs!.taps(texts.close);
+  await theirs!.sees(texts.startCall);
+});

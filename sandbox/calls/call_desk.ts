@@ -1,0 +1,157 @@
+import { randomUUID } from 'node:crypto';
+import type { Emitter } from '#core/emitter.ts';
+import { Scope } from '#core/scope.ts';
+import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { contentWire } from '#data/chat/wire.ts';
+import { callWire as wire } from '#realtime/calls/wire.ts';
+import { pushKinds } from '#realtime/pushed_messages.ts';
+import { pushWire } from '#realtime/wire.ts';
+import type { Sessions } from '../gateway/sessions.ts';
+import type { Push } from '../switches.ts';
+import type { Person } from '../world/people.ts';
+import type { Room } from '../world/rooms.ts';
+import type { World } from '../world/world.ts';
+import { VoiceServer } from './voice_server.ts';
+
+export interface Call {
+  readonly caller: Person;
+  readonly callee: Person;
+  readonly room: Room;
+  /** When the first of them was there. */
+  begunAt: number | null;
+  /** How long it was, once it is over. */
+  seconds: number | null;
+}
+
+interface CallRequest {
+  readonly key: string;
+  readonly from: Person;
+  readonly to: Person;
+}
+
+interface DeskServices {
+  readonly world: World;
+  readonly sessions: Pick<Sessions, 'has'>;
+  readonly pushes: Emitter<Push>;
+}
+
+const WAIT_MS = 60_000;
+/** Those without a device take so long to answer. */
+const ANSWER_MS = 3000;
+
+/** By this number people are called; it is the same as their own. */
+export const callIdOf = (person: Person) => Number(person.id);
+
+export const priceOf = (person: Person) => 10 + (callIdOf(person) % 5) * 10;
+
+/**
+ * Lets people ask each other for a call. Who has no device answers by themselves. Somebody signed in is
+ * invited by a message: two people who ask for each other are connected.
+ */
+export class CallDesk {
+  private readonly scope = new Scope();
+  private readonly requests = new Map<string, CallRequest>();
+  private readonly calls = new Set<Call>();
+  private readonly tokens = new Map<string, Call>();
+  private voices: VoiceServer | undefined;
+
+  constructor(private readonly services: DeskServices) {}
+
+  async start(): Promise<this> {
+    this.voices = await VoiceServer.start({
+      allows: (channelId, token) => {
+        const call = this.tokens.get(token);
+        return call?.room.id === channelId && call.seconds === null;
+      },
+      residentOf: (channelId) => {
+        const call = [...this.calls].find(({ room }) => room.id === channelId);
+        return call && !this.services.sessions.has(call.callee) ? call.room.stream.url : null;
+      },
+    });
+    return this;
+  }
+
+  get address(): string {
+    return this.voices?.address ?? '';
+  }
+
+  /** Gives when the request ends, in milliseconds since 1970. */
+  ask(key: string, from: Person, to: Person): number {
+    const { sessions } = this.services;
+    const request = { key, from, to };
+    this.requests.set(key, request);
+    this.scope.after(WAIT_MS, () => this.requests.delete(key));
+    const other = [...this.requests.values()].find((one) => one.from === to && one.to === from);
+    if (other) this.scope.after(0, () => this.connect(other));
+    else if (sessions.has(to)) this.invite(from, to);
+    else this.scope.after(ANSWER_MS, () => this.requests.has(key) && this.connect(request));
+    return Date.now() + WAIT_MS;
+  }
+
+  /** A message that leads to a call with its sender. */
+  invite(from: Person, to: Person): void {
+    const card = { [contentWire.itemId]: callIdOf(from), [contentWire.title]: `${from.name}想和你通话` };
+    this.services.world.chats.send(from, to, JSON.stringify(card), MessageBodyKind.call.code);
+  }
+
+  takeBack(key: string): void {
+    this.requests.delete(key);
+  }
+
+  find(person: Person, callId: number): Call | undefined {
+    return [...this.calls].findLast(
+      (call) => [call.caller, call.callee].includes(person) && callIdOf(otherOf(call, person)) === callId,
+    );
+  }
+
+  tokenFor(call: Call): string {
+    const token = randomUUID();
+    this.tokens.set(token, call);
+    return token;
+  }
+
+  /** Gives how long it was, in seconds. */
+  end(call: Call, person: Person): number {
+    if (call.seconds !== null) return call.seconds;
+    const seconds = call.begunAt ? Math.round((Date.now() - call.begunAt) / 1000) : 0;
+    call.seconds = seconds;
+    call.caller.coins -= Math.min(call.caller.coins, Math.ceil(seconds / 60) * priceOf(call.callee));
+    this.services.world.rooms.endCall(call.room);
+    this.tell(otherOf(call, person), { [wire.ended]: { [wire.id]: callIdOf(person) } });
+    return seconds;
+  }
+
+  async release(): Promise<void> {
+    this.scope.release();
+    await this.voices?.release();
+  }
+
+  /** Whoever asked first pays. */
+  private connect({ from, to }: CallRequest): void {
+    for (const [key, request] of this.requests) {
+      const people = [request.from, request.to];
+      if (people.includes(from) && people.includes(to)) this.requests.delete(key);
+    }
+    const room = this.services.world.rooms.openForCall(to, [from, to]);
+    this.calls.add({ caller: from, callee: to, room, begunAt: null, seconds: null });
+    this.answer(from, to);
+    this.answer(to, from);
+  }
+
+  private answer(person: Person, other: Person): void {
+    this.tell(person, {
+      [wire.answered]: {
+        [wire.id]: callIdOf(other),
+        [wire.userId]: other.id,
+        [wire.userName]: other.name,
+      },
+    });
+  }
+
+  private tell(person: Person, message: object): void {
+    const pushed = { [pushWire.kind]: pushKinds.callEnded, ...message };
+    this.services.pushes.emit({ personId: person.id, message: pushed });
+  }
+}
+
+export const otherOf = ({ caller, callee }: Call, person: Person) => (person === caller ? callee : caller);

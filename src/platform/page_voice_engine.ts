@@ -1,0 +1,212 @@
+import {
+  PlatformError,
+  type PlatformSocket,
+  type VoiceChannel,
+  type VoiceChannelEvents,
+  type VoiceChannelPlace,
+  type VoiceEngine,
+  type WebSockets,
+} from './platform.ts';
+import type { FromVoiceServer, ToVoiceServer, VoiceSignal, VoiceUser } from './voice_messages.ts';
+
+const JOIN_TIMEOUT_MS = 10_000;
+
+/** The browser's own connections from person to person; a server only brings them together. */
+export class PageVoiceEngine implements VoiceEngine {
+  constructor(private readonly sockets: WebSockets) {}
+
+  async requestMicrophone(): Promise<boolean> {
+    const { state } = await navigator.permissions.query({ name: 'microphone' });
+    if (state !== 'prompt') return state === 'granted';
+    try {
+      stop(await openMicrophone());
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  async joinChannel(place: VoiceChannelPlace, events: VoiceChannelEvents): Promise<VoiceChannel> {
+    const microphone = await openMicrophone().catch((cause) => {
+      throw new PlatformError('the microphone cannot be used', { cause });
+    });
+    const channel = new PageVoiceChannel(this.sockets.open(place.address), microphone, events);
+    try {
+      await channel.join(place);
+    } catch (error) {
+      await channel.leaveChannel();
+      throw error;
+    }
+    return channel;
+  }
+}
+
+const openMicrophone = () => navigator.mediaDevices.getUserMedia({ audio: true });
+
+class PageVoiceChannel implements VoiceChannel {
+  private readonly others = new Map<number, RemoteUser>();
+  private left = false;
+
+  constructor(
+    private readonly server: PlatformSocket,
+    private readonly microphone: MediaStream,
+    private readonly events: VoiceChannelEvents,
+  ) {}
+
+  join({ appId, channelId, token }: VoiceChannelPlace): Promise<void> {
+    return new Promise((resolve, reject) => {
+      const fail = (reason: string) => reject(new PlatformError(`joining the voice channel: ${reason}`));
+      const timer = setTimeout(() => fail('no answer'), JOIN_TIMEOUT_MS);
+      this.server.opened.listen(() => this.tell({ join: { appId, channelId, token } }));
+      this.server.closed.listen(({ reason }) => {
+        clearTimeout(timer);
+        fail(reason);
+        for (const id of [...this.others.keys()]) this.lose(id);
+      });
+      this.server.received.listen((frame) => {
+        const message = JSON.parse(frame as string) as FromVoiceServer;
+        if ('joined' in message) {
+          clearTimeout(timer);
+          resolve();
+          for (const user of message.joined) this.meet(user).call();
+        } else if ('userJoined' in message) this.meet(message.userJoined);
+        else if ('userLeft' in message) this.lose(message.userLeft);
+        else this.others.get(message.from)?.take(message.signal);
+      });
+    });
+  }
+
+  async enableLocalAudio(enabled: boolean): Promise<void> {
+    for (const track of this.microphone.getAudioTracks()) track.enabled = enabled;
+  }
+
+  async leaveChannel(): Promise<void> {
+    if (this.left) return;
+    this.left = true;
+    this.server.close();
+    stop(this.microphone);
+    for (const other of this.others.values()) other.release();
+    this.others.clear();
+  }
+
+  private tell(message: ToVoiceServer): void {
+    this.server.send(JSON.stringify(message));
+  }
+
+  private meet({ id, media }: VoiceUser): RemoteUser {
+    const told = (stream: MediaStream) => {
+      if (!this.left) this.events.onFirstRemoteMedia(id, stream);
+    };
+    const user = media
+      ? new StreamedUser(media, told)
+      : new ConnectedUser(this.microphone, {
+          onMedia: told,
+          onLost: () => this.lose(id),
+          send: (signal) => this.tell({ to: id, signal }),
+        });
+    this.others.set(id, user);
+    return user;
+  }
+
+  private lose(id: number): void {
+    const user = this.others.get(id);
+    if (!user || this.left) return;
+    this.others.delete(id);
+    user.release();
+    this.events.onUserOffline(id);
+  }
+}
+
+interface RemoteUser {
+  /** For the one who came later: the other waits for it. */
+  call(): void;
+  take(signal: VoiceSignal): void;
+  release(): void;
+}
+
+interface ConnectionEvents {
+  onMedia(media: MediaStream): void;
+  onLost(): void;
+  send(signal: VoiceSignal): void;
+}
+
+class ConnectedUser implements RemoteUser {
+  private readonly connection = new RTCPeerConnection();
+  /** Signals are taken one after the other: a candidate means nothing before its description. */
+  private taking = Promise.resolve();
+
+  constructor(
+    microphone: MediaStream,
+    private readonly events: ConnectionEvents,
+  ) {
+    const { connection } = this;
+    for (const track of microphone.getTracks()) connection.addTrack(track, microphone);
+    let media: MediaStream | undefined;
+    connection.ontrack = ({ streams }) => {
+      media ??= streams[0];
+    };
+    connection.onicecandidate = ({ candidate }) => events.send({ candidate: candidate?.toJSON() ?? null });
+    connection.onconnectionstatechange = () => {
+      if (connection.connectionState === 'failed') events.onLost();
+      if (connection.connectionState !== 'connected' || !media) return;
+      events.onMedia(media);
+      media = undefined; // told once, however often the way changes
+    };
+  }
+
+  call(): void {
+    void this.describe();
+  }
+
+  take(signal: VoiceSignal): void {
+    this.taking = this.taking.then(() => this.follow(signal)).catch(() => {}); // `onLost` tells if it matters
+  }
+
+  release(): void {
+    this.connection.close();
+  }
+
+  private async follow(signal: VoiceSignal): Promise<void> {
+    const { connection } = this;
+    if ('candidate' in signal) return connection.addIceCandidate(signal.candidate ?? undefined);
+    await connection.setRemoteDescription(signal.description);
+    if (signal.description.type === 'offer') await this.describe();
+  }
+
+  /** An offer or the answer to one, whichever is due. */
+  private async describe(): Promise<void> {
+    await this.connection.setLocalDescription();
+    const { localDescription } = this.connection;
+    if (localDescription) this.events.send({ description: localDescription.toJSON() });
+  }
+}
+
+/** Someone who speaks from the server: what is heard of them is a file or a stream. */
+class StreamedUser implements RemoteUser {
+  private readonly player = document.createElement('video');
+
+  constructor(address: string, onMedia: (media: MediaStream) => void) {
+    const { player } = this;
+    player.crossOrigin = 'anonymous';
+    player.loop = true;
+    player.src = address;
+    player.onplaying = () => {
+      player.onplaying = null;
+      onMedia((player as HTMLVideoElement & { captureStream(): MediaStream }).captureStream());
+    };
+    player.play().catch(() => {}); // then nothing is to be seen of them
+  }
+
+  call(): void {}
+
+  take(): void {}
+
+  release(): void {
+    this.player.removeAttribute('src');
+    this.player.load();
+  }
+}
+
+function stop(media: MediaStream): void {
+  for (const track of media.getTracks()) track.stop();
+}

@@ -1,0 +1,33 @@
+import { decodeJsonMap, type JsonMap, requiredInt, requiredText } from '#core/json.ts';
+import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
+import { callWire as wire } from './wire.ts';
+
+/** Where a call takes place. */
+export interface CallChannelInfo {
+  /** The room in which both can write and give. */
+  readonly roomId: string;
+  readonly channelId: string;
+  /** Of the server that brings the voices together. */
+  readonly address: string;
+  readonly token: string;
+  readonly peer: UserProfile;
+}
+
+export function readCallChannelInfo(map: JsonMap): CallChannelInfo {
+  return {
+    roomId: requiredText(map, wire.roomId),
+    channelId: requiredText(map, wire.channelId),
+    address: requiredText(map, wire.address),
+    token: requiredText(map, wire.token),
+    peer: readUserProfileFromMap(map),
+  };
+}
+
+/** What the service says of a call that has ended. */
+export interface CallResult {
+  readonly durationSeconds: number;
+}
+
+export const readCallResult = (value: unknown): CallResult => ({
+  durationSeconds: requiredInt(decodeJsonMap(value), wire.seconds),
+});

@@ -1,0 +1,6 @@
+import { textTable } from '#core/text_table.ts';
+
+export const texts = textTable({
+  noAppId: '通话还没有准备好，请稍后再试',
+  notGrantedMicphone: '需要使用麦克风才能通话',
+});

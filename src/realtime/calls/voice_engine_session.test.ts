@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { profileWire } from '#data/wire.ts';
+import type { VoiceChannelEvents, VoiceChannelPlace } from '#platform/platform.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { FakePushes } from '#testing/fake_pushes.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { pushKinds } from '../pushed_messages.ts';
+import { VoiceEngineSession } from './voice_engine_session.ts';
+import { callWire as wire } from './wire.ts';
+
+const CALL = 7;
+const media = {} as MediaStream;
+
+let gateway: FakeGateway;
+let pushes: FakePushes;
+let telemetry: RecordedTelemetry;
+let place: VoiceChannelPlace | undefined;
+let events: VoiceChannelEvents | undefined;
+const channel = { enableLocalAudio: vi.fn(async () => {}), leaveChannel: vi.fn(async () => {}) };
+const joinChannel = vi.fn(async (to: VoiceChannelPlace, heard: VoiceChannelEvents) => {
+  place = to;
+  events = heard;
+  return channel;
+});
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  const owner = { [profileWire.userId]: '10002' };
+  gateway = new FakeGateway({
+    [wire.entryPath]: { [wire.id]: CALL, [wire.owner]: owner, [wire.price]: 30 },
+    [wire.channelPath]: {
+      ...owner,
+      [wire.roomId]: 'r1',
+      [wire.channelId]: 'c1',
+      [wire.address]: 'ws://voices',
+      [wire.token]: 'an older one',
+    },
+    [wire.tokenPath]: { [wire.token]: 't1' },
+    [wire.endPath]: { [wire.seconds]: 3 },
+    ...Object.fromEntries([wire.alivePath, wire.joinedPath].map((path) => [path, null])),
+  });
+  pushes = new FakePushes();
+  telemetry = new RecordedTelemetry();
+});
+
+function start() {
+  const run = telemetry.openTrackRun('call', { fields: { calleeId: CALL } });
+  const settings = { ready: async () => ({ callAppId: 'app' }) };
+  const services = { gateway, pushes, settings, engine: { joinChannel } };
+  return releaseAfterTest(new VoiceEngineSession(services, { callId: CALL, entry: null, run }));
+}
+
+const count = (path: string) => gateway.callsOf(path).length;
+const ends = () => gateway.paramsOf(wire.endPath);
+
+test('a call is joined, counted from the first word of the other, and ended once', async () => {
+  const session = start();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(place).toEqual({ address: 'ws://voices', appId: 'app', channelId: 'c1', token: 't1' });
+  expect(session.channelInfo.value).toMatchObject({ roomId: 'r1', peer: { id: '10002' } });
+  expect([count(wire.alivePath), count(wire.joinedPath), session.elapsedSeconds.value]).toEqual([3, 1, null]);
+
+  events?.onFirstRemoteMedia(1, media);
+  await vi.advanceTimersByTimeAsync(2000);
+  events?.onFirstRemoteMedia(2, media); // they are back after a moment
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([session.remoteMedia.value, session.elapsedSeconds.value]).toEqual([media, 3]);
+
+  await Promise.all([session.endCall('hangup'), session.endCall('offline')]);
+  expect(ends()).toEqual([{ [wire.callId]: CALL, [wire.seconds]: 3, [wire.reason]: 'hangup' }]);
+  expect(session.end.value).toEqual({ result: { durationSeconds: 3 } });
+  const beats = count(wire.alivePath);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([count(wire.alivePath), session.elapsedSeconds.value]).toEqual([beats, 3]);
+  expect(channel.leaveChannel).toHaveBeenCalledOnce();
+  expect(telemetry.records).toHaveLength(2); // the other is here, the call is over
+});
+
+test.each<[string, () => void, string]>([
+  ['the other has gone', () => events?.onUserOffline(1), 'offline'],
+  [
+    'the service says so',
+    () => pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: CALL } }),
+    'remote',
+  ],
+])('a call ends by itself: %s', async (_, happen, reason) => {
+  const session = start();
+  await vi.advanceTimersByTimeAsync(0);
+  pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: 8 } }); // another one
+  expect(ends()).toEqual([]);
+  gateway.answer(wire.endPath, unreachable());
+  happen();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ends()).toMatchObject([{ [wire.seconds]: 0, [wire.reason]: reason }]);
+  expect(session.end.value).toEqual({ result: null });
+});
+
+test.each<[string, () => void]>([
+  ['the service', () => gateway.answer(wire.channelPath, refusal(404, '通话已经结束'))],
+  ['the engine', () => joinChannel.mockRejectedValueOnce(new Error('通话已经结束'))],
+])('a call that does not come about says why, and is over: %s', async (_, fail) => {
+  fail();
+  const session = start();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(session.failure.value).toMatchObject({ message: '通话已经结束' });
+  expect(ends()).toMatchObject([{ [wire.reason]: 'failed' }]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(count(wire.alivePath)).toBe(1);
+});
+
+test('who leaves without hanging up ends the call too, also while it is being joined', async () => {
+  const held = gateway.hold(wire.tokenPath);
+  const early = start();
+  await vi.advanceTimersByTimeAsync(0);
+  early.release();
+  held.release();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([joinChannel.mock.calls.length, ends().length]).toEqual([0, 1]);
+
+  const late = start();
+  await vi.advanceTimersByTimeAsync(0);
+  late.release();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([channel.leaveChannel.mock.calls.length, ends().length]).toEqual([1, 2]);
+});

@@ -1,0 +1,198 @@
+import { decodeJsonMap } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
+import type { VoiceChannel, VoiceEngine } from '#platform/platform.ts';
+import { errorName } from '#telemetry/clean_text.ts';
+import type { TrackRun } from '#telemetry/track_run.ts';
+import { type PushedMessages, pushKinds } from '../pushed_messages.ts';
+import {
+  type CallChannelInfo,
+  type CallResult,
+  readCallChannelInfo,
+  readCallResult,
+} from './call_channel.ts';
+import { type CallEntryRecord, requestCallEntry } from './call_entry.ts';
+import type { VoiceSettings } from './voice_readiness.ts';
+import { callWire as wire } from './wire.ts';
+
+export interface VoiceSessionServices {
+  readonly gateway: Pick<Gateway, 'request'>;
+  readonly pushes: Pick<PushedMessages, 'listen'>;
+  readonly engine: Pick<VoiceEngine, 'joinChannel'>;
+  readonly settings: VoiceSettings;
+}
+
+export interface VoiceSessionOptions {
+  readonly callId: number;
+  /** Whom the call is with, when that is known already. */
+  readonly entry: CallEntryRecord | null;
+  /** The report of the call, which began when it was asked for. */
+  readonly run: TrackRun<'call'>;
+}
+
+export type EndReason = 'hangup' | 'offline' | 'remote' | 'failed';
+
+/** How a call ended; without a result the service did not say. */
+export interface CallEnd {
+  readonly result: CallResult | null;
+}
+
+const HEARTBEAT_MS = 5000;
+/** So that the service can ask for the right one of several tokens. */
+const VOICE = 'rtc';
+
+/** One call, from the moment that the other has accepted it. Whoever makes it releases it. */
+export class VoiceEngineSession {
+  private readonly scope = new Scope();
+  private readonly entryHolder: ValueHolder<CallEntryRecord | null>;
+  private readonly channelHolder = this.holder<CallChannelInfo | null>(null);
+  private readonly failureHolder = this.holder<unknown>(null);
+  private readonly mediaHolder = this.holder<MediaStream | null>(null);
+  private readonly secondsHolder = this.holder<number | null>(null);
+  private readonly endHolder = this.holder<CallEnd | null>(null);
+  private channel: Promise<VoiceChannel> | undefined;
+  private stopHeartbeat = () => {};
+  private stopSeconds = () => {};
+
+  readonly entry: ReadonlySignal<CallEntryRecord | null>;
+  readonly channelInfo: ReadonlySignal<CallChannelInfo | null> = this.channelHolder;
+  /** Why the call did not come about. */
+  readonly failure: ReadonlySignal<unknown> = this.failureHolder;
+  /** What is heard of the other, and perhaps seen. */
+  readonly remoteMedia: ReadonlySignal<MediaStream | null> = this.mediaHolder;
+  /** Since the other is here. */
+  readonly elapsedSeconds: ReadonlySignal<number | null> = this.secondsHolder;
+  readonly end: ReadonlySignal<CallEnd | null> = this.endHolder;
+
+  constructor(
+    private readonly services: VoiceSessionServices,
+    private readonly options: VoiceSessionOptions,
+  ) {
+    this.entryHolder = this.holder(options.entry);
+    this.entry = this.entryHolder;
+    this.tell({ path: wire.alivePath });
+    this.stopHeartbeat = this.scope.every(HEARTBEAT_MS, () => this.tell({ path: wire.alivePath }));
+    this.scope.own(
+      services.pushes.listen(
+        pushKinds.callEnded,
+        (message) => decodeJsonMap(message[wire.ended])[wire.id] === options.callId,
+        (mine) => {
+          if (mine) void this.endCall('remote');
+        },
+      ),
+    );
+    void this.begin();
+  }
+
+  /** Whether the other hears the person. */
+  async enableLocalAudio(enabled: boolean): Promise<void> {
+    await (await this.channel)?.enableLocalAudio(enabled);
+  }
+
+  /** Leaves the channel and tells the service, once. The session stays for whoever shows how it went. */
+  async endCall(reason: EndReason): Promise<void> {
+    this.scope.drop(this.stopHeartbeat);
+    this.scope.drop(this.stopSeconds);
+    const channel = this.channel;
+    this.channel = undefined;
+    if (!channel) return;
+    await this.leave(channel);
+    const { callId, run } = this.options;
+    const seconds = this.secondsHolder.peek() ?? 0;
+    const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
+    try {
+      const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
+      const result = await this.request({ path: wire.endPath, params }, readCallResult);
+      run.finish('success', { stage: 'leave', durationMs: result.durationSeconds * 1000, fields });
+      this.endHolder.value = { result };
+    } catch (error) {
+      const failed = { ...fields, callFailure: errorName(error) };
+      run.finish('failure', { stage: 'leave', durationMs: seconds * 1000, fields: failed });
+      this.endHolder.value = { result: null };
+    }
+  }
+
+  /** Also ends a call that is still going on, without waiting for how it went. */
+  release(): void {
+    if (this.scope.released) return;
+    if (!this.endHolder.peek()) void this.endCall('hangup');
+    this.scope.release();
+  }
+
+  private async begin(): Promise<void> {
+    const channel = this.join();
+    this.channel = channel;
+    try {
+      await channel;
+    } catch (error) {
+      const { run } = this.options;
+      run.addFields({ callFailure: errorName(error), failure: codeOf(error) });
+      this.failureHolder.value = error;
+      await this.endCall('failed');
+    }
+  }
+
+  private async join(): Promise<VoiceChannel> {
+    const { engine, settings } = this.services;
+    const { callId } = this.options;
+    const byId = { [wire.id]: callId };
+    const entry =
+      this.entryHolder.peek() ?? (await requestCallEntry(this.services.gateway, callId, this.scope.signal));
+    this.entryHolder.value = entry;
+    const [place, token] = await Promise.all([
+      this.request({ path: wire.channelPath, params: byId }, decodeJsonMap),
+      this.request(
+        { path: wire.tokenPath, params: { [wire.userId]: entry.owner.id, [wire.use]: VOICE } },
+        decodeJsonMap,
+      ),
+    ]);
+    const info = readCallChannelInfo({ ...place, ...token });
+    this.scope.signal.throwIfAborted();
+    this.channelHolder.value = info;
+    const { callAppId } = await settings.ready(this.scope.signal);
+    const { address, channelId } = info;
+    const channel = await engine.joinChannel(
+      { address, channelId, token: info.token, appId: callAppId ?? '' },
+      {
+        onFirstRemoteMedia: (_, media) => this.meet(media),
+        onUserOffline: () => void this.endCall('offline'),
+      },
+    );
+    this.tell({ path: wire.joinedPath, params: byId });
+    return channel;
+  }
+
+  /** The other is here: a first time, or again after their connection had broken. */
+  private meet(media: MediaStream): void {
+    if (this.scope.released || this.endHolder.peek()) return;
+    if (this.mediaHolder.peek() === null) {
+      this.options.run.reportStep('connect', { price: this.entryHolder.peek()?.price });
+    }
+    this.mediaHolder.value = media;
+    this.scope.drop(this.stopSeconds);
+    this.stopSeconds = this.scope.every(1000, () => this.secondsHolder.update((count) => (count ?? 0) + 1));
+  }
+
+  /** A channel that was never joined, or cannot be left, is no reason not to end. */
+  private async leave(channel: Promise<VoiceChannel>): Promise<void> {
+    try {
+      await (await channel).leaveChannel();
+    } catch {}
+  }
+
+  /** Nothing depends on the answer. */
+  private tell(call: Omit<GatewayCall, 'kind'>): void {
+    this.request(call, () => {}).catch(() => {});
+  }
+
+  private request<T>(call: Omit<GatewayCall, 'kind'>, read: (data: unknown) => T): Promise<T> {
+    return this.services.gateway.request({ kind: 'signed', ...call }, read);
+  }
+
+  private holder<T>(value: T): ValueHolder<T> {
+    return this.scope.own(new ValueHolder(value));
+  }
+}
+
+const codeOf = (error: unknown) => (error instanceof GatewayError ? error.code : undefined);

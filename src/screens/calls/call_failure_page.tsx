@@ -1,0 +1,76 @@
+import { useEffect } from 'preact/hooks';
+import { isTooFewCoins } from '#account/too_few_coins.ts';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { NobodyArt } from '#ui_kit/illustration.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './calls.css';
+import { texts } from './texts.ts';
+
+export interface CallFailurePageProps {
+  calleeId: number;
+  /** An error, or a text for the person. */
+  failure: unknown;
+  onLeave: () => void;
+  /** Leads to more coins, where there were too few. */
+  onTopUp?: () => void;
+  /** Somebody else is to be called. */
+  onPickCallee?: (entry: CallEntryRecord) => void;
+}
+
+const MOST_OFFERED = 3;
+
+/** Says why there is no call, and what one can do. */
+export function CallFailurePage({ calleeId, failure, onLeave, ...actions }: CallFailurePageProps) {
+  const poor = isTooFewCoins(failure);
+  return (
+    <div class="call-failure">
+      <NobodyArt />
+      <Text size={16} weight={600} spacing={2} align="center">
+        {typeof failure === 'string' ? failure : failureText(failure)}
+      </Text>
+      {!poor && actions.onPickCallee && <OtherCallees calleeId={calleeId} onPick={actions.onPickCallee} />}
+      <div class="choices">
+        {poor && actions.onTopUp && (
+          <PrimaryButton label={texts.topUp} onPress={actions.onTopUp} radius={26} />
+        )}
+        <LightButton label={texts.leave} onPress={onLeave} />
+      </div>
+    </div>
+  );
+}
+
+export function LightButton({ label, onPress }: { label: string; onPress: () => void }) {
+  const labelStyle = { size: 18, weight: 600, color: colors.darkText, spacing: 0.6 };
+  return (
+    <PrimaryButton label={label} onPress={onPress} color="#eaeaeb" radius={26} labelStyle={labelStyle} />
+  );
+}
+
+function OtherCallees({ calleeId, onPick }: { calleeId: number; onPick: (entry: CallEntryRecord) => void }) {
+  const { entries } = useHolder(CallService);
+  const { items, loaded } = entries.state.value;
+  useEffect(() => {
+    if (!loaded) void entries.refresh();
+  }, []);
+  const offered = items.filter(({ id }) => id >= 0 && id !== calleeId).slice(-MOST_OFFERED);
+  if (offered.length === 0) return null;
+  return (
+    <div class="other-callees">
+      <div class="label">{texts.callOthers}</div>
+      <div class="tiles">
+        {offered.map((entry) => (
+          <Pressable key={entry.id} label={entry.owner.displayName ?? ''} onPress={() => onPick(entry)}>
+            <RemoteImage src={entry.owner.avatarUrl} ratio={1} radius={8} />
+          </Pressable>
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,46 @@
+import { useState } from 'preact/hooks';
+import type { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import './calls.css';
+import { texts } from './texts.ts';
+
+export interface CallMicBarProps {
+  session: Pick<VoiceEngineSession, 'enableLocalAudio'>;
+  onCompose: () => void;
+  onGift: () => void;
+}
+
+/** Whether the other hears the person. Who cannot speak may write. */
+export function CallMicBar({ session, onCompose, onGift }: CallMicBarProps) {
+  const [muted, setMuted] = useState(false);
+  const run = useRunAction();
+  const turn = () => {
+    const next = !muted;
+    void run(
+      () => session.enableLocalAudio(!next),
+      () => setMuted(next),
+      { overlay: false },
+    );
+  };
+  return (
+    <div class="call-mic-bar">
+      <IconButton
+        icon={muted ? 'microphoneOff' : 'microphone'}
+        label={muted ? texts.unmute : texts.mute}
+        onPress={turn}
+      />
+      <Switcher show={muted} how="left" ms={250}>
+        {muted && (
+          <Pressable class="say" onPress={onCompose}>
+            {texts.say}
+          </Pressable>
+        )}
+      </Switcher>
+      <i />
+      <IconButton icon="gift" label={texts.gift} onPress={onGift} />
+    </div>
+  );
+}

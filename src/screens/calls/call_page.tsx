@@ -1,0 +1,49 @@
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts';
+import { PushedMessages } from '#realtime/pushed_messages.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { useBack, useLayer } from '#ui_kit/layers/use_layers.ts';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CallFailurePage } from './call_failure_page.tsx';
+import { CallRoomPage } from './call_room_page.tsx';
+import './calls.css';
+
+export interface CallPageProps {
+  callId: number;
+  entry: CallEntryRecord | null;
+  /** The report of the call, from where it was asked for. */
+  runKey?: string;
+}
+
+/** A call that the other has accepted. Only its own buttons end it. */
+export function CallPage({ callId, entry, runKey }: CallPageProps) {
+  const gateway = useHolder(Gateway);
+  const pushes = useHolder(PushedMessages);
+  const settings = useHolder(CurrentUserStore);
+  const telemetry = useHolder(Telemetry);
+  const { voiceEngine: engine } = useHolder(Platform);
+  const session = useController(() => {
+    const run = telemetry.openTrackRun('call', { key: runKey, fields: { calleeId: callId } });
+    return new VoiceEngineSession({ gateway, pushes, settings, engine }, { callId, entry, run });
+  });
+  const layer = useLayer();
+  useBack(() => {});
+  const leave = () => layer.close();
+
+  const failure = session.failure.value;
+  if (failure !== null) return <CallFailurePage calleeId={callId} failure={failure} onLeave={leave} />;
+  const info = session.channelInfo.value;
+  if (info) return <CallRoomPage session={session} info={info} onClose={leave} />;
+  return (
+    <div class="call-cover">
+      <RemoteImage src={session.entry.value?.owner.avatarUrl} height="100%" fit="cover" instead={false} />
+      <Spinner />
+    </div>
+  );
+}

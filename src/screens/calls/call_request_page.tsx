@@ -1,0 +1,177 @@
+import { useState } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { callEntryKey, callRunKey, itemIdKey, RouteName, topUpCoinsKey } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { ensureVoiceReady, VoiceEntryError } from '#realtime/calls/voice_readiness.ts';
+import { logOperationResult } from '#telemetry/reports.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import type { TrackRun } from '#telemetry/track_run.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { ConfirmDialogView } from '#ui_kit/confirm_dialog.tsx';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Center } from '#ui_kit/layout.tsx';
+import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { failureText, useRunAction } from '#ui_kit/run_action.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { Callee } from './callee.ts';
+import './calls.css';
+import { PendingRequestOverlay } from './pending_request_overlay.tsx';
+import { texts } from './texts.ts';
+
+export interface CallRequestPageProps {
+  calleeId: number;
+  /** What a list told of them. */
+  entry: CallEntryRecord | null;
+}
+
+/** Somebody who takes calls, over the whole screen, and the way to a call with them. */
+export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps) {
+  const gateway = useHolder(Gateway);
+  const callee = useController(() => new Callee(gateway, calleeId, known));
+  const [run, setRun] = useState<TrackRun<'call'> | null>(null);
+  const navigation = useNavigation();
+  const ask = useAskForCall(setRun);
+  const [withVideo, setWithVideo] = useState(true);
+  const entry = callee.entry.value;
+  if (!entry) {
+    const error = callee.error.value;
+    return (
+      <PageFrame transparent>
+        <Center height="100%">
+          {error === null ? (
+            <Spinner />
+          ) : (
+            <EmptyStateView message={failureText(error)} action={async () => callee.start()} />
+          )}
+        </Center>
+      </PageFrame>
+    );
+  }
+  const close = () => setRun(null);
+  const answered = () => {
+    const call = { [itemIdKey]: entry.id, [callEntryKey]: entry, [callRunKey]: run?.key };
+    void navigation.push(RouteName.call, call);
+    close();
+  };
+  return (
+    <div class={run ? 'call-request asking' : 'call-request'}>
+      <Presentation entry={entry} />
+      <PageFrame transparent>
+        <CalleeHeader entry={entry} />
+      </PageFrame>
+      <footer>
+        <PrimaryButton onPress={() => ask(entry)} radius={26} width="100%">
+          <span class="start">
+            <Icon name="phone" size={20} filled />
+            <Text size={18} weight={600} spacing={0.5}>
+              {texts.startCall}
+            </Text>
+            <Text size={12} weight={500}>
+              {fillText(texts.perMinute, { price: entry.price })}
+            </Text>
+          </span>
+        </PrimaryButton>
+        <Pressable class="option" pressed={withVideo} onPress={() => setWithVideo(!withVideo)}>
+          <Icon name={withVideo ? 'video' : 'videoOff'} size={17} />
+          {texts.withVideo}
+        </Pressable>
+        <Text size={12} color="#d4d8da" align="center">
+          {texts.requestHint}
+        </Text>
+      </footer>
+      {run && (
+        <PendingRequestOverlay
+          key={run.key}
+          entry={entry}
+          withVideo={withVideo}
+          run={run}
+          onAnswered={answered}
+          onClose={close}
+          onTopUp={(coins) => {
+            void navigation.push(RouteName.topUp, { [topUpCoinsKey]: coins });
+            close();
+          }}
+          onPickCallee={(other) => {
+            close();
+            callee.show(other);
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+/** Their picture at once, then how they present themselves. */
+function Presentation({ entry: { owner, videoUrl } }: { entry: CallEntryRecord }) {
+  return (
+    <div class="presentation">
+      <RemoteImage src={owner.avatarUrl} height="100%" fit="cover" eager />
+      {/* biome-ignore lint/a11y/useMediaCaption: it is silent */}
+      {videoUrl && <video key={videoUrl} src={videoUrl} autoplay muted loop playsInline />}
+    </div>
+  );
+}
+
+function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord }) {
+  const openProfile = useOpenProfile();
+  return (
+    <Pressable class="callee-header" onPress={() => openProfile(owner)}>
+      <UserAvatarView profile={owner} size={44} />
+      <span class="words">
+        <span class="name">
+          <UserNameLine profile={owner} size={15} weight={500} color="#eaeaeb" />
+          <UserBadgeRow profile={owner} />
+        </span>
+        {caption && (
+          <Text size={12} color="#d4d8da" lines={1}>
+            {caption}
+          </Text>
+        )}
+      </span>
+    </Pressable>
+  );
+}
+
+/** Asks for the microphone first: the other should not pick up in vain. */
+function useAskForCall(begin: (run: TrackRun<'call'>) => void) {
+  const { voiceEngine } = useHolder(Platform);
+  const telemetry = useHolder(Telemetry);
+  const settings = useHolder(CurrentUserStore);
+  const layers = useLayers();
+  const runAction = useRunAction();
+  return ({ id, price }: CallEntryRecord) => {
+    const run = telemetry.openTrackRun('call', { fields: { calleeId: id } });
+    run.reportStep('open', { price });
+    const failed = (error: unknown) => {
+      logOperationResult(run, error);
+      if (!(error instanceof VoiceEntryError && error.kind === 'notGrantedMicphone')) return false;
+      void layers.dialog((dialog) => (
+        <ConfirmDialogView
+          message={texts.microphoneNeeded}
+          neutralButton={{ label: texts.understood, onTap: () => dialog.close() }}
+        />
+      ));
+      return true;
+    };
+    void runAction(
+      () => ensureVoiceReady(voiceEngine, settings),
+      () => begin(run),
+      { failed },
+    );
+  };
+}

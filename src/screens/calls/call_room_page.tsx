@@ -1,0 +1,129 @@
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { formatSecondsAsClock } from '#core/time_formats.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { RoomChatLine } from '#data/room_messages.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { enterRoom } from '#live_room/enter_room.ts';
+import { RoomChatInputBar } from '#live_room/room_chat_input_bar.tsx';
+import { RoomChatList } from '#live_room/room_chat_list.tsx';
+import { RoomCounterPill } from '#live_room/room_counter_pill.tsx';
+import { RoomHostHeader } from '#live_room/room_host_header.tsx';
+import { RoomMessagesContext } from '#live_room/room_messages_context.ts';
+import { useRoomSheets } from '#live_room/use_room_sheets.tsx';
+import '#live_room/room_view.css';
+import { RoomMediaController } from '#live_room/video/room_media_controller.ts';
+import type { VideoPlayer } from '#media/video/video_player.ts';
+import type { CallChannelInfo } from '#realtime/calls/call_channel.ts';
+import type { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts';
+import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { Spinner } from '#ui_kit/spinner.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { CallMicBar } from './call_mic_bar.tsx';
+import { CallSummaryPage } from './call_summary_page.tsx';
+import './calls.css';
+import { texts } from './texts.ts';
+
+export interface CallRoomPageProps {
+  session: VoiceEngineSession;
+  info: CallChannelInfo;
+  onClose: () => void;
+}
+
+/** A running call: the other to be seen and heard, and what both write and give meanwhile. */
+export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallRoomPageProps) {
+  const around = useHolderScope();
+  const media = useController(() => new RoomMediaController(new ValueHolder<VideoPlayer | null>(null)));
+  const holders = useController(() => enterRoom(around, roomId, peer, media, { isCall: true }));
+  const layers = useNestedLayers();
+  const end = session.end.value;
+  return (
+    <div class="call-room">
+      <HolderProvider scope={holders}>
+        <RoomMessagesContext.Provider value={(peerId) => <NestedPageSheet peerId={peerId} />}>
+          <LayerHost layers={layers}>
+            <CallLayout session={session} peer={peer} />
+          </LayerHost>
+        </RoomMessagesContext.Provider>
+      </HolderProvider>
+      {end && <CallSummaryPage callee={peer} result={end.result} onClose={onClose} />}
+    </div>
+  );
+}
+
+function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
+  const layers = useLayers();
+  const [speaking, speak] = useState<{ to: RoomChatLine | null } | null>(null);
+  const sheets = useRoomSheets({ speak: (to) => speak({ to }), openDrawer: () => {} });
+  const hangUp = async () => {
+    if (await confirm(layers, { message: texts.hangUpQuestion, accept: texts.hangUp })) {
+      await session.endCall('hangup');
+    }
+  };
+  return (
+    <div class={speaking ? 'call-layout speaking' : 'call-layout'}>
+      <RemoteView session={session} peer={peer} />
+      <CallTimerBadge session={session} />
+      <header>
+        <RoomHostHeader onHostTap={sheets.openUserCard} />
+        <IconButton icon="hangUp" label={texts.hangUp} color="#fff" onPress={() => void hangUp()} />
+      </header>
+      <div class="counters">
+        <RoomCounterPill onTap={sheets.openRanking} />
+      </div>
+      {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
+      <div class="chat">
+        <RoomChatList onAnswer={(line) => speak({ to: line })} onUserTap={sheets.openUserCard} />
+      </div>
+      <footer>
+        {speaking ? (
+          <RoomChatInputBar target={speaking.to} onClose={() => speak(null)} />
+        ) : (
+          <CallMicBar
+            session={session}
+            onCompose={() => speak({ to: null })}
+            onGift={() => sheets.openGifts()}
+          />
+        )}
+      </footer>
+    </div>
+  );
+}
+
+/** Who is only heard is shown by their picture. */
+function RemoteView({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
+  const media = session.remoteMedia.value;
+  const player = useRef<HTMLVideoElement>(null);
+  const seen = useMemo(() => (media?.getVideoTracks().length ?? 0) > 0, [media]);
+  useEffect(() => {
+    if (player.current) player.current.srcObject = media;
+  }, [media]);
+  return (
+    <div class="remote-view">
+      <RemoteImage src={peer.avatarUrl} height="100%" fit="cover" instead={false} />
+      <div class="only-heard">
+        <UserAvatarView profile={peer} size={120} />
+        {!media && <Spinner size={24} />}
+      </div>
+      {/* biome-ignore lint/a11y/useMediaCaption: nobody writes down what is said in a call */}
+      <video ref={player} class={seen ? 'seen' : undefined} autoplay playsInline />
+    </div>
+  );
+}
+
+function CallTimerBadge({ session }: { session: VoiceEngineSession }) {
+  const seconds = session.elapsedSeconds.value;
+  if (seconds === null) return null;
+  return (
+    <div class="call-timer">
+      <b>{formatSecondsAsClock(seconds)}</b>
+      {texts.callTime}
+    </div>
+  );
+}

@@ -1,0 +1,46 @@
+import { formatMinutesSeconds } from '#core/time_formats.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import type { CallResult } from '#realtime/calls/call_channel.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { LightButton } from './call_failure_page.tsx';
+import './calls.css';
+import { texts } from './texts.ts';
+
+export interface CallSummaryPageProps {
+  callee: UserProfile;
+  /** None when the service did not say how it went. */
+  result: CallResult | null;
+  onClose: () => void;
+}
+
+/** Lies over a call that has ended. */
+export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProps) {
+  return (
+    <div class="call-summary">
+      <div class="callee">
+        <UserAvatarView profile={callee} size={80} />
+        <div class="name">
+          <UserNameLine profile={callee} size={20} color="#eaeaeb" />
+          <UserBadgeRow profile={callee} kinds={[ProfileBadgeKind.gender]} />
+        </div>
+      </div>
+      {result ? (
+        <div class="result">
+          <div>
+            {texts.lasted}
+            <b>{formatMinutesSeconds(result.durationSeconds * 1000)}</b>
+          </div>
+          {texts.lastedNote}
+        </div>
+      ) : (
+        <Text size={16} weight={600} spacing={2} align="center">
+          {texts.noResult}
+        </Text>
+      )}
+      <LightButton label={texts.close} onPress={onClose} />
+    </div>
+  );
+}

@@ -1,0 +1,34 @@
+import { callEntryKey, itemIdKey, RouteName } from '#data/route_name.ts';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Box } from '#ui_kit/layout.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { texts } from './texts.ts';
+import { UserListRow } from './user_list_row.tsx';
+
+/** Whom one can call now: a page of the first tab, below its bar. */
+export function CalleeListPage() {
+  const { entries } = useHolder(CallService);
+  return (
+    <Box height="100%" style={{ paddingTop: 'calc(var(--inset-top, 0px) + 56px)' }}>
+      <RefreshList
+        list={entries}
+        keyOf={idOf}
+        renderItem={renderCallee}
+        empty={<EmptyStateView message={texts.nobodyToCall} action={() => entries.refresh()} />}
+      />
+    </Box>
+  );
+}
+
+const idOf = ({ id }: CallEntryRecord) => id;
+const renderCallee = (entry: CallEntryRecord) => <Callee entry={entry} />;
+
+function Callee({ entry }: { entry: CallEntryRecord }) {
+  const navigation = useNavigation();
+  const open = { [itemIdKey]: entry.id, [callEntryKey]: entry };
+  return <UserListRow entry={entry} onPress={() => void navigation.push(RouteName.callRequest, open)} />;
+}

@@ -1,0 +1,108 @@
+import { useEffect, useState } from 'preact/hooks';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
+import type { TimedRequestState } from '#realtime/calls/timed_request.ts';
+import { logOperationResult } from '#telemetry/reports.ts';
+import type { TrackRun } from '#telemetry/track_run.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useBack } from '#ui_kit/layers/use_layers.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CallFailurePage } from './call_failure_page.tsx';
+import './calls.css';
+import { texts } from './texts.ts';
+
+export interface PendingRequestOverlayProps {
+  entry: CallEntryRecord;
+  withVideo: boolean;
+  run: TrackRun<'call'>;
+  onAnswered: () => void;
+  onClose: () => void;
+  /** Takes as many coins as should be there for a call. */
+  onTopUp: (coins: number) => void;
+  onPickCallee: (entry: CallEntryRecord) => void;
+}
+
+/** The view comes in first. */
+const DELAY_MS = 400;
+/** What a call should not fail for: so many minutes. */
+const MINUTES = 3;
+const PATIENCE_MS = 8000;
+
+/** Lies over the one who is asked for a call, until they have answered. */
+export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: PendingRequestOverlayProps) {
+  const calls = useHolder(CallService);
+  const request = useController(() =>
+    calls.runTimedRequest({ entryId: entry.id, withVideo, delayMs: DELAY_MS }),
+  );
+  const state = request.state.value;
+  const failure = failureOf(state);
+  useEffect(() => {
+    if (state.kind === 'answered') actions.onAnswered();
+    else if (failure) logOperationResult(run, failure);
+  }, [state.kind]);
+  const cancel = () => {
+    logOperationResult(run);
+    actions.onClose();
+  };
+  useBack(cancel);
+
+  if (failure) {
+    return (
+      <div class="call-pending">
+        <CallFailurePage
+          calleeId={entry.id}
+          failure={failure}
+          onLeave={actions.onClose}
+          onTopUp={() => actions.onTopUp(entry.price * MINUTES)}
+          onPickCallee={actions.onPickCallee}
+        />
+      </div>
+    );
+  }
+  return (
+    <div class="call-pending">
+      <div class="callee">
+        <div class="rings">
+          <UserAvatarView profile={entry.owner} size={120} />
+        </div>
+        <div class="name">
+          <UserNameLine profile={entry.owner} size={20} color="#eaeaeb" />
+          <UserBadgeRow profile={entry.owner} kinds={[ProfileBadgeKind.gender]} />
+        </div>
+        <div class="note">{texts.waitingNote}</div>
+      </div>
+      <div class="status" role="status">
+        <StatusText asked={state.kind === 'waiting'} />
+      </div>
+      <Pressable class="cancel" onPress={cancel}>
+        <span>
+          <Icon name="hangUp" size={34} color="#fff" />
+        </span>
+        {texts.cancel}
+      </Pressable>
+    </div>
+  );
+}
+
+function StatusText({ asked }: { asked: boolean }) {
+  const [late, setLate] = useState(false);
+  useEffect(() => {
+    if (!asked) return;
+    const timer = setTimeout(() => setLate(true), PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, [asked]);
+  if (!asked) return <>{texts.contacting}</>;
+  return <>{late ? texts.stillWaiting : texts.asked}</>;
+}
+
+function failureOf(state: TimedRequestState): unknown {
+  if (state.kind === 'failed') return state.error;
+  if (state.kind === 'declined') return state.reason || texts.declined;
+  if (state.kind === 'timedOut' || state.kind === 'unavailable') return texts[state.kind];
+  return null;
+}

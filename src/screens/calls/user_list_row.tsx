@@ -1,0 +1,36 @@
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import './user_list_row.css';
+
+const BADGES = [ProfileBadgeKind.gender];
+
+export interface UserListRowProps {
+  entry: CallEntryRecord;
+  onPress: () => void;
+}
+
+/** Somebody who takes calls. */
+export function UserListRow({ entry: { owner, isLive }, onPress }: UserListRowProps) {
+  return (
+    <Pressable class="user-list-row" onPress={onPress}>
+      <div class={isLive ? 'avatar-ring live' : 'avatar-ring'}>
+        <UserAvatarView profile={owner} size={80} />
+      </div>
+      <div class="words">
+        <div class="name">
+          <UserNameLine profile={owner} size={15} weight={500} />
+          <UserBadgeRow profile={owner} kinds={BADGES} style={{ transform: 'scale(0.9)' }} />
+        </div>
+        {owner.location && <div class="place">{owner.location}</div>}
+        {owner.signature && <div class="saying">「{owner.signature}」</div>}
+      </div>
+      <Icon name="phone" size={24} color={colors.accent} />
+      <Icon name="forward" size={14} color={colors.greyText} />
+    </Pressable>
+  );
+}
