@@ -67,7 +67,7 @@ const tabPages: Record<DiscoverTab['name'], ComponentType<TabPageProps>> = {
   following: lazyTabPage(
     async () => (await import('#screens/feed/suggestion_feed_page.tsx')).UserSuggestionFeedPage,
   ),
-  voices: lazyTabPage(async () => (await import('./live_rooms_page.tsx')).LiveRoomsPage),
+  voices: lazyTabPage(async () => (await import('#screens/calls/callee_list_page.tsx')).CalleeListPage),
   items: lazyTabPage(async () => (await import('#screens/items/item_catalogue_page.tsx')).ItemCataloguePage),
 };
 
