@@ -28,6 +28,9 @@ import { RealtimeConnectionHolder } from '#realtime/realtime_connection_holder.t
 import { RealtimeLog } from '#realtime/realtime_log.ts';
 import { UserChannel } from '#realtime/user_channel.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { AnimationWorker } from '#ui_kit/animation/animation_worker.ts';
+import { MaterialStore } from '#ui_kit/animation/material_store.ts';
+import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
 
 /**
  * What belongs to the signed-in person. The objects outlive a sign-out; what they hold does not. The
@@ -36,7 +39,8 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 export function provideAccountHolders(holders: HolderScope): void {
   const session = holders.get(AppSessionNotifier);
   const gateway = holders.get(Gateway);
-  const { restored } = holders.get(Platform).connectivity;
+  const { http, files, connectivity } = holders.get(Platform);
+  const { restored } = connectivity;
   holders
     .provideNow(
       AccountStateStore,
@@ -59,17 +63,24 @@ export function provideAccountHolders(holders: HolderScope): void {
       const channel = computed(() => accountRecord.value?.channel ?? null);
       return new UserChannel(holders.get(RealtimeConnectionHolder), channel, holders.get(RealtimeLog));
     })
-    .provide(Uploader, () => {
-      const { http, files } = holders.get(Platform);
-      return new Uploader({
-        gateway,
-        http,
-        files,
-        storage: holders.get(AppConfig).storage,
-        userId: () => session.userId,
-        now: holders.get(NtpTimeService).currentServerTime,
-      });
+    .provide(AnimationWorker, () => new AnimationWorker())
+    .provide(MaterialStore, () => new MaterialStore(files, http, holders.get(AnimationWorker)))
+    .provide(RemoteAssetStore, () => {
+      const materials = holders.get(MaterialStore);
+      return new RemoteAssetStore(gateway, restored, { files, http, materials });
     })
+    .provide(
+      Uploader,
+      () =>
+        new Uploader({
+          gateway,
+          http,
+          files,
+          storage: holders.get(AppConfig).storage,
+          userId: () => session.userId,
+          now: holders.get(NtpTimeService).currentServerTime,
+        }),
+    )
     .provide(
       Relations,
       () => new Relations(session, gateway, holders.get(AccountStateStore), holders.get(Telemetry)),

@@ -18,14 +18,11 @@ import { LogService } from '#telemetry/log_service.ts';
 import { NativeTextReceiver } from '#telemetry/native_text_receiver.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
-import { AnimationWorker } from '#ui_kit/animation/animation_worker.ts';
-import { MaterialStore } from '#ui_kit/animation/material_store.ts';
 import { DeepLinks } from '#ui_kit/deep_links.ts';
 import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { FeatureGuide } from '#ui_kit/feature_guide.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { LinkOpener } from '#ui_kit/open_link.ts';
-import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { WebPageServices } from '#ui_kit/web_page/web_page_services.ts';
 import { AccountGate } from './account_gate.ts';
@@ -101,20 +98,6 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
         new SettingsProvider(holders.get(SettingsStore), holders.get(Telemetry), platform.pictureInPicture),
     )
     .provide(StartupGate, () => new StartupGate())
-    .provide(AnimationWorker, () => new AnimationWorker())
-    .provide(
-      MaterialStore,
-      () => new MaterialStore(platform.files, platform.http, holders.get(AnimationWorker)),
-    )
-    .provide(
-      RemoteAssetStore,
-      () =>
-        new RemoteAssetStore(holders.get(Gateway), platform.connectivity.restored, {
-          files: platform.files,
-          http: platform.http,
-          materials: holders.get(MaterialStore),
-        }),
-    )
     .provide(SignInAgreement, () => new SignInAgreement(config.agreements))
     .provide(WatchedClips, () => new WatchedClips())
     .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
