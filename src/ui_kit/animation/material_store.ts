@@ -1,5 +1,5 @@
 import { joinPending } from '#core/async_cache.ts';
-import { type MediaRef, readMediaRef } from '#data/media_ref.ts';
+import type { MediaRef } from '#data/media_ref.ts';
 import type { FileStorage, HttpClient } from '#platform/platform.ts';
 import type { AnimationWorker, LoadedMovie } from './animation_worker.ts';
 import { cacheKeyForUrl } from './cache_key.ts';
@@ -20,8 +20,6 @@ export interface AnimationVideo {
   /** Null when the file does not tell. */
   readonly layout: VideoLayout | null;
 }
-
-export const isMovieAddress = (address: string): boolean => readMediaRef(address)?.fileKind === 'movie';
 
 /**
  * The files of animations, kept from run to run, and the movies among them that views show. A movie is loaded

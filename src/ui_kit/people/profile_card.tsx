@@ -10,6 +10,7 @@ import { formatCompactCount } from '#core/time_formats.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { type ConfigListBundle, DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import { CatalogueMedia } from '../animation/catalogue_media.tsx';
 import { figureFont } from '../figures.ts';
 import { Icon } from '../icon.tsx';
 import { useOpenLink } from '../open_link.ts';
@@ -18,11 +19,10 @@ import { texts } from '../texts.ts';
 import { colors } from '../theme.ts';
 import { useCopyText } from '../use_copy_text.ts';
 import { useHolder } from '../use_holder.tsx';
-import { CatalogueMedia } from './catalogue_media.tsx';
+import { DecoratedAvatar } from './decorated_avatar.tsx';
 import { ProfileActionBar, type ProfileActions } from './profile_action_bar.tsx';
 import './profile_card.css';
 import { hasStatChips, ProfileStatChips } from './profile_stat_chips.tsx';
-import { UserAvatarView } from './user_avatar_view.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from './user_badge_row.tsx';
 import { UserNameLine } from './user_name_line.tsx';
 
@@ -48,7 +48,7 @@ export function ProfileCard({ profile: given, masked = false, ...actions }: Prof
         {masked ? <div class="mask" /> : <ProfileCardDecorations profile={profile} />}
       </div>
       <div class="face">
-        <UserAvatarView profile={profile} size={80} masked={masked} />
+        <DecoratedAvatar profile={profile} size={80} place={120} masked={masked} />
       </div>
       <UserNameLine profile={profile} masked={masked} size={16} weight={600} color={colors.darkText} />
       <UserBadgeRow
