@@ -1,7 +1,12 @@
 import type { IncomingMessage } from 'node:http';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
-import { roomEventPayloadWire as eventWire, roomEventWire, roomUserWire } from '#data/wire.ts';
+import {
+  roomEventPayloadWire as eventWire,
+  roomEventWire,
+  roomRecordEventWire,
+  roomUserWire,
+} from '#data/wire.ts';
 import { roomEventListWire, roomNoticeWire, talkRefusals, roomServerWire as wire } from '#live_room/wire.ts';
 import { Refusal } from '../gateway/refusal.ts';
 import { type HttpServer, readBody, sendJson, startHttpServer } from '../http_server.ts';
@@ -9,6 +14,7 @@ import type { Sandbox } from '../sandbox.ts';
 import type { Person } from '../world/people.ts';
 import type { Room, RoomEvent } from '../world/rooms.ts';
 import { HostCalls } from './host_calls.ts';
+import { RoomBoxes } from './room_boxes.ts';
 import {
   pinnedGoalJson,
   roomEventItemJson,
@@ -44,6 +50,7 @@ export class RoomServer {
   private readonly logs = new Map<Room, RoomLog>();
 
   readonly calls: HostCalls;
+  readonly boxes = new RoomBoxes();
   /** Who may not speak anywhere. */
   readonly muted = new Set<Person>();
   /** Between two questions of everyone, in whole seconds. */
@@ -117,10 +124,21 @@ export class RoomServer {
       this.tell(room, roomEventWire.activities, {
         [roomEventListWire.items]: [roomEventItemJson(room, lantern)],
       });
-      if (event.gift.price * event.count >= WORTH_A_NOTICE)
+      if (event.gift.price * event.count >= WORTH_A_NOTICE) {
         this.announce(event.person, room, event.gift.name);
+        this.dropBox(room);
+      }
     }
     if (event.kind === 'closed') log.open = false;
+  }
+
+  /** A box for everyone in the room, which opens in a moment. */
+  dropBox(room: Room): void {
+    const [itemId, opensAt] = this.boxes.drop();
+    this.tell(room, roomRecordEventWire.claimable, {
+      [eventWire.itemId]: itemId,
+      [eventWire.opensAt]: opensAt,
+    });
   }
 
   /** Everybody in every room hears of it. */

@@ -17,8 +17,11 @@ import { OwnedItemList } from '#gifts/owned_item_list.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { CallRequestController } from './calls/call_request_controller.ts';
+import { ClaimCountdownHolder } from './claim_countdown.ts';
 import { openPollInWorker } from './open_poll_in_worker.ts';
 import { RoomActivities } from './room_activities.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
@@ -73,6 +76,10 @@ export function enterRoom(
     .provide(RoomSlotOrder, () => new RoomSlotOrder(room, media, around.get(SettingsProvider)))
     .provideNow(RoomNoticeQueue, () => new RoomNoticeQueue(room))
     .provideNow(RoomActivities, () => new RoomActivities(room, time.currentServerTime))
+    .provideNow(
+      ClaimCountdownHolder,
+      () => new ClaimCountdownHolder(room.worker, room.requests, time.currentServerTime),
+    )
     .provideNow(RoomEventList, () => new RoomEventList(room))
     .provide(
       RoomPrompt,
@@ -86,6 +93,7 @@ export function enterRoom(
           telemetry: around.get(Telemetry),
         }),
     )
+    .provide(CallRequestController, () => new CallRequestController(around.get(CallService)))
     .provide(OwnedItemList, () => new OwnedItemList(around.get(Gateway)))
     .provide(
       GiftPanelController,

@@ -85,6 +85,13 @@ export class RoomRequests {
     return this.request('signed', wire.offerPath, readCountdownConfig);
   }
 
+  /** What the room hands out: once to each. */
+  claim(itemId: string): Promise<void> {
+    const params = { [wire.roomId]: this.roomId, [wire.itemId]: itemId };
+    const call = { kind: 'signed', path: wire.claimPath, params, signal: this.signal } as const;
+    return this.gateway.request(call, () => {});
+  }
+
   private request<T>(
     kind: 'plain' | 'live' | 'signed',
     path: string,

@@ -5,6 +5,7 @@ import { fillText } from '#core/text_table.ts';
 import { formatLargeCount, formatSecondsAsClock } from '#core/time_formats.ts';
 import { RoomMode } from '#data/room_lists.ts';
 import { Icon, type IconName } from '#ui_kit/icon.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -17,6 +18,7 @@ import { RoomEventList } from './room_event_list.ts';
 import './room_side_column.css';
 import { RoomStateHolder } from './room_state_holder.ts';
 import { texts } from './texts.ts';
+import { TimedBoxButton } from './timed_box.tsx';
 
 const TURN_MS = 5000;
 
@@ -29,6 +31,7 @@ export interface RoomSideColumnProps {
 export function RoomSideColumn({ onOpenLink, onGive }: RoomSideColumnProps) {
   return (
     <div class="side-column">
+      <TimedBoxButton />
       <EventCarousel onOpenLink={onOpenLink} />
       <ModeCarousel onGive={onGive} />
     </div>
@@ -67,7 +70,9 @@ function ModeCarousel({ onGive }: { onGive: () => void }) {
   const activities = useHolder(RoomActivities);
   const { goal, detail } = useHolder(RoomStateHolder);
   const pages = useController(() => new PagePosition());
+  const layers = useLayers();
   useEvents(activities.selection, (at) => pages.goTo(at));
+  useEvents(activities.notices, (text) => layers.toast(text));
   const cardOf = (mode: RoomMode) => {
     switch (mode) {
       case RoomMode.tasks:

@@ -129,3 +129,18 @@ export const rankingTexts = textTable({
   month: '月榜',
   ever: '总榜',
 });
+
+/** The box that a room has for everyone. */
+export const boxTexts = textTable({
+  title: '惊喜宝箱',
+  label: '全场福利',
+  open: '打开',
+  claimed: '已打开',
+  waiting: '等一等',
+  soon: '马上开启',
+  ready: '人人有份',
+  stay: '留在直播间，一起等它打开',
+  tapToOpen: '点一下，打开宝箱',
+  inWallet: '金币已放进你的钱包',
+  close: '关闭',
+});

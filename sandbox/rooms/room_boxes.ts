@@ -1,0 +1,31 @@
+import type { Person } from '../world/people.ts';
+
+const OPENS_IN_MS = 20_000;
+const COINS = 8;
+
+interface Box {
+  readonly opensAt: number;
+  readonly claimedBy: Set<Person>;
+}
+
+/** Boxes with a few coins for everyone in a room. */
+export class RoomBoxes {
+  private readonly boxes = new Map<string, Box>();
+
+  /** The box's id and the time at which it opens. */
+  drop(now = Date.now()): readonly [id: string, opensAt: number] {
+    const id = `box${this.boxes.size + 1}`;
+    const opensAt = now + OPENS_IN_MS;
+    this.boxes.set(id, { opensAt, claimedBy: new Set() });
+    return [id, opensAt];
+  }
+
+  /** False for a box that is still shut, or that the person has had. */
+  claim(person: Person, id: string, now = Date.now()): boolean {
+    const box = this.boxes.get(id);
+    if (!box || now < box.opensAt || box.claimedBy.has(person)) return false;
+    box.claimedBy.add(person);
+    person.coins += COINS;
+    return true;
+  }
+}
