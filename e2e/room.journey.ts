@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { fillText } from '#core/text_table.ts';
 import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
-import { texts as homeTexts } from '#screens/home/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 /** The room to which the fair leads, and the fair everybody is invited to at the second start. */
@@ -57,8 +56,7 @@ test('the open rooms are listed, and each leads to itself', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const person = await application.person({ account: '13800000001' });
-  await person.taps(homeTexts.voices);
-  await person.taps(new RegExp(rooms.all[1]!.title));
+  await person.taps(rooms.all[1]!.host.name);
   await person.sees(rooms.all[1]!.lines.at(-1)!.text);
   await person.sees(fillText(texts.wish, { name: rooms.gifts[0]!.name, count: 1 }));
 });

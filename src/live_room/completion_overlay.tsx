@@ -41,7 +41,7 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
       <Spacer />
       <PrimaryButton
         label={texts.readOn}
-        width="auto"
+        width={130}
         height={36}
         radius={18}
         color="rgb(255 255 255 / 18%)"
@@ -52,13 +52,14 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
   );
 }
 
-function HostToFollow() {
+/** Whose room it is or was, and the way to hear of their next one. */
+export function HostToFollow() {
   const { host, roomId } = useHolder(RoomStateHolder);
   const relations = useHolder(Relations);
   const run = useRunAction();
   const { id, displayName, followed } = host.value;
   return (
-    <div class="host">
+    <div class="host-to-follow">
       <UserAvatarView profile={host.value} size={80} />
       <Text size={16} weight={600}>
         {displayName}
@@ -67,7 +68,7 @@ function HostToFollow() {
         <>
           <PrimaryButton
             label={texts.follow}
-            width="auto"
+            width={96}
             height={34}
             radius={17}
             labelStyle={{ size: 14, weight: 600 }}

@@ -1,4 +1,4 @@
-import { useEffect } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
@@ -65,17 +65,18 @@ const renderRoom = (at: number) => <RoomPage at={at} />;
 function SwipeGuide() {
   const guide = useHolder(FeatureGuide);
   const { items } = useHolder(RoomPager);
+  const mark = useRef<HTMLElement>(null);
   const more = items.value.length > 1;
   useEffect(() => {
     if (!more) return;
-    const place = () => document.querySelector('.live-room-page .swipe-guide');
-    const stop = guide.register(GuideStep.swipeRooms, { element: place, hint: texts.swipeHint });
+    const anchor = { element: () => mark.current, hint: texts.swipeHint };
+    const stop = guide.register(GuideStep.swipeRooms, anchor);
     void guide.show([GuideStep.swipeRooms]);
     return stop;
   }, [more]);
   return (
     <>
-      <i class="swipe-guide" />
+      <i ref={mark} class="swipe-guide" />
       <FeatureGuideView />
     </>
   );

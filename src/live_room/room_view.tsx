@@ -8,8 +8,10 @@ import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { CompletionOverlayView } from './completion_overlay.tsx';
+import { CallOfferPill } from './calls/call_offer_pill.tsx';
+import { CompletionOverlayView, HostToFollow } from './completion_overlay.tsx';
 import { EntranceLanesView } from './entrance_lanes_view.tsx';
 import { EntryListPanel } from './entry_list_panel.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
@@ -38,6 +40,8 @@ import { useSwitchRoom } from './use_switch_room.ts';
 import { UserStripView } from './user_strip.tsx';
 import { RoomMediaController } from './video/room_media_controller.ts';
 
+const REMINDER_MS = 60_000;
+
 /** What lies over the picture of a room. It can be pushed aside. */
 export function RoomView() {
   const { stageHidden } = useHolder(RoomMediaController);
@@ -62,6 +66,7 @@ function Foreground() {
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
+  useFollowReminder();
   const style = { '--header': `${headerBarHeight()}px`, '--panel': `${games.height}px` };
   return (
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
@@ -110,6 +115,25 @@ function RoomHeader({ sheets }: { sheets: RoomSheets }) {
       <RoomAnnouncements onGive={sheets.openGifts} />
     </header>
   );
+}
+
+/** Whoever has stayed for a while without following the host is asked whether they want to. */
+function useFollowReminder(): void {
+  const { host } = useHolder(RoomStateHolder);
+  const layers = useLayers();
+  useEffect(() => {
+    const remind = () => {
+      if (host.peek().followed !== false || layers.depth.peek() > 0) return;
+      const card = () => (
+        <Center padding={24} background={colors.card} style={{ borderRadius: '16px 16px 0 0' }}>
+          <HostToFollow />
+        </Center>
+      );
+      void layers.sheet(card, { barrier: 'transparent', label: texts.followPrompt });
+    };
+    const timer = setTimeout(remind, REMINDER_MS);
+    return () => clearTimeout(timer);
+  }, [host, layers]);
 }
 
 /** The small games below the picture. While they are open the person stays in the room. */
