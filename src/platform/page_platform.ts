@@ -12,9 +12,9 @@ import {
   PageScreenProtection,
   PageShareSheet,
 } from './page_device.ts';
-import { PageVoiceEngine } from './page_voice_engine.ts';
 import { Platform } from './platform.ts';
 import { LINE_PATH } from './remote.ts';
+import { VoiceEngineOnDemand } from './voice_engine_on_demand.ts';
 
 /** The page's platform: what the browser can do, and the host for the rest. It lives as long as the page. */
 export class PagePlatform extends Platform {
@@ -33,7 +33,7 @@ export class PagePlatform extends Platform {
   readonly share = new PageShareSheet();
   readonly cameraRoll = new PageCameraRoll();
   readonly gallery = new PageGallery();
-  readonly voiceEngine: PageVoiceEngine;
+  readonly voiceEngine: VoiceEngineOnDemand;
   readonly screenProtection = new PageScreenProtection();
   readonly pictureInPicture = new PagePictureInPicture();
 
@@ -47,7 +47,10 @@ export class PagePlatform extends Platform {
     this.http = host.http;
     this.datagrams = host.datagrams;
     this.webSocket = host.webSocket;
-    this.voiceEngine = new PageVoiceEngine(host.webSocket);
+    this.voiceEngine = new VoiceEngineOnDemand(async () => {
+      const { PageVoiceEngine } = await import('./page_voice_engine.ts');
+      return new PageVoiceEngine(host.webSocket);
+    });
     this.database = host.database;
     this.settings = host.settings;
     this.secrets = host.secrets;
