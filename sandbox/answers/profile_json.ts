@@ -23,7 +23,7 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     [wire.followerCount]: people.followersOf(person).length,
     [wire.likedCount]: likes,
     [wire.level]: person.level,
-    [wire.grade]: Math.floor(person.level / 4),
+    [wire.grade]: Math.floor(person.level / 6),
     [wire.hostLevel]: room ? 1 + Math.floor(room.coins / 1000) : 0,
     [wire.nobleId]: person.level > 33 ? person.level - 33 : null,
     [wire.dayRank]: room && place + 1,

@@ -14,7 +14,7 @@ import { CoinArt } from '#ui_kit/illustration.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { useOpenLink } from '#ui_kit/open_link.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -91,7 +91,7 @@ function Account({ account }: { account: AccountRecord }) {
   return (
     <div class="profile-account">
       <div class="profile-person">
-        <UserAvatarView profile={account} size={100} onPress={edit} />
+        <DecoratedAvatar profile={account} size={100} place={120} onPress={edit} />
         <div>
           <Pressable class="profile-name" onPress={edit}>
             <UserNameLine profile={account} size={18} weight={600} />

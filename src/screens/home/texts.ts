@@ -16,7 +16,6 @@ export const texts = textTable({
   voices: '语音',
   items: '作品',
   live: '直播中',
-  audience: '{count}人在看',
   search: '搜索',
 
   pagerLayout: '上下滑动',

@@ -9,7 +9,7 @@ import { requestPageWithSize } from '#net/request_page.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
@@ -40,7 +40,7 @@ export function BlockedUsersPage() {
       <PersonRow
         profile={profile}
         height={100}
-        avatar={<UserAvatarView profile={profile} size={64} />}
+        avatar={<DecoratedAvatar profile={profile} size={64} />}
         below={<UserBadgeRow profile={profile} kinds={BADGES} />}
       >
         <RowButton

@@ -12,8 +12,8 @@ import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { useSetFollowed } from '#ui_kit/people/use_people.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { wordForGender } from '#ui_kit/people/word_for_gender.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
@@ -94,7 +94,7 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
       profile={profile}
       height={72}
       masked={masked}
-      avatar={<UserAvatarView profile={profile} size={48} masked={masked} />}
+      avatar={<DecoratedAvatar profile={profile} size={48} masked={masked} />}
       below={
         <div class="follower-id" style={{ fontFamily: figureFont }}>
           {fillText(texts.userId, { id })}

@@ -5,9 +5,9 @@ import { RouteName, roomIdKey } from '#data/route_name.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useSetFollowed } from '#ui_kit/people/use_people.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -50,7 +50,7 @@ function FollowedPerson({ profile: listed, roomId }: ListedProfile) {
         roomId ? (
           <LiveAvatar profile={profile} size={64} onPress={openRoom} />
         ) : (
-          <UserAvatarView profile={profile} size={64} />
+          <DecoratedAvatar profile={profile} size={64} badges={false} />
         )
       }
       below={<UserBadgeRow profile={profile} kinds={BADGES} />}

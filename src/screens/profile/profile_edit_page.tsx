@@ -5,7 +5,7 @@ import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Box, Gap, Row } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { SettingRow } from '#ui_kit/setting_row.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -26,7 +26,7 @@ export function ProfileEditPage() {
             onPress={() => void navigation.push(RouteName.avatarEdit)}
             control={
               <Row gap={10} height={72}>
-                {account ? <UserAvatarView profile={account} size={52} /> : <Gap size={52} />}
+                {account ? <DecoratedAvatar profile={account} size={52} /> : <Gap size={52} />}
                 {arrow}
               </Row>
             }

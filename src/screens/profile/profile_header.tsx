@@ -10,6 +10,7 @@ import { IconButton } from '#ui_kit/buttons.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useOpenRoomOf } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -85,7 +86,7 @@ export function ProfileIdentityBlock({ state: { own, viewData, underReview } }: 
         {hosting ? (
           <LiveAvatar profile={profile} size={80} onPress={() => openRoomOf(profile.id)} />
         ) : (
-          <UserAvatarView profile={profile} size={80} />
+          <DecoratedAvatar profile={profile} size={80} place={88} />
         )}
         <div class="words">
           <div class="name">

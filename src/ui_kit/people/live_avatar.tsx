@@ -2,8 +2,8 @@ import { fillText } from '#core/text_table.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { Pressable } from '../pressable.tsx';
 import { texts } from '../texts.ts';
+import { DecoratedAvatar } from './decorated_avatar.tsx';
 import './live_avatar.css';
-import { UserAvatarView } from './user_avatar_view.tsx';
 
 export interface LiveAvatarProps {
   profile: UserProfile;
@@ -17,7 +17,7 @@ export function LiveAvatar({ profile, size, onPress }: LiveAvatarProps) {
   const label = fillText(texts.roomOf, { name: profile.displayName ?? '' });
   return (
     <Pressable class="live-avatar" label={label} onPress={onPress}>
-      <UserAvatarView profile={profile} size={size} />
+      <DecoratedAvatar profile={profile} size={size} badges={false} />
       <span>{texts.live}</span>
     </Pressable>
   );

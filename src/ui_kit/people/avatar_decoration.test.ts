@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { type CatalogueEntry, DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
+import { newUserProfile, type UserProfile } from '#data/user_profile.ts';
+import { type AvatarLook, findAvatarDecoration, fitAvatarSize } from './avatar_decoration.ts';
+
+const entry = (reason: DecorationReason, id: number, more: Partial<CatalogueEntry> = {}): CatalogueEntry => ({
+  place: DecorationPlace.avatar,
+  reason,
+  ids: [id],
+  imageUrl: `${reason.name} ${id}`,
+  movie: null,
+  width: 300,
+  height: 300,
+  forMasked: null,
+  ...more,
+});
+const decorations = [
+  entry(DecorationReason.equipped, 5, { place: DecorationPlace.seat }),
+  entry(DecorationReason.equipped, 5),
+  entry(DecorationReason.equipped, 6, { forMasked: true }),
+  entry(DecorationReason.equipped, 7, { width: 0 }),
+  entry(DecorationReason.grade, 3),
+  entry(DecorationReason.noble, 2),
+];
+const wearing = (avatarFrameId: number) => ({
+  equipped: { labelId: null, badgeId: null, bubbleId: null, avatarFrameId },
+});
+
+test.each<[string, Partial<UserProfile>, AvatarLook, string | null]>([
+  ['what was chosen before what was earned', { ...wearing(5), grade: 3 }, {}, 'equipped 5'],
+  ['a frame without a size is none', { ...wearing(7), grade: 3 }, {}, 'grade 3'],
+  ['a high grade has a frame in any case', { grade: 9, nobleId: 2 }, {}, 'gradeFrame 7'],
+  ['a low grade has a sign', { grade: 4, nobleId: 2 }, {}, 'gradeBadge 4'],
+  [
+    'where there are no signs the noble frame',
+    { grade: 4, nobleId: 2, vip: true },
+    { badges: false },
+    'noble 2',
+  ],
+  ['a member has a sign', { vip: true }, {}, 'vipBadge'],
+  ['nothing', { grade: 0 }, {}, null],
+  [
+    'masked: only what is made for it',
+    { ...wearing(6), decorationsHidden: false },
+    { masked: true },
+    'equipped 6',
+  ],
+  ['masked: nothing else', { ...wearing(5), decorationsHidden: false, grade: 9 }, { masked: true }, null],
+  ['masked: nobody said that it may show', wearing(6), { masked: true }, null],
+])('%s', (_, profile, look, expected) => {
+  const found = findAvatarDecoration({ decorations }, newUserProfile({ id: '7', ...profile }), look);
+  const name =
+    found?.kind === 'frame'
+      ? found.entry.imageUrl
+      : found && [found.kind, 'grade' in found ? found.grade : []];
+  expect(Array.isArray(name) ? name.flat().join(' ') : name).toBe(expected);
+});
+
+test.each([
+  [100, 100, { width: 240, height: 300 }, { picture: 80, width: 80, height: 100 }],
+  [100, 120, { width: 300, height: 300 }, { picture: 96, width: 120, height: 120 }],
+  [40, 120, { width: 300, height: 300 }, { picture: 40, width: 50, height: 50 }],
+])('a picture of %d in a place of %d', (size, place, frame, fitted) => {
+  expect(fitAvatarSize(size, place, frame)).toEqual(fitted);
+});
