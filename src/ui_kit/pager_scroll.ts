@@ -194,7 +194,8 @@ export class PagerScroll {
     };
     const signal = AbortSignal.any([drag.signal, this.scope.signal]);
     this.element.addEventListener('pointermove', move, { signal });
-    this.element.addEventListener('pointerup', up, { signal });
-    this.element.addEventListener('pointercancel', up, { signal });
+    // Also told when what lies around the pager has taken the pointer, to be pulled down for instance.
+    addEventListener('pointerup', up, { signal, capture: true });
+    addEventListener('pointercancel', up, { signal, capture: true });
   }
 }

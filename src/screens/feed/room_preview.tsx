@@ -86,7 +86,8 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
     if (over.current) over.current.style.opacity = String(opacity);
   });
   return (
-    <div class="room-preview">
+    // A touch begins the wait anew: nobody is led away while they turn or pull the pages.
+    <div class="room-preview" onPointerDown={() => countdown.run(waits)}>
       <RemoteImage src={room.coverUrl ?? room.host.avatarUrl} height="100%" fit="cover" instead="" eager />
       {player && <Picture media={player.media} />}
       <Pressable
