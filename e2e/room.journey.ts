@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { fillText } from '#core/text_table.ts';
 import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
+import type { Room } from '#sandbox/world/rooms.ts';
 import { type Person, startApplication } from './application.ts';
 
 /** The room to which the fair leads, and the fair everybody is invited to at the second start. */
@@ -52,13 +53,21 @@ test('two people meet in a live room, whose worker may die', async () => {
   await expect.poll(() => [...room.audience].some(({ name }) => name === '林晚晴')).toBe(false);
 });
 
-test('the open rooms are listed, and each leads to itself', async () => {
+test('the open rooms are listed, and from each one goes on to the next', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const person = await application.person({ account: '13800000001' });
-  await person.taps(rooms.all[1]!.host.name);
-  await person.sees(rooms.all[1]!.lines.at(-1)!.text);
+  const [, room, next] = rooms.all;
+  await person.taps(new RegExp(room!.host.name));
+  await person.sees(room!.lines.at(-1)!.text);
   await person.sees(fillText(texts.wish, { name: rooms.gifts[0]!.name, count: 1 }));
+
+  const here = ({ audience }: Room) => [...audience].some(({ name }) => name === '林晚晴');
+  expect(here(room!)).toBe(true);
+  await person.page.mouse.move(380, 300);
+  await person.page.mouse.wheel(0, 200);
+  await person.sees(next!.title);
+  await expect.poll(() => [here(room!), here(next!)]).toEqual([false, true]);
 });
 
 test('a room says why it does not take a text, and why somebody has to leave', async () => {
