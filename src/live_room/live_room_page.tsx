@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
+import { useAutoPip } from '#media/video/use_auto_pip.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
 import { FeatureGuideView } from '#ui_kit/feature_guide_view.tsx';
@@ -38,6 +39,7 @@ export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...op
     new HolderScope(around).lend(RoomPager, pager).lend(FeedSwipeLock, lock),
   );
   const items = pager.items.value;
+  useAutoPip();
   return (
     <HolderProvider scope={holders}>
       <div class="live-room-page">

@@ -125,10 +125,6 @@ export class MediaPlayer {
     this.element.muted = muted;
   }
 
-  setLooping(looping: boolean): void {
-    this.element.loop = looping;
-  }
-
   /** Without its picture it can still be heard. */
   setPictureShown(shown: boolean): void {
     this.element.hidden = !shown;

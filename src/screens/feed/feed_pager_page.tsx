@@ -1,4 +1,4 @@
-import { useCallback, useMemo } from 'preact/hooks';
+import { useCallback } from 'preact/hooks';
 import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -78,7 +78,6 @@ function Nothing({ loaded, reload }: { loaded: boolean; reload: () => Promise<un
 /** They fold away as soon as the person turns to the rooms, and come back when asked for. */
 function Banners({ open, inSight }: { open: ValueHolder<boolean>; inSight: ReadonlySignal<boolean> }) {
   const store = useHolder(BannerEntryStore);
-  const strip = useMemo(() => <BannerStripView />, []);
   const unfold = () => {
     void store.refresh().catch(() => {});
     open.value = true;
@@ -91,7 +90,9 @@ function Banners({ open, inSight }: { open: ValueHolder<boolean>; inSight: Reado
         <Icon name="down" size={12} />
       </Pressable>
       <div class={shown ? 'feed-banners open' : 'feed-banners'} inert={!shown || !inSight.value}>
-        <div>{strip}</div>
+        <div>
+          <BannerStripView turns={shown && inSight.value} />
+        </div>
       </div>
     </>
   );
