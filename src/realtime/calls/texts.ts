@@ -3,4 +3,8 @@ import { textTable } from '#core/text_table.ts';
 export const texts = textTable({
   noAppId: '通话还没有准备好，请稍后再试',
   notGrantedMicphone: '需要使用麦克风才能通话',
+
+  timedOut: '对方没有接听',
+  declined: '对方现在不方便通话',
+  unavailable: '对方暂时不接通话了',
 });

@@ -15,7 +15,6 @@ import { texts } from './texts.ts';
 
 export interface CallFailurePageProps {
   calleeId: number;
-  /** An error, or a text for the person. */
   failure: unknown;
   onLeave: () => void;
   /** Leads to more coins, where there were too few. */
@@ -33,7 +32,7 @@ export function CallFailurePage({ calleeId, failure, onLeave, ...actions }: Call
     <div class="call-failure">
       <NobodyArt />
       <Text size={16} weight={600} spacing={2} align="center">
-        {typeof failure === 'string' ? failure : failureText(failure)}
+        {failureText(failure)}
       </Text>
       {!poor && actions.onPickCallee && <OtherCallees calleeId={calleeId} onPick={actions.onPickCallee} />}
       <div class="choices">

@@ -1,4 +1,6 @@
+import { useEffect } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
@@ -32,6 +34,8 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
     const run = telemetry.openTrackRun('call', { key: runKey, fields: { calleeId: callId } });
     return new VoiceEngineSession({ gateway, pushes, settings, engine }, { callId, entry, run });
   });
+  const players = useHolder(VideoPlayerRegistry);
+  useEffect(() => players.bringToFront('call'), []); // no room or video is heard meanwhile
   const layer = useLayer();
   useBack(() => {});
   const leave = () => layer.close();

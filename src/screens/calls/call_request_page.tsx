@@ -1,20 +1,13 @@
 import { useState } from 'preact/hooks';
-import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { callEntryKey, callRunKey, itemIdKey, RouteName, topUpCoinsKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
-import { Platform } from '#platform/platform.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
-import { ensureVoiceReady, VoiceEntryError } from '#realtime/calls/voice_readiness.ts';
-import { logOperationResult } from '#telemetry/reports.ts';
-import { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { ConfirmDialogView } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
@@ -23,9 +16,10 @@ import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { failureText, useRunAction } from '#ui_kit/run_action.ts';
+import { failureText } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
+import { useAskForCall } from '#ui_kit/use_ask_for_call.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { Callee } from './callee.ts';
@@ -45,7 +39,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   const callee = useController(() => new Callee(gateway, calleeId, known));
   const [run, setRun] = useState<TrackRun<'call'> | null>(null);
   const navigation = useNavigation();
-  const ask = useAskForCall(setRun);
+  const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
   const entry = callee.entry.value;
   if (!entry) {
@@ -75,7 +69,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
         <CalleeHeader entry={entry} />
       </PageFrame>
       <footer>
-        <PrimaryButton onPress={() => ask(entry)} radius={26} width="100%">
+        <PrimaryButton onPress={() => askForCall(entry, setRun)} radius={26} width="100%">
           <span class="start">
             <Icon name="phone" size={20} filled />
             <Text size={18} weight={600} spacing={0.5}>
@@ -121,7 +115,6 @@ function Presentation({ entry: { owner, videoUrl } }: { entry: CallEntryRecord }
   return (
     <div class="presentation">
       <RemoteImage src={owner.avatarUrl} height="100%" fit="cover" eager />
-      {/* biome-ignore lint/a11y/useMediaCaption: it is silent */}
       {videoUrl && <video key={videoUrl} src={videoUrl} autoplay muted loop playsInline />}
     </div>
   );
@@ -145,33 +138,4 @@ function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord })
       </span>
     </Pressable>
   );
-}
-
-/** Asks for the microphone first: the other should not pick up in vain. */
-function useAskForCall(begin: (run: TrackRun<'call'>) => void) {
-  const { voiceEngine } = useHolder(Platform);
-  const telemetry = useHolder(Telemetry);
-  const settings = useHolder(CurrentUserStore);
-  const layers = useLayers();
-  const runAction = useRunAction();
-  return ({ id, price }: CallEntryRecord) => {
-    const run = telemetry.openTrackRun('call', { fields: { calleeId: id } });
-    run.reportStep('open', { price });
-    const failed = (error: unknown) => {
-      logOperationResult(run, error);
-      if (!(error instanceof VoiceEntryError && error.kind === 'notGrantedMicphone')) return false;
-      void layers.dialog((dialog) => (
-        <ConfirmDialogView
-          message={texts.microphoneNeeded}
-          neutralButton={{ label: texts.understood, onTap: () => dialog.close() }}
-        />
-      ));
-      return true;
-    };
-    void runAction(
-      () => ensureVoiceReady(voiceEngine, settings),
-      () => begin(run),
-      { failed },
-    );
-  };
 }

@@ -1,7 +1,7 @@
-import { useEffect, useState } from 'preact/hooks';
+import { useEffect, useMemo, useState } from 'preact/hooks';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { callFailureOf } from '#realtime/calls/call_failure.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
-import type { TimedRequestState } from '#realtime/calls/timed_request.ts';
 import { logOperationResult } from '#telemetry/reports.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -40,10 +40,10 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
     calls.runTimedRequest({ entryId: entry.id, withVideo, delayMs: DELAY_MS }),
   );
   const state = request.state.value;
-  const failure = failureOf(state);
+  const failure = useMemo(() => callFailureOf(state), [state]);
   useEffect(() => {
     if (state.kind === 'answered') actions.onAnswered();
-    else if (failure) logOperationResult(run, failure);
+    else if (failure !== null) logOperationResult(run, failure);
   }, [state.kind]);
   const cancel = () => {
     logOperationResult(run);
@@ -51,7 +51,7 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
   };
   useBack(cancel);
 
-  if (failure) {
+  if (failure !== null) {
     return (
       <div class="call-pending">
         <CallFailurePage
@@ -98,11 +98,4 @@ function StatusText({ asked }: { asked: boolean }) {
   }, [asked]);
   if (!asked) return <>{texts.contacting}</>;
   return <>{late ? texts.stillWaiting : texts.asked}</>;
-}
-
-function failureOf(state: TimedRequestState): unknown {
-  if (state.kind === 'failed') return state.error;
-  if (state.kind === 'declined') return state.reason || texts.declined;
-  if (state.kind === 'timedOut' || state.kind === 'unavailable') return texts[state.kind];
-  return null;
 }

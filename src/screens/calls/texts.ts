@@ -7,17 +7,12 @@ export const texts = textTable({
   perMinute: '{price}金币/分钟',
   requestHint: '接通后开始计费，随时可以挂断',
   withVideo: '看对方的画面',
-  microphoneNeeded: '通话要用到麦克风。请在系统或浏览器的设置里允许使用，再试一次。',
-  understood: '知道了',
 
   waitingNote: '正在邀请对方通话',
   contacting: '正在联系对方…',
   asked: '已经通知对方，请稍等',
   stillWaiting: '对方可能在忙，再等一会儿吧',
   cancel: '取消',
-  timedOut: '对方没有接听',
-  declined: '对方现在不方便通话',
-  unavailable: '对方暂时不接通话了',
 
   callFailed: '通话没有接通',
   topUp: '去充值',

@@ -1,0 +1,89 @@
+import { useState } from 'preact/hooks';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useAskForCall } from '#ui_kit/use_ask_for_call.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './call_request_panel.css';
+import { CallRequestController } from './call_request_controller.ts';
+import { texts } from './texts.ts';
+
+export interface CallRequestPanelProps {
+  /** The host, as they take calls. */
+  entry: CallEntryRecord;
+  onClose: () => void;
+}
+
+/** Offers a call with the host of the room; while they are asked, a way to take it back. */
+export function CallRequestPanel({ entry, onClose }: CallRequestPanelProps) {
+  const controller = useHolder(CallRequestController);
+  return (
+    <div class="call-card">
+      <UserAvatarView profile={entry.owner} size={76} />
+      <Text size={18} weight={600} color={colors.darkText}>
+        {texts.title}
+      </Text>
+      <Text size={13} color="#6d7072" align="center">
+        {texts.subtitle}
+      </Text>
+      {controller.busy.value ? <Waiting onClose={onClose} /> : <Choice entry={entry} onClose={onClose} />}
+    </div>
+  );
+}
+
+function Choice({ entry, onClose }: CallRequestPanelProps) {
+  const controller = useHolder(CallRequestController);
+  const askForCall = useAskForCall();
+  const [withVideo, setWithVideo] = useState(true);
+  const start = () =>
+    askForCall(entry, (run) => {
+      controller.startCallRequest({ entry, withVideo, run });
+      onClose();
+    });
+  const button = { width: 100, height: 45, radius: 22.5 };
+  return (
+    <>
+      <div class="price">
+        <b>{entry.price}</b>
+        {texts.perMinute}
+      </div>
+      <Pressable class="option" pressed={withVideo} onPress={() => setWithVideo(!withVideo)}>
+        <span>{withVideo && <Icon name="check" size={11} color="#fff" />}</span>
+        {texts.withVideo}
+      </Pressable>
+      <div class="buttons">
+        <PrimaryButton
+          {...button}
+          label={texts.notNow}
+          color="#ececee"
+          labelStyle={{ size: 15, color: colors.darkText }}
+          onPress={onClose}
+        />
+        <PrimaryButton {...button} label={texts.start} labelStyle={{ size: 15 }} onPress={start} />
+      </div>
+    </>
+  );
+}
+
+function Waiting({ onClose }: { onClose: () => void }) {
+  const controller = useHolder(CallRequestController);
+  const cancel = () => {
+    controller.cancelCallRequest();
+    onClose();
+  };
+  return (
+    <div class="waiting">
+      {texts.asked}
+      <Pressable onPress={cancel}>
+        <span>
+          <Icon name="hangUp" size={26} color="#fff" />
+        </span>
+        {texts.cancel}
+      </Pressable>
+    </div>
+  );
+}

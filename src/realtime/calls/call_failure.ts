@@ -1,0 +1,20 @@
+import { texts } from './texts.ts';
+import type { TimedRequestState } from './timed_request.ts';
+
+/** There is no call, though nothing went wrong: the other did not take it. */
+export class CallNotTakenError extends Error {
+  override readonly name: string;
+
+  constructor(kind: 'timedOut' | 'declined' | 'unavailable', reason?: string | null) {
+    super(reason || texts[kind]);
+    this.name = `CallNotTakenError ${kind}`;
+  }
+}
+
+/** Why a request has not led to a call, with a message for the person; null while it still may. */
+export function callFailureOf(state: TimedRequestState): unknown {
+  if (state.kind === 'failed') return state.error;
+  if (state.kind === 'declined') return new CallNotTakenError(state.kind, state.reason);
+  if (state.kind === 'timedOut' || state.kind === 'unavailable') return new CallNotTakenError(state.kind);
+  return null;
+}

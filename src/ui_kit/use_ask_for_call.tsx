@@ -1,0 +1,44 @@
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { Platform } from '#platform/platform.ts';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { ensureVoiceReady, VoiceEntryError } from '#realtime/calls/voice_readiness.ts';
+import { logOperationResult } from '#telemetry/reports.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import type { TrackRun } from '#telemetry/track_run.ts';
+import { ConfirmDialogView } from './confirm_dialog.tsx';
+import { useLayers } from './layers/use_layers.ts';
+import { useRunAction } from './run_action.ts';
+import { texts } from './texts.ts';
+import { useHolder } from './use_holder.tsx';
+
+/**
+ * For the button that begins a call: asks for the microphone before the other is asked, who should not pick
+ * up in vain. `begin` gets the report of the call.
+ */
+export function useAskForCall() {
+  const { voiceEngine } = useHolder(Platform);
+  const telemetry = useHolder(Telemetry);
+  const settings = useHolder(CurrentUserStore);
+  const layers = useLayers();
+  const runAction = useRunAction();
+  return ({ id, price }: CallEntryRecord, begin: (run: TrackRun<'call'>) => void) => {
+    const run = telemetry.openTrackRun('call', { fields: { calleeId: id } });
+    run.reportStep('open', { price });
+    const failed = (error: unknown) => {
+      logOperationResult(run, error);
+      if (!(error instanceof VoiceEntryError && error.kind === 'notGrantedMicphone')) return false;
+      void layers.dialog((dialog) => (
+        <ConfirmDialogView
+          message={texts.microphoneNeeded}
+          neutralButton={{ label: texts.understood, onTap: () => dialog.close() }}
+        />
+      ));
+      return true;
+    };
+    void runAction(
+      () => ensureVoiceReady(voiceEngine, settings),
+      () => begin(run),
+      { failed },
+    );
+  };
+}
