@@ -23,6 +23,7 @@ import { Pager } from '#ui_kit/pager.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { TabBar } from '#ui_kit/tab_bar.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -185,7 +186,7 @@ function ProfileItemGridTab({ userId }: { userId: string }) {
     <div class="profile-items">
       <RefreshList
         list={items}
-        columns={window.innerWidth > WIDE ? WIDE_COLUMNS : COLUMNS}
+        columns={screenMetrics.value.width > WIDE ? WIDE_COLUMNS : COLUMNS}
         gap={2}
         keyOf={({ id }) => id}
         renderItem={(item) => (

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { ProfileCache } from '#account/profile_cache.ts';
+import { Relations } from '#account/relations.ts';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { itemRequests } from '#account/wire.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { END_OF_LIST } from '#core/paged_list.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { viewDataOf } from '#data/profile_details.ts';
+import { newUserProfile } from '#data/user_profile.ts';
+import { Gateway } from '#net/gateway.ts';
+import { pageWire } from '#net/request_page.ts';
+import { Platform } from '#platform/platform.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { FakeGateway } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { ProfilePage } from './profile_page.tsx';
+import { texts } from './texts.ts';
+
+const person = newUserProfile({
+  id: '7',
+  aliasId: '807',
+  displayName: '小雨',
+  followed: false,
+  hostLevel: 1,
+});
+
+function place(load: () => Promise<unknown>) {
+  const noItems = { [pageWire.next]: END_OF_LIST, [pageWire.items]: [] };
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(Platform, { clipboard: {} } as never)
+    .lend(Gateway, new FakeGateway({ [itemRequests.userPath]: noItems }))
+    .lend(Telemetry, {} as never)
+    .lend(Navigation, {} as never)
+    .lend(RemovableListState, {} as never)
+    .lend(AccountStateStore, { userId: '1' } as never)
+    .lend(CurrentUserStore, { profile: new ValueHolder(null) } as never)
+    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never)
+    .lend(Relations, { current: (profile: unknown) => profile } as never)
+    .lend(ProfileCache, { find: () => undefined, loadUserProfileIntoCache: load } as never);
+  const layers = new LayerStack();
+  void layers.push(() => <ProfilePage userId="7" />);
+  return render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers} />
+    </HolderProvider>,
+  );
+}
+
+test('scrolled up, the header leaves a bar with the name and the tabs', async () => {
+  const view = place(async () => viewDataOf(person));
+  const information = view.getByRole('tab', { name: texts.information });
+  await expect.element(information).toBeVisible();
+  const top = () => Math.round(information.element().closest('.tabs')!.getBoundingClientRect().top);
+  const title = view.element().querySelector('.profile-title')!;
+  expect([top(), getComputedStyle(title).opacity]).toEqual([360, '0']);
+
+  view.element().querySelector('.profile-information')!.scrollTop = 2000;
+  await expect.poll(top).toBe(56);
+  expect(getComputedStyle(title).opacity).toBe('1');
+});
+
+test('who cannot be loaded can be asked for again', async () => {
+  let answers = false;
+  const view = place(async () => {
+    if (!answers) throw new Error('no answer');
+    return viewDataOf(person);
+  });
+  await expect.element(view.getByText(kitTexts.loadFailed)).toBeVisible();
+  answers = true;
+  await view.getByRole('button', { name: kitTexts.reload }).click();
+  await expect.element(view.getByRole('button', { name: texts.followPerson })).toBeVisible();
+});
