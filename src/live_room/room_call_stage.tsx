@@ -1,36 +1,67 @@
+import type { UserProfile } from '#data/user_profile.ts';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Painter } from '#ui_kit/painter.tsx';
 import { paintDuelSide } from '#ui_kit/painters.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { AssetImage } from '#ui_kit/remote_assets/asset_image.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CallGiftSheet } from './call_gift_sheet.tsx';
+import { CallGivers } from './call_givers.tsx';
 import './room_call_stage.css';
 import { RoomSessionController } from './room_session_controller.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
+import { callGiftTexts } from './texts.ts';
 import { RoomMediaController } from './video/room_media_controller.ts';
 import { mapLayoutRegionToBox } from './video/video_layout.ts';
 
 const VERSUS = 'versus.mp4';
 
 /** What lies over the two pictures of a call: how it begins, and who has received more. */
-export function RoomCallStage() {
+export function RoomCallStage({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
+  const layers = useLayers();
   const { host } = useHolder(RoomStateHolder);
-  const { peer, phase } = useHolder(RoomSessionController);
+  const { peer, phase, score } = useHolder(RoomSessionController);
   const { layout, coveredBelow } = useHolder(RoomMediaController);
   const { width, height } = screenMetrics.value;
   const area = { width, height: height - coveredBelow.value };
   const pictures = mapLayoutRegionToBox(layout.value, layout.value.first, area);
   if (!pictures || !peer.value || phase.value.name === 'none') return null;
   const { top, bottom } = pictures;
+  const { ownGivers, peerGivers } = score.value.tally;
+  const openGifts = () =>
+    void layers.sheet(() => <CallGiftSheet height={area.height - bottom} />, {
+      barrier: 'transparent',
+      label: callGiftTexts.title,
+    });
   return (
     <div class="room-call-stage" style={{ top, height: bottom - top }}>
       <ScoreBar />
+      <div class="supporters">
+        <CallGivers givers={ownGivers} onUserTap={onUserTap} />
+        <IconButton icon="gift" label={callGiftTexts.open} color="#ffc24f" onPress={openGifts} />
+        <CallGivers givers={peerGivers} ofPeer onUserTap={onUserTap} />
+      </div>
       <EffectOverlay key={peer.value.id} asset={VERSUS}>
         <div class="hosts">
           <UserAvatarView profile={host.value} size={50} />
           <UserAvatarView profile={peer.value} size={50} />
         </div>
       </EffectOverlay>
+      <PhaseSign />
+    </div>
+  );
+}
+
+/** Says that a phase has begun, and goes by itself. */
+function PhaseSign() {
+  const { name } = useHolder(RoomSessionController).phase.value;
+  if (name !== 'first' && name !== 'second') return null;
+  return (
+    <div key={name} class="phase">
+      <AssetImage name={`call_${name}.webp`} width={121} height={95} />
     </div>
   );
 }

@@ -10,7 +10,7 @@ import { zipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import { newcomer, person, pets, portrait } from './avatars.mjs';
 import { banners } from './banners.mjs';
-import { assetFilms, clearFilms, movies, packMovie, pictureOf, STAGE } from './effects.mjs';
+import { assetFilms, assetPictures, clearFilms, movies, packMovie, pictureOf, STAGE } from './effects.mjs';
 import { frames } from './frames.mjs';
 import { gifts } from './gifts.mjs';
 import { at, blur } from './kit.mjs';
@@ -113,6 +113,10 @@ for (const name of manifest.senders) {
 
 for (const [name, [width, draw]] of Object.entries(frames)) {
   if (isWanted(`frames/${name}`)) save(`frames/${name}.webp`, await show(width, 123, draw()), 90);
+}
+
+for (const [name, [width, height, draw]] of Object.entries(assetPictures)) {
+  if (isWanted(`assets/${name}`)) save(`assets/${name}.webp`, await show(width, height, draw()), 84);
 }
 
 /** Which view moves in each video, and how wide it is drawn: less brings it nearer. */

@@ -1,7 +1,7 @@
 import { deflateSync } from 'node:zlib';
 import protobuf from 'protobufjs';
 import { gifts } from './gifts.mjs';
-import { at, circle, glow, group, path, randomOf, round, stars, TURN, times } from './kit.mjs';
+import { at, circle, glow, group, linear, path, randomOf, round, stars, TURN, times } from './kit.mjs';
 
 /* What is played over the screen when somebody gives a gift. */
 
@@ -299,4 +299,25 @@ export const assetFilms = {
     },
     { width: 720, height: 470 },
   ],
+};
+
+const stamp = (words, from, to) => [
+  363,
+  285,
+  () =>
+    glow(181, 142, 180, from, 0.7) +
+    linear([from, to], (fill) =>
+      path(
+        'M181 20L214 62L268 44L276 98L332 112L304 160L334 206L280 216L262 264L210 242L181 276L152 242L100 264L82 216L28 206L58 160L30 112L86 98L94 44L148 62Z',
+        fill,
+        'stroke="#fff6d0" stroke-width="8" stroke-linejoin="round"',
+      ),
+    ) +
+    `<text x="181" y="176" font-family="Noto Sans CJK SC" font-weight="900" font-size="84" text-anchor="middle" fill="#fff" stroke="#5a1030" stroke-width="10" paint-order="stroke" transform="rotate(-8 181 142)">${words}</text>`,
+];
+
+/** Pictures of the application's own: width, height, drawing. */
+export const assetPictures = {
+  call_first: stamp('开始', '#ff9a3d', '#ff3d6e'),
+  call_second: stamp('惩罚', '#6f7dff', '#8a2fd0'),
 };

@@ -48,6 +48,20 @@ test('a movie is drawn beside the page, frame by frame, and can be seen through'
   expect(controller.frame.value).toBe(119);
 }, 20_000);
 
+test('the worker ends when nothing is left to draw, and comes back', async () => {
+  const worker = openHolders().get(AnimationWorker);
+  const ended = vi.spyOn(Worker.prototype, 'terminate');
+  const file = await load(movieUrl);
+  const movie = await worker.decodeMovie(file);
+  movie.release();
+  const next = await worker.decodeMovie(file); // in time
+  await new Promise((resolve) => setTimeout(resolve, 1700));
+  expect(ended).not.toHaveBeenCalled();
+  next.release();
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledOnce(), 4000);
+  expect(await worker.decodeMovie(file)).toMatchObject({ width: 750 });
+}, 20_000);
+
 test('a damaged movie is refused', async () => {
   const worker = openHolders().get(AnimationWorker);
   await expect(worker.decodeMovie(new Uint8Array([120, 156, 1, 2, 3]))).rejects.toThrow();

@@ -21,6 +21,9 @@ interface Load {
   reject(error: Error): void;
 }
 
+/** Without anything to draw for so long, the worker ends. */
+const IDLE_MS = 1500;
+
 /**
  * Reads and draws animations beside the page, which only says which frame comes next: however much there is
  * to draw, touches and scrolling do not wait for it.
@@ -28,29 +31,38 @@ interface Load {
 export class AnimationWorker {
   private readonly scope = new Scope();
   private readonly loads = new Map<number, Load>();
-  private worker: Worker | undefined;
+  /** The movies and canvases that the worker has. */
+  private readonly held = new Set<number>();
+  private worker: Scope | undefined;
+  private tell: (message: ToThread, transfer?: Transferable[]) => void = () => {};
+  private stopWaiting = () => {};
   private lastId = 0;
 
   /** Fails when the bytes are no movie. */
   async decodeMovie(file: Uint8Array): Promise<LoadedMovie> {
-    const id = ++this.lastId;
+    const movie = this.hold();
     const packed = file.slice();
-    const facts = await new Promise<MovieFacts>((resolve, reject) => {
-      this.loads.set(id, { resolve, reject });
-      this.tell({ kind: 'load', movie: id, packed }, [packed.buffer]);
-    });
-    return { ...facts, id, release: () => this.tell({ kind: 'forget', movie: id }) };
+    try {
+      const facts = await new Promise<MovieFacts>((resolve, reject) => {
+        this.loads.set(movie, { resolve, reject });
+        this.tell({ kind: 'load', movie, packed }, [packed.buffer]);
+      });
+      return { ...facts, id: movie, release: () => this.letGo(movie, { kind: 'forget', movie }) };
+    } catch (error) {
+      this.letGo(movie);
+      throw error;
+    }
   }
 
   /** Takes the canvas over for good. */
   openSurface(element: HTMLCanvasElement): Surface {
-    const canvas = ++this.lastId;
+    const canvas = this.hold();
     const surface = element.transferControlToOffscreen();
     this.tell({ kind: 'open', canvas, surface }, [surface]);
     return {
       draw: (movie, frame) => this.tell({ kind: 'draw', canvas, movie: movie.id, frame }),
       drawVideo: (frame, layout) => this.tell({ kind: 'video', canvas, frame, layout }, [frame]),
-      release: () => this.tell({ kind: 'close', canvas }),
+      release: () => this.letGo(canvas, { kind: 'close', canvas }),
     };
   }
 
@@ -58,26 +70,48 @@ export class AnimationWorker {
     this.scope.release();
   }
 
-  private tell(message: ToThread, transfer: Transferable[] = []): void {
-    if (this.scope.released) return;
-    this.worker ??= this.start();
-    this.worker.postMessage(message, transfer);
+  private hold(): number {
+    this.stopWaiting();
+    if (!this.worker) this.start();
+    this.held.add(++this.lastId);
+    return this.lastId;
   }
 
-  private start(): Worker {
-    const worker = new Worker(new URL('./animation_thread.ts', import.meta.url), { type: 'module' });
-    this.scope.own(() => worker.terminate());
+  private letGo(id: number, message?: ToThread): void {
+    if (!this.held.delete(id)) return;
+    if (message) this.tell(message);
+    if (this.held.size > 0 || !this.worker) return;
+    this.stopWaiting();
+    const cancel = this.worker.after(IDLE_MS, () => this.end('nothing to draw'));
+    this.stopWaiting = () => this.worker?.drop(cancel);
+  }
+
+  private start(): void {
+    if (this.scope.released) return;
+    const scope = this.scope.own(new Scope());
+    const worker = new Worker(new URL('./animation_thread.ts', import.meta.url), {
+      type: 'module',
+      name: 'animations',
+    });
+    scope.own(() => worker.terminate());
     worker.onmessage = ({ data }: MessageEvent<FromThread>) => {
       const load = this.loads.get(data.movie);
       this.loads.delete(data.movie);
       if ('facts' in data) load?.resolve(data.facts);
       else load?.reject(new Error(data.error));
     };
-    worker.onerror = (event) => {
-      for (const load of this.loads.values())
-        load.reject(new Error(`the animation worker: ${event.message}`));
-      this.loads.clear();
-    };
-    return worker;
+    worker.onerror = ({ message }) => this.end(message); // its code could not be loaded
+    this.worker = scope;
+    this.tell = (message, transfer = []) => worker.postMessage(message, transfer);
+  }
+
+  private end(reason: string): void {
+    const { worker } = this;
+    this.worker = undefined;
+    this.tell = () => {};
+    if (worker) this.scope.drop(worker);
+    for (const load of this.loads.values())
+      load.reject(new Error(`the animation worker has ended: ${reason}`));
+    this.loads.clear();
   }
 }

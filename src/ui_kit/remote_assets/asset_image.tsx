@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'preact/hooks';
+import { Icon } from '../icon.tsx';
+import { RemoteImage, type RemoteImageProps } from '../remote_image.tsx';
+import { useHolder } from '../use_holder.tsx';
+import { RemoteAssetStore } from './remote_asset_store.ts';
+
+export interface AssetImageProps extends Pick<RemoteImageProps, 'alt' | 'fit'> {
+  /** Among the application's own files. */
+  name: string;
+  width: number;
+  /** As high as wide when absent. */
+  height?: number;
+}
+
+/** One of the application's own pictures. It has its place from the beginning. */
+export function AssetImage({ name, width, height = width, fit = 'contain', alt }: AssetImageProps) {
+  const assets = useHolder(RemoteAssetStore);
+  const [base, setBase] = useState<string | null>(null);
+  useEffect(() => {
+    assets.baseUrl.then(setBase, () => {}); // one that is placed later asks again
+  }, [assets]);
+  if (base === null) return <div style={{ flex: 'none', width, height }} />;
+  const missing = <Icon name="picture" size={Math.min(width, height)} color="#9e9e9e" />;
+  return <RemoteImage {...{ width, height, fit, alt }} src={base + name} instead={missing} eager />;
+}
