@@ -89,6 +89,7 @@ export class CoverChoice {
   private async fillStrip(): Promise<void> {
     const frames = this.scope.own(await this.open(this.video));
     for (let at = 0; at < STRIP_FRAMES && !this.scope.released; at++) {
+      while (this.grabbing) await delay(GRAB_PAUSE_MS, this.scope.signal); // that one is waited for
       const seconds = (at / STRIP_FRAMES) * this.durationSeconds;
       const frame = await frames.at(seconds, { width: this.thumbnailWidth, quality: 0.75 });
       this.thumbnails.update((strip) => [...strip, frame]);

@@ -26,7 +26,7 @@ test.each([
 ])('a picked video of %d seconds', async (durationSeconds, refusal) => {
   const release = vi.fn();
   const at = async () => new Blob(['frame'], { type: 'image/jpeg' });
-  const frames = { durationSeconds, width: 9, height: 16, at, release } as unknown as VideoFrames;
+  const frames = { durationSeconds, at, release } as unknown as VideoFrames;
   vi.spyOn(VideoFrames, 'open').mockResolvedValue(frames);
   const file = new File([], 'a.mp4');
   const picked = describeVideo(file);
@@ -34,7 +34,6 @@ test.each([
   else
     expect(await picked).toMatchObject({
       file,
-      height: 16,
       durationSeconds: Math.floor(durationSeconds),
       firstFrame: { size: 5 },
     });

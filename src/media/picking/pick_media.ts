@@ -2,13 +2,11 @@ import type { Gallery } from '#platform/platform.ts';
 import { texts } from './texts.ts';
 import { VideoFrames } from './video_frames.ts';
 
-export const SHORTEST_VIDEO_SECONDS = 5;
-export const LONGEST_VIDEO_SECONDS = 600;
+const SHORTEST_VIDEO_SECONDS = 5;
+const LONGEST_VIDEO_SECONDS = 600;
 
 export interface PickedVideo {
   readonly file: File;
-  readonly width: number;
-  readonly height: number;
   /** Whole ones. */
   readonly durationSeconds: number;
   /** Its first frame. */
@@ -29,13 +27,12 @@ export function pickVideo(gallery: Gallery): Promise<File | null> {
 export async function describeVideo(file: File): Promise<PickedVideo> {
   const frames = await VideoFrames.open(file);
   try {
-    const { width, height } = frames;
     const durationSeconds = Math.floor(frames.durationSeconds);
     if (durationSeconds < SHORTEST_VIDEO_SECONDS) throw new Error(texts.videoTooShort);
     if (durationSeconds > LONGEST_VIDEO_SECONDS) throw new Error(texts.videoTooLong);
     const frame = await frames.at(0, { quality: 1 });
     const firstFrame = new File([frame], `${Date.now()}.jpg`, { type: frame.type });
-    return { file, width, height, durationSeconds, firstFrame };
+    return { file, durationSeconds, firstFrame };
   } finally {
     frames.release();
   }

@@ -1,3 +1,4 @@
+import type { TargetedPointerEvent } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { CropEditor, CropView } from '#media/editing/crop_editor.tsx';
@@ -111,12 +112,22 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
   const run = useRunAction();
   const { width, frameWidth, frameHeight, windowWidth, windowHeight } = sizes;
   const [place, setPlace] = useState(0);
+  const left = Math.min(place, width - windowWidth);
   const held = useRef<{ from: number; x: number }>(undefined);
 
   const moveTo = (next: number) => {
     const along = Math.min(Math.max(next, 0), width);
     setPlace(along);
     choice.grabCoverStill(Math.floor((along / width) * choice.durationSeconds * 1000));
+  };
+  /** A finger beside the window brings it there. */
+  const hold = ({ currentTarget: strip, pointerId, clientX }: TargetedPointerEvent<HTMLElement>) => {
+    const at = clientX - strip.getBoundingClientRect().left;
+    const beside = at < left || at > left + windowWidth;
+    const from = beside ? at - windowWidth / 2 : left;
+    strip.setPointerCapture(pointerId);
+    held.current = { from, x: clientX };
+    if (beside) moveTo(from);
   };
   const pickCoverFromGallery = () =>
     run(
@@ -127,7 +138,15 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
 
   return (
     <Row gap={8} padding={[0, 11, 0, 15]}>
-      <div class="cover-strip" style={{ width, height: windowHeight }}>
+      <div
+        class="cover-strip"
+        style={{ width, height: windowHeight }}
+        onPointerDown={hold}
+        onPointerMove={({ clientX }) => held.current && moveTo(held.current.from + clientX - held.current.x)}
+        onLostPointerCapture={() => {
+          held.current = undefined;
+        }}
+      >
         <div class="frames" style={{ top: (windowHeight - frameHeight) / 2, height: frameHeight }}>
           {choice.strip.value.map((frame, at) => (
             <Picture key={at} picture={frame} width={frameWidth} />
@@ -141,21 +160,7 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
           aria-valuemin={0}
           aria-valuemax={choice.durationSeconds}
           aria-valuenow={Math.floor((place / width) * choice.durationSeconds)}
-          style={{
-            width: windowWidth,
-            height: windowHeight,
-            transform: `translateX(${Math.min(place, width - windowWidth)}px)`,
-          }}
-          onPointerDown={(event) => {
-            event.currentTarget.setPointerCapture(event.pointerId);
-            held.current = { from: place, x: event.clientX };
-          }}
-          onPointerMove={({ clientX }) =>
-            held.current && moveTo(held.current.from + clientX - held.current.x)
-          }
-          onLostPointerCapture={() => {
-            held.current = undefined;
-          }}
+          style={{ width: windowWidth, height: windowHeight, transform: `translateX(${left}px)` }}
           onKeyDown={({ key }) => {
             if (key === 'ArrowLeft') moveTo(place - width * KEY_STEP);
             if (key === 'ArrowRight') moveTo(place + width * KEY_STEP);
