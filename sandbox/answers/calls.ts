@@ -1,12 +1,19 @@
+import { voiceClipWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
 import { callIdOf, otherOf, priceOf } from '../calls/call_desk.ts';
 import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
+import type { VoiceRecording } from '../world/media_library.ts';
 import type { Person } from '../world/people.ts';
 import { profileJson } from './profile_json.ts';
 
 const ALIVE_INTERVAL_S = 5;
+
+const voiceClipJson = ({ url, seconds }: VoiceRecording) => ({
+  [voiceClipWire.url]: url,
+  [voiceClipWire.seconds]: seconds,
+});
 
 export const callAnswers: AnswersOf = ({ world, calls }) => {
   const entryJson = (person: Person, viewer: Person) => ({
@@ -16,6 +23,7 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
     [wire.price]: priceOf(person),
     [wire.caption]: person.signature,
     [wire.videoUrl]: world.rooms.streamOf(person).url,
+    [wire.voiceClip]: voiceClipJson(world.media.voiceOf(person.level)),
   });
   const personOf = ({ params }: AnswerCall, key: string) => {
     const found = world.people.find(params.text(key));
@@ -33,6 +41,13 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
       const hosts = world.rooms.all.map(({ host }) => host).filter((host) => host !== person);
       const { items, next } = pageOf(hosts, params.int(pageWire.position), params.int(pageWire.size));
       return { [pageWire.items]: items.map((host) => entryJson(host, person)), [pageWire.next]: next };
+    },
+
+    [wire.somebodyPath]({ person }) {
+      const hosts = world.rooms.all.map(({ host }) => host).filter((host) => host !== person);
+      const somebody = hosts[Math.floor(Math.random() * hosts.length)];
+      if (!somebody) throw refuse(404, '现在没有人接通话');
+      return entryJson(somebody, person);
     },
 
     [wire.entryPath]: (call) => entryJson(personOf(call, wire.id), call.person),

@@ -50,7 +50,9 @@ export interface CurrentUserProfile {
   readonly quickPhrases: readonly string[];
   readonly decorations: readonly DecorationStyle[];
   readonly giftCounts: readonly GiftCountOption[];
-  /** Calls with strangers are offered. */
+  /** Live rooms offer the person small games. */
+  readonly gamesOffered: boolean;
+  /** The feed finds them somebody to call. */
   readonly callsOffered: boolean;
   readonly offeredGiftId: number | null;
   /** By which the voice and video engine knows this application. */
@@ -82,6 +84,7 @@ export function readCurrentUserProfile(value: unknown): CurrentUserProfile {
     quickPhrases: readJsonList(map[wire.quickPhrases], coerceToText),
     decorations: readJsonList(map[wire.decorations], readDecorationStyle),
     giftCounts: readJsonList(map[wire.giftCounts], readGiftCountOption),
+    gamesOffered: decodeJsonMap(map[wire.games])[wire.offered] === true,
     callsOffered: decodeJsonMap(map[wire.calls])[wire.offered] === true,
     offeredGiftId: optionalInt(map, wire.offeredGiftId),
     callAppId: optionalText(map, wire.callAppId),

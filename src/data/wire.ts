@@ -261,6 +261,7 @@ export const currentUserWire = textTable({
   popupNotice: 'popupNotice',
   giftCounts: 'giftCounts',
   games: 'games',
+  calls: 'calls',
 
   id: 'id',
   text: 'text',
@@ -500,3 +501,6 @@ export const seriesClipWire = textTable({
   wholePrice: 'wholePrice',
   offerUrl: 'offerUrl',
 });
+
+/** A recording in which somebody presents themselves. */
+export const voiceClipWire = textTable({ url: 'url', seconds: 'seconds' });

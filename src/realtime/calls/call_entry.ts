@@ -1,5 +1,6 @@
-import { asTextOrNull, coerceToBool, decodeJsonMap, requiredInt } from '#core/json.ts';
+import { asTextOrNull, coerceToBool, decodeJsonMap, readOrNull, requiredInt } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
+import { readVoiceClip, type VoiceClip } from '#data/voice_clip.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { callWire as wire } from './wire.ts';
 
@@ -15,6 +16,7 @@ export interface CallEntryRecord {
   readonly caption: string;
   /** In which they present themselves. */
   readonly videoUrl: string | null;
+  readonly voiceClip: VoiceClip | null;
 }
 
 export function readCallEntryRecord(value: unknown): CallEntryRecord {
@@ -26,7 +28,13 @@ export function readCallEntryRecord(value: unknown): CallEntryRecord {
     price: requiredInt(map, wire.price),
     caption: asTextOrNull(map[wire.caption]) ?? '',
     videoUrl: asTextOrNull(map[wire.videoUrl]),
+    voiceClip: readOrNull(() => readVoiceClip(map[wire.voiceClip])),
   };
+}
+
+/** Anyone who takes a call now. */
+export function requestSomebodyToCall(gateway: Pick<Gateway, 'request'>): Promise<CallEntryRecord> {
+  return gateway.request({ kind: 'plain', path: wire.somebodyPath, repeatable: true }, readCallEntryRecord);
 }
 
 export function requestCallEntry(

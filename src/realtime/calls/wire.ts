@@ -7,6 +7,7 @@ export const callWire = textTable({
   alivePath: 'call/alive',
   closePath: 'call/cancel',
   entryPath: 'call/entry',
+  somebodyPath: 'call/somebody',
   channelPath: 'call/channel',
   tokenPath: 'call/voice_token',
   joinedPath: 'call/joined',
@@ -18,6 +19,7 @@ export const callWire = textTable({
   price: 'price',
   caption: 'caption',
   videoUrl: 'video_url',
+  voiceClip: 'voice_clip',
 
   key: 'key',
   withVideo: 'video',

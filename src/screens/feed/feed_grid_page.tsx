@@ -1,10 +1,18 @@
 import { useCallback, useRef } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
+import { callEntryKey, itemIdKey, RouteName } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
+import { requestSomebodyToCall } from '#realtime/calls/call_entry.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { RoomCoverCard } from '#ui_kit/rooms/room_cards.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { BannerStripView } from './banner_strip_view.tsx';
@@ -80,7 +88,29 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         footer={<div style={{ height: pushed }} />}
         empty={<EmptyStateView message={texts.nobodyLive} action={() => rooms.refresh()} />}
       />
+      <CallSomebody />
     </div>
+  );
+}
+
+/** Leads to whoever takes a call now, where calls are offered to the person. */
+function CallSomebody() {
+  const { profile } = useHolder(CurrentUserStore);
+  const gateway = useHolder(Gateway);
+  const navigation = useNavigation();
+  const run = useRunAction();
+  if (!profile.value?.callsOffered) return null;
+  const find = () =>
+    run(
+      () => requestSomebodyToCall(gateway),
+      (entry) =>
+        void navigation.push(RouteName.callRequest, { [itemIdKey]: entry.id, [callEntryKey]: entry }),
+    );
+  return (
+    <Pressable class="call-somebody" onPress={() => void find()}>
+      <Icon name="phone" size={18} />
+      {texts.callSomebody}
+    </Pressable>
   );
 }
 

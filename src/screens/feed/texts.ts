@@ -12,6 +12,8 @@ export const texts = textTable({
 
   tileGuide: '不用点开，先看一眼直播',
 
+  callSomebody: '随机连线',
+
   followAndOpen: '关注并进入直播间',
   hide: '不感兴趣',
   hideWarning: '以后不再推荐这位主播，再点一次确认',
