@@ -11,7 +11,7 @@ import {
   profileMenuWire,
   profileWire,
 } from '#data/wire.ts';
-import { OWNED_TAB } from '#gifts/gift_rules.ts';
+import { CALL_TAB, OWNED_TAB } from '#gifts/gift_rules.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
@@ -80,6 +80,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
     [currentUserWire.quickPhrases]: quickPhrases,
     [currentUserWire.decorations]: nameDecorations(world),
     [currentUserWire.games]: { [currentUserWire.offered]: true },
+    [currentUserWire.calls]: { [currentUserWire.offered]: true },
     [currentUserWire.callAppId]: 'porchlight-sandbox',
     [currentUserWire.offeredGiftId]: world.rooms.gifts[0]?.id,
     [currentUserWire.popupNotice]: world.invitation && {
@@ -138,13 +139,13 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   },
 });
 
-export function giftJson({ id, name, iconUrl, price, effect }: Gift) {
+export function giftJson({ id, name, iconUrl, price, forCalls, effect }: Gift) {
   return {
     [giftWire.id]: id,
     [giftWire.name]: name,
     [giftWire.pictureUrl]: iconUrl,
     [giftWire.kind]: 0,
-    [giftWire.tab]: price < LUXURY_PRICE ? 1 : 2,
+    [giftWire.tab]: forCalls ? CALL_TAB : price < LUXURY_PRICE ? 1 : 2,
     [giftWire.price]: price,
     [giftWire.priceKind]: PriceKind.coins.code,
     [giftWire.effectUrl]: effect?.url,

@@ -3,7 +3,7 @@ import { EffectKind } from '#data/media_ref.ts';
 import type { MediaLibrary, Picture, Video } from './media_library.ts';
 import type { People, Person } from './people.ts';
 import { seededRandom } from './random.ts';
-import { type GiftShow, seededGifts } from './seeds/gifts.ts';
+import { callGifts, type GiftShow, seededGifts } from './seeds/gifts.ts';
 import { roomLines, seededRooms } from './seeds/rooms.ts';
 
 export interface Gift {
@@ -12,6 +12,8 @@ export interface Gift {
   readonly iconUrl: string;
   /** In coins. */
   readonly price: number;
+  /** Given only while two hosts call each other. */
+  readonly forCalls: boolean;
   readonly effect?: { readonly kind: EffectKind; readonly url: string };
 }
 
@@ -81,8 +83,9 @@ export class Rooms {
   constructor({ all: people }: People, media: MediaLibrary, now = new Date()) {
     const random = seededRandom(23);
     const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]!;
-    this.gifts = seededGifts.map(([picture, name, price, show], at) => ({
+    this.gifts = [...seededGifts, ...callGifts].map(([picture, name, price, show], at) => ({
       id: 101 + at,
+      forCalls: at >= seededGifts.length,
       name,
       price,
       iconUrl: media.giftUrl(picture),

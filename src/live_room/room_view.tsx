@@ -18,8 +18,8 @@ import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import { NoticeOverlayPanel } from './notice_overlay_panel.tsx';
 import { RoomAnnouncements } from './room_announcements.tsx';
 import { RoomBottomBar } from './room_bottom_bar.tsx';
-import { RoomCallStrip } from './room_call_strip.tsx';
 import { RoomCallStage } from './room_call_stage.tsx';
+import { RoomCallStrip } from './room_call_strip.tsx';
 import { RoomChatInputBar } from './room_chat_input_bar.tsx';
 import { RoomChatList } from './room_chat_list.tsx';
 import { RoomCounterPill } from './room_counter_pill.tsx';
@@ -71,11 +71,11 @@ function Foreground() {
   return (
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
       <RoomHeader sheets={sheets} />
+      <RoomCallStage onUserTap={sheets.openUserCard} />
       <RoomCallStrip />
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <ChatArea onAnswer={(line) => speak({ to: line })} onUserTap={sheets.openUserCard} />
       {!speaking && !games.open && <RoomSideColumn onOpenLink={openLink} onGive={() => sheets.openGifts()} />}
-      <RoomCallStage />
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
       {games.open && (
         <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} onOpenLink={openLink} />
@@ -110,6 +110,7 @@ function RoomHeader({ sheets }: { sheets: RoomSheets }) {
       </div>
       <div class="second">
         <RoomCounterPill onTap={sheets.openRanking} />
+        <CallOfferPill />
         <RoomNoticeBanner />
       </div>
       <RoomAnnouncements onGive={sheets.openGifts} />

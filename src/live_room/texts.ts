@@ -144,3 +144,12 @@ export const boxTexts = textTable({
   inWallet: '金币已放进你的钱包',
   close: '关闭',
 });
+
+/** Gifts during a call of two hosts. */
+export const callGiftTexts = textTable({
+  open: '为主播助威',
+  title: '助威礼物',
+  ask: '送出“{name}”，为主播助威？',
+  askAgain: '现在送出的礼物不计入比分，仍然送出“{name}”吗？',
+  none: '暂时没有助威礼物',
+});

@@ -20,3 +20,11 @@ export const seededGifts: readonly (readonly [string, string, number, GiftShow?]
   ['whale', '鲸落', 3344, 'mp4'],
   ['galaxy', '星河', 9999, 'mp4'],
 ];
+
+/** The same for those that are given only while two hosts call each other. */
+export const callGifts: typeof seededGifts = [
+  ['star', '助威星', 10],
+  ['kite', '顺风鸢', 52],
+  ['comet', '加油彗星', 99],
+  ['pagoda', '守擂灯', 520],
+];

@@ -1,0 +1,38 @@
+import type { UserProfile } from '#data/user_profile.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import './call_givers.css';
+
+const SEATS = 3;
+
+export interface CallGiversProps {
+  /** The most generous first. */
+  givers: readonly UserProfile[];
+  /** The other host's stand the other way round: the first seats meet in the middle. */
+  ofPeer?: boolean;
+  onUserTap: (user: UserProfile) => void;
+}
+
+/** Who has given one of the hosts most during their call. */
+export function CallGivers({ givers, ofPeer, onUserTap }: CallGiversProps) {
+  const seats = Array.from({ length: SEATS }, (_, at) => givers[at]);
+  return (
+    <div class={ofPeer ? 'call-givers of-peer' : 'call-givers'}>
+      {seats.map((user, at) => (
+        <span key={at} class="seat">
+          <Switcher show={user?.id ?? ''} how="scale" ms={250}>
+            {user ? (
+              <UserAvatarView profile={user} size={22} onPress={() => onUserTap(user)} />
+            ) : (
+              <span class="free">
+                <Icon name="person" size={12} />
+              </span>
+            )}
+          </Switcher>
+          <b>{at + 1}</b>
+        </span>
+      ))}
+    </div>
+  );
+}
