@@ -14,6 +14,14 @@ export interface Video extends Picture {
   readonly cover: Picture;
 }
 
+export interface VoiceRecording {
+  readonly url: string;
+  readonly seconds: number;
+}
+
+/** How long the recordings are, which are hummed by `media/draw/voices.mjs`. */
+const VOICES_S = [5, 7, 3];
+
 /** The addresses and sizes of the files in `media/files`. */
 export class MediaLibrary {
   readonly photoNames = Object.keys(manifest.photos) as PhotoName[];
@@ -34,6 +42,12 @@ export class MediaLibrary {
   /** `place` is the person's in the list of people. */
   avatarUrl(place: number): string {
     return `${this.url}/avatars/${fileNumber(place)}.webp`;
+  }
+
+  /** One of the recordings, the same for the same number. */
+  voiceOf(number: number): VoiceRecording {
+    const at = number % VOICES_S.length;
+    return { url: `${this.url}/voices/${fileNumber(at)}.mp4`, seconds: VOICES_S[at] ?? 0 };
   }
 
   /** The cover of a room, with its host on it. */

@@ -19,6 +19,7 @@ import { UploadKind } from '#media/upload/upload_ticket.ts';
 import { Uploader } from '#media/upload/uploader.ts';
 import { sharedPlayers } from '#media/video/shared_players.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
+import { VoiceClips } from '#media/voice/voice_clips.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
@@ -138,5 +139,6 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
           telemetry: holders.get(Telemetry),
         }),
     )
+    .provide(VoiceClips, () => new VoiceClips())
     .provide(CallService, () => new CallService({ gateway, pushes, serverTime: () => time.serverTime() }));
 }

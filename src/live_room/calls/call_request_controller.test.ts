@@ -8,7 +8,7 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { CallRequestController } from './call_request_controller.ts';
 
 const owner = newUserProfile({ id: '10002' });
-const entry = { id: 7, owner, isLive: true, price: 7, caption: '', videoUrl: null };
+const entry = { id: 7, owner, isLive: true, price: 7, caption: '', videoUrl: null, voiceClip: null };
 
 function setUp() {
   const state = new ValueHolder<TimedRequestState>({ kind: 'opening' });

@@ -1,4 +1,5 @@
 import { callEntryKey, itemIdKey, RouteName } from '#data/route_name.ts';
+import { VoiceClips } from '#media/voice/voice_clips.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
@@ -29,6 +30,10 @@ const renderCallee = (entry: CallEntryRecord) => <Callee entry={entry} />;
 
 function Callee({ entry }: { entry: CallEntryRecord }) {
   const navigation = useNavigation();
-  const open = { [itemIdKey]: entry.id, [callEntryKey]: entry };
-  return <UserListRow entry={entry} onPress={() => void navigation.push(RouteName.callRequest, open)} />;
+  const clips = useHolder(VoiceClips);
+  const open = () => {
+    clips.stop();
+    void navigation.push(RouteName.callRequest, { [itemIdKey]: entry.id, [callEntryKey]: entry });
+  };
+  return <UserListRow entry={entry} onPress={open} />;
 }

@@ -1,3 +1,4 @@
+import { VoiceClipPill } from '#media/voice/voice_clip_pill.tsx';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -14,10 +15,12 @@ export interface UserListRowProps {
   onPress: () => void;
 }
 
-/** Somebody who takes calls. */
-export function UserListRow({ entry: { owner, isLive }, onPress }: UserListRowProps) {
+/** Somebody who takes calls. A tap beside their recording leads to them. */
+export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: UserListRowProps) {
+  const { signature, location } = owner;
   return (
-    <Pressable class="user-list-row" onPress={onPress}>
+    <div class="user-list-row">
+      <Pressable class="open" label={owner.displayName ?? undefined} onPress={onPress} />
       <div class={isLive ? 'avatar-ring live' : 'avatar-ring'}>
         <UserAvatarView profile={owner} size={80} />
       </div>
@@ -26,11 +29,16 @@ export function UserListRow({ entry: { owner, isLive }, onPress }: UserListRowPr
           <UserNameLine profile={owner} size={15} weight={500} />
           <UserBadgeRow profile={owner} kinds={BADGES} style={{ transform: 'scale(0.9)' }} />
         </div>
-        {owner.location && <div class="place">{owner.location}</div>}
-        {owner.signature && <div class="saying">「{owner.signature}」</div>}
+        {location && <div class="place">{location}</div>}
+        {(voiceClip || signature) && (
+          <div class="saying">
+            {voiceClip && <VoiceClipPill clip={voiceClip} />}
+            {signature && `「${signature}」`}
+          </div>
+        )}
       </div>
       <Icon name="phone" size={24} color={colors.accent} />
       <Icon name="forward" size={14} color={colors.greyText} />
-    </Pressable>
+    </div>
   );
 }

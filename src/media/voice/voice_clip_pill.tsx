@@ -1,0 +1,29 @@
+import { fillText, textTable } from '#core/text_table.ts';
+import type { VoiceClip } from '#data/voice_clip.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './voice_clip_pill.css';
+import { VoiceClips } from './voice_clips.ts';
+
+const texts = textTable({ play: '听录音，{seconds}秒', seconds: '″', failed: '录音播放不了' });
+
+/** Plays the recording, or ends it. */
+export function VoiceClipPill({ clip: { url, seconds } }: { clip: VoiceClip }) {
+  const clips = useHolder(VoiceClips);
+  const layers = useLayers();
+  const playing = clips.playing.value === url;
+  const turn = () => {
+    if (playing) clips.stop();
+    else clips.startVoiceClip(url).catch(() => layers.toast(texts.failed));
+  };
+  return (
+    <Pressable class="voice-clip" label={fillText(texts.play, { seconds })} pressed={playing} onPress={turn}>
+      <i />
+      <i />
+      <i />
+      {seconds}
+      {texts.seconds}
+    </Pressable>
+  );
+}

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { type AudioPlayer, VoiceClips } from './voice_clips.ts';
+
+function open() {
+  const players = new Map<string, AudioPlayer & { sounds: boolean }>();
+  const clips = new VoiceClips((url) => {
+    const player = {
+      sounds: false,
+      currentTime: 0,
+      onended: null as AudioPlayer['onended'],
+      async play() {
+        if (url === 'broken') throw new Error('no sound');
+        player.sounds = true;
+      },
+      pause() {
+        player.sounds = false;
+      },
+    };
+    players.set(url, player);
+    return player;
+  });
+  return { clips: releaseAfterTest(clips), players };
+}
+
+test('one clip is heard at a time, each from its start', async () => {
+  const { clips, players } = open();
+  await clips.startVoiceClip('a');
+  players.get('a')!.currentTime = 3;
+  await clips.startVoiceClip('b');
+  expect([clips.playing.value, players.get('a')!.sounds, players.get('b')!.sounds]).toEqual([
+    'b',
+    false,
+    true,
+  ]);
+  await clips.startVoiceClip('a');
+  expect([players.size, players.get('a')!.currentTime]).toEqual([2, 0]);
+  players.get('a')!.onended!.call({} as GlobalEventHandlers, {} as Event);
+  expect(clips.playing.value).toBeNull();
+});
+
+test('a clip that cannot be played is heard nowhere', async () => {
+  const { clips } = open();
+  await expect(clips.startVoiceClip('broken')).rejects.toThrow('no sound');
+  expect(clips.playing.value).toBeNull();
+});
