@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { MediaPlayer } from './media_player.ts';
+
+test('plays a film that comes in pieces, and takes a picture of it', async () => {
+  const player = releaseAfterTest(new MediaPlayer(new URL('/testing/films/short.m3u8', location.href).href));
+  expect(await player.takePicture()).toBeNull();
+  player.setMuted(true);
+  await player.prepare();
+  expect(player.size.value).toEqual({ width: 96, height: 160 });
+  player.play();
+  await expect.poll(() => player.phase.value, { timeout: 10_000 }).toBe('ended');
+  expect(player.duration.value).toBeCloseTo(2, 0);
+  const picture = await createImageBitmap((await player.takePicture()) as Blob);
+  expect([picture.width, picture.height]).toEqual([96, 160]);
+});
+
+test('a film that is not there cannot be opened', async () => {
+  const player = releaseAfterTest(new MediaPlayer(new URL('/nothing.m3u8', location.href).href));
+  await expect(player.prepare()).rejects.toThrow();
+  expect(player.phase.value).toBe('failed');
+});
