@@ -55,7 +55,7 @@ export type RouteName = MemberOf<typeof RouteName>;
 export const roomIdKey = 'roomId';
 /** What a list told of the room, a `FeedEntry`: the page need not ask first. */
 export const roomEntryKey = 'room';
-/** From where a room was opened. */
+/** From where a room was opened: the code of a `RoomOpenMode`. */
 export const roomOpenModeKey = 'mode';
 export const userIdKey = 'userId';
 /** What a list told of the person, a `UserProfile`: shown until the page has asked. */
@@ -76,7 +76,7 @@ export const fileKey = 'file';
 /** A series of clips, and the place of one in it, 1 for the first. */
 export const seriesIdKey = 'seriesId';
 export const clipNumberKey = 'clipNumber';
-/** What a list told of it. */
+/** What a list told of it, as `writeCollectionSummary` writes it. */
 export const seriesSummaryKey = 'series';
 /** A series that is to be changed, as `writeEditableItem` writes it; none for a new one. */
 export const editedSeriesKey = 'editedSeries';
@@ -89,6 +89,8 @@ export const durationKey = 'seconds';
 /** Width to height of what is chosen of a picture. */
 export const ratioKey = 'ratio';
 export const iconUrlKey = 'iconUrl';
+/** What somebody asks about who opens the help. */
+export const helpSubjectKey = 'subject';
 /** How many coins a person is short of, where they come to buy some. */
 export const topUpCoinsKey = 'coins';
 
@@ -100,3 +102,5 @@ export const firstItemIdKey = 'firstItemId';
 export const firstItemKey = 'firstItem';
 /** The report of a visit that a list began; the page goes on with it. */
 export const visitKeyKey = 'visitKey';
+/** The address of a web page, a `URL`. */
+export const webPageAddressKey = 'address';

@@ -36,16 +36,16 @@ function open(entry: FeedEntry, mode: RoomOpenMode) {
 }
 
 test.each([
-  ['from the list, in its place there', RoomOpenMode.list, b, 'abc', 1],
+  ['from the list, in its place there', RoomOpenMode.pager, b, 'abc', 1],
   ['by a link, before all others', RoomOpenMode.link, b, 'bac', 0],
-  ['from the list, which has lost it meanwhile', RoomOpenMode.list, d, 'dabc', 0],
+  ['from the list, which has lost it meanwhile', RoomOpenMode.pager, d, 'dabc', 0],
 ])('a room opened %s', (_, mode, entry, expected, at) => {
   const { pager, order } = open(entry, mode);
   expect([order(), pager.pages.index.value, pager.current.value.id]).toEqual([expected, at, entry.id]);
 });
 
 test('rooms come and go behind the person, whose own page stays', () => {
-  const { pager, order } = open(b, RoomOpenMode.list);
+  const { pager, order } = open(b, RoomOpenMode.pager);
   firstList.value = [b, d];
   expect([order(), pager.pages.index.value]).toEqual(['abd', 1]);
   expect(asked).toContain('more');
@@ -53,14 +53,14 @@ test('rooms come and go behind the person, whose own page stays', () => {
 
 test('a list that was never loaded is, and the room stays the first', () => {
   firstList.value = null;
-  const { order } = open(b, RoomOpenMode.list);
+  const { order } = open(b, RoomOpenMode.pager);
   expect([order(), asked[0]]).toEqual(['b', 'refresh']);
   firstList.value = [a, b];
   expect(order()).toBe('ba');
 });
 
 test('half-way to the next room one is still in the last', () => {
-  const { pager } = open(a, RoomOpenMode.list);
+  const { pager } = open(a, RoomOpenMode.pager);
   pager.pages.follow(0.7);
   expect(pager.current.value.id).toBe('a');
   pager.pages.follow(1);
@@ -68,7 +68,7 @@ test('half-way to the next room one is still in the last', () => {
 });
 
 test('a visit begins with the picture, and ends with the next room', () => {
-  const { pager } = open(a, RoomOpenMode.list);
+  const { pager } = open(a, RoomOpenMode.pager);
   pager.pages.follow(1); // gone on before anything was to be seen
   pager.played({ id: 'a', entry: a });
   pager.played({ id: 'b', entry: b });

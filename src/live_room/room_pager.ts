@@ -69,10 +69,17 @@ export class RoomPager {
     return computed(() => Math.abs(at - this.pages.between.value) < 1);
   }
 
+  /** Other rooms that are opened from here are opened in the same way. */
+  get mode(): RoomOpenMode {
+    return this.opened.mode;
+  }
+
   /** The room's picture has come: the visit begins, unless the person has already gone on. */
   played({ id }: RoomPageItem): void {
     if (this.settled.peek().id !== id) return;
-    this.visits.begin(id, { contentKind: 'live', contentId: id, source: this.opened.mode.source });
+    const { visitKey, mode } = this.opened;
+    const from = visitKey === undefined ? { source: mode.source } : {}; // a visit that goes on has said it
+    this.visits.begin(id, { contentKind: 'live', contentId: id, ...from });
   }
 
   goToNextRoom(): void {
@@ -104,7 +111,7 @@ export class RoomPager {
       this.visits.leave(before.id, 'swipe');
       batch(() => {
         this.settled.value = item;
-        if (this.opened.mode === RoomOpenMode.list) this.keepListed(item.entry);
+        if (this.opened.mode === RoomOpenMode.pager) this.keepListed(item.entry);
       });
     }
     if (this.held.peek().length - 1 - at < AHEAD) void this.rooms.loadMore();

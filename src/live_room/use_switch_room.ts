@@ -1,4 +1,4 @@
-import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { RouteName, roomIdKey, roomOpenModeKey } from '#data/route_name.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -7,11 +7,11 @@ import { texts } from './texts.ts';
 
 /** Goes to another room; whoever is there already is told so. */
 export function useSwitchRoom(): (roomId: string) => void {
-  const { current } = useHolder(RoomPager);
+  const { current, mode } = useHolder(RoomPager);
   const navigation = useNavigation();
   const layers = useLayers();
   return (roomId) => {
     if (current.peek().id === roomId) layers.toast(texts.hereAlready);
-    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId, [roomOpenModeKey]: mode.code });
   };
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import { RouteName } from '#data/route_name.ts';
+import { RouteName, webPageAddressKey } from '#data/route_name.ts';
 import { LayerStack } from './layers/layer_stack.ts';
-import { LinkOpener, webPageAddressKey } from './open_link.ts';
+import { LinkOpener } from './open_link.ts';
 
 const development = { development: true, ownWebHosts: ['127.0.0.1:4500'] };
 

@@ -1,14 +1,11 @@
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import type { AppConfig } from '#data/app_config.ts';
-import { RouteName } from '#data/route_name.ts';
+import { RouteName, webPageAddressKey } from '#data/route_name.ts';
 import { isWebAddress } from '#data/web_address.ts';
 import type { Navigation } from './layers/navigation.ts';
 import { failureText } from './run_action.ts';
 import { texts } from './texts.ts';
 import { useHolder } from './use_holder.tsx';
-
-/** The argument of the web page's route: the address as a `URL`. */
-export const webPageAddressKey = 'address';
 
 /**
  * Opens the links that come from outside: in messages, banners, notices and web pages. Whatever is no

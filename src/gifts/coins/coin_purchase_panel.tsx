@@ -3,7 +3,7 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { PaymentAddresses, PaymentMethod } from '#account/payment_addresses.ts';
 import { type CoinProduct, WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
-import { RouteName } from '#data/route_name.ts';
+import { helpSubjectKey, RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
@@ -132,7 +132,7 @@ function FalseAlarmNotice() {
   const { handoffFallbackFlag } = useHolder(SessionConfigStore);
   const navigation = useNavigation();
   if (!handoffFallbackFlag.value) return null;
-  const ask = () => void navigation.push(RouteName.help, { subject: texts.helpSubject });
+  const ask = () => void navigation.push(RouteName.help, { [helpSubjectKey]: texts.helpSubject });
   return (
     <p class="false-alarm">
       {texts.falseAlarm}

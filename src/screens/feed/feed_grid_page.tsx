@@ -4,6 +4,7 @@ import { RemovableListState } from '#account/removable_list_state.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { callEntryKey, itemIdKey, RouteName } from '#data/route_name.ts';
+import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { Gateway } from '#net/gateway.ts';
 import { requestSomebodyToCall } from '#realtime/calls/call_entry.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
@@ -32,7 +33,7 @@ export const gridColumnsForWidth = (width: number) => Math.max(1, Math.round(wid
 /** The feed as tiles beside each other. The first one is as high as the screen's shape makes it. */
 export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
   const rooms = useHolder(RemovableListState);
-  const openRoom = useOpenRoom('grid');
+  const openRoom = useOpenRoom(RoomOpenMode.grid);
   const open = async (room: FeedEntry, at: number) => {
     const since = Date.now();
     await openRoom(room, at);

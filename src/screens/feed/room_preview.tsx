@@ -6,6 +6,7 @@ import { SettingsProvider } from '#account/settings_provider.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type FeedEntry, FeedEntryKind } from '#data/feed_entry.ts';
+import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import type { MediaPlayer } from '#media/video/media_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
@@ -45,7 +46,7 @@ export function RoomPreview({ at, ...props }: RoomPreviewProps) {
 function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { room: FeedEntry }) {
   const settings = useHolder(SettingsProvider);
   const { connectivity } = useHolder(Platform);
-  const openRoom = useOpenRoom('pager');
+  const openRoom = useOpenRoom(RoomOpenMode.pager);
   const showActions = usePostActions((...opened) => void openRoom(...opened));
   const [held, setHeld] = useState(false);
   const place = useMemo(() => {

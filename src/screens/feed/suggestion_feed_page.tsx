@@ -6,6 +6,7 @@ import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import type { ListedProfile } from '#data/listed_profile.ts';
 import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { Gateway } from '#net/gateway.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -116,7 +117,7 @@ function PersonTile({ person, onFollow }: { person: ListedProfile; onFollow: () 
 
 function FollowedRooms() {
   const { secondList } = useHolder(RemovableListState);
-  const open = useOpenRoom('following');
+  const open = useOpenRoom(RoomOpenMode.link, 'following');
   const openProfile = useOpenProfile();
   const rooms = secondList.value ?? [];
   if (rooms.length === 0) return null;
@@ -136,7 +137,7 @@ function FollowedRooms() {
 }
 
 function Picks({ feed }: { feed: SuggestionFeed }) {
-  const open = useOpenRoom('picks');
+  const open = useOpenRoom(RoomOpenMode.link, 'picks');
   const picks = feed.picks.value;
   if (picks.length === 0) return null;
   const columns = gridColumnsForWidth(screenMetrics.value.width);

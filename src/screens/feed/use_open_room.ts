@@ -4,7 +4,7 @@ import { WalletStore } from '#account/wallet_store.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { RouteName, roomEntryKey, roomIdKey, roomOpenModeKey, visitKeyKey } from '#data/route_name.ts';
 import { SettingsStore } from '#data/settings_store.ts';
-import { RoomOpenMode } from '#live_room/room_open_mode.ts';
+import type { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { HomePopupQueue } from '#screens/home/home_popup_queue.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { afterFrame } from '#ui_kit/after_frame.ts';
@@ -13,7 +13,10 @@ import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { showLinkNoticeIfDue } from './link_notice.ts';
 
 /** Opens a room of the feed; ends when the person comes back. `source` and the room's place are reported. */
-export function useOpenRoom(source: string): (room: FeedEntry, position: number) => Promise<void> {
+export function useOpenRoom(
+  mode: RoomOpenMode,
+  source: string = mode.source,
+): (room: FeedEntry, position: number) => Promise<void> {
   const navigation = useNavigation();
   const telemetry = useHolder(Telemetry);
   const wallet = useHolder(WalletStore);
@@ -29,7 +32,7 @@ export function useOpenRoom(source: string): (room: FeedEntry, position: number)
     await navigation.push(RouteName.liveRoom, {
       [roomIdKey]: room.id,
       [roomEntryKey]: room,
-      [roomOpenModeKey]: RoomOpenMode.list,
+      [roomOpenModeKey]: mode.code,
       [visitKeyKey]: visit.key,
     });
     if (popups) await showLinkNoticeIfDue(popups, wallet, settings, currentUser);

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'preact/hooks';
-import type { CollectionSummary } from '#data/collection_summary.ts';
+import { type CollectionSummary, writeCollectionSummary } from '#data/collection_summary.ts';
 import { RouteName, seriesIdKey, seriesSummaryKey, visitKeyKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { SeriesRequests } from '#screens/creation/series_requests.ts';
@@ -85,7 +85,7 @@ export function useOpenSeries() {
     visit.reportStep('open');
     void navigation.push(RouteName.clipPlayer, {
       [seriesIdKey]: series.id,
-      [seriesSummaryKey]: series,
+      [seriesSummaryKey]: writeCollectionSummary(series),
       [visitKeyKey]: visit.key,
     });
   };
