@@ -1,0 +1,75 @@
+import { batch } from '@preact/signals-core';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { delay } from '#core/delay.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
+import type { PlaybackRecord } from '#data/playback_record.ts';
+import { feedEntryWire, profileWire } from '#data/wire.ts';
+import { GatewayError } from '#net/gateway.ts';
+import { unreachable } from '#testing/fake_gateway.ts';
+import { FeedPager } from './feed_pager.ts';
+
+const roomsOf = (ids: string) =>
+  [...ids].map((id) =>
+    readFeedEntry({ [feedEntryWire.roomId]: id, [feedEntryWire.kind]: 0, [profileWire.userId]: id }),
+  );
+
+const playback = vi.fn(async (_id: string) => ({ available: true }) as PlaybackRecord);
+let rooms: ConstructorParameters<typeof FeedPager>[0] & {
+  firstList: ValueHolder<readonly FeedEntry[] | null>;
+  loadMore: ReturnType<typeof vi.fn>;
+  removeItemById: ReturnType<typeof vi.fn>;
+};
+let pager: FeedPager;
+
+beforeEach(() => {
+  playback.mockClear();
+  rooms = {
+    firstList: new ValueHolder<readonly FeedEntry[] | null>(roomsOf('abcdefgh')),
+    currentItem: new ValueHolder<FeedEntry | null>(null),
+    fetchCachedRecord: playback,
+    loadMore: vi.fn(),
+    removeItemById: vi.fn(),
+  } as unknown as typeof rooms;
+  pager = new FeedPager(rooms);
+  pager.start();
+});
+afterEach(() => pager.release());
+
+const seen = () => pager.items.value?.[pager.pages.index.value]?.id;
+
+test('the room in sight stays there when others come and go; a refresh begins with the first', () => {
+  pager.pages.goTo(3);
+  expect([seen(), rooms.currentItem.value?.id]).toEqual(['d', 'd']);
+  const list = rooms.firstList.value ?? [];
+  rooms.firstList.value = list.filter(({ id }) => id !== 'a');
+  expect([seen(), pager.pages.index.value]).toEqual(['d', 2]);
+  batch(() => {
+    rooms.currentItem.value = null;
+    rooms.firstList.value = roomsOf('xdy');
+  });
+  expect([seen(), rooms.currentItem.value?.id]).toEqual(['x', 'x']);
+});
+
+test('goes along with the room to which the person turned elsewhere', () => {
+  rooms.currentItem.value = rooms.firstList.value?.[5] ?? null;
+  expect(seen()).toBe('f');
+});
+
+test('more rooms are asked for while five lie ahead', () => {
+  pager.pages.goTo(3);
+  expect(rooms.loadMore).not.toHaveBeenCalled();
+  pager.pages.goTo(4);
+  expect(rooms.loadMore).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['it is closed', async () => ({ available: false }) as PlaybackRecord, ['c']],
+  ['the service refuses', async () => Promise.reject(new GatewayError('refused', 'gone')), ['c']],
+  ['not while nobody can be asked', async () => Promise.reject(unreachable()), []],
+])('the next room leaves the lists: %s', async (_, answer, removed) => {
+  playback.mockImplementationOnce(answer);
+  pager.pages.goTo(1);
+  await delay(0);
+  expect(rooms.removeItemById.mock.calls.flat()).toEqual(removed);
+});
