@@ -5,7 +5,7 @@ import { AnimationWorker, type LoadedMovie } from './animation_worker.ts';
 import type { MovieController } from './movie_controller.ts';
 
 export interface AnimationMovieViewProps {
-  controller: Pick<MovieController, 'movie' | 'frame'>;
+  controller: Pick<MovieController, 'movie' | 'run'>;
   fit?: 'contain' | 'cover' | 'fill';
   width?: number | string;
   height?: number | string;
@@ -32,13 +32,16 @@ function MovieCanvas({ movie, controller, style }: MovieCanvasProps) {
     fitCanvas(canvas, movie);
     const surface = worker.openSurface(canvas);
     let inSight = true;
-    const draw = () => inSight && surface.draw(movie, controller.frame.peek());
+    const draw = () => {
+      if (inSight) surface.play(movie, controller.run.peek());
+      else surface.rest();
+    };
     const sight = new IntersectionObserver((entries) => {
       inSight = entries.at(-1)?.isIntersecting ?? false;
       draw();
     });
     sight.observe(canvas);
-    const stop = controller.frame.subscribe(draw);
+    const stop = controller.run.subscribe(draw);
     return () => {
       stop();
       sight.disconnect();

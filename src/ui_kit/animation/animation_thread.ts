@@ -1,17 +1,21 @@
 import { closePictures, type DrawnMovie, drawMovieFrame, openPictures } from './movie_drawing.ts';
 import { readMovieFile } from './movie_format.ts';
-import type { FromThread, ToThread } from './thread_messages.ts';
+import { type FromThread, type MovieRun, secondsOf, type ToThread } from './thread_messages.ts';
 import { VideoDrawing } from './video_drawing.ts';
 
 /* What runs in the worker that draws animations. */
 
-type Wish = Extract<ToThread, { kind: 'draw' | 'video' }>;
+type Play = Extract<ToThread, { kind: 'play' }>;
+type Picture = Extract<ToThread, { kind: 'video' }>;
 
 const movies = new Map<number, DrawnMovie>();
 const canvases = new Map<number, OffscreenCanvas>();
 const videos = new Map<number, VideoDrawing>();
-/** What each canvas is to show next: of several wishes before a frame the last counts. */
-const wishes = new Map<number, Wish>();
+/** What runs on each canvas, and the frame that was drawn last. */
+const plays = new Map<number, Play & { drawn?: number }>();
+/** The next picture of each video: of several that come before a frame the last counts. */
+const pictures = new Map<number, Picture>();
+let drawing = false;
 
 const answer = (message: FromThread) => self.postMessage(message);
 
@@ -26,40 +30,60 @@ async function load(id: number, packed: Uint8Array): Promise<void> {
   }
 }
 
-function wish(next: Wish): void {
-  if (wishes.size === 0) requestAnimationFrame(drawWishes);
-  forgetWish(next.canvas);
-  wishes.set(next.canvas, next);
-}
-
-function forgetWish(canvas: number): void {
-  const last = wishes.get(canvas);
-  if (last?.kind === 'video') last.frame.close();
-  wishes.delete(canvas);
-}
-
-function drawWishes(): void {
-  for (const [id, next] of [...wishes]) {
-    const canvas = canvases.get(id);
-    try {
-      if (canvas) draw(canvas, next);
-    } catch (error) {
-      console.warn('an animation could not be drawn', error);
+function drawNext(): void {
+  if (drawing) return;
+  drawing = true;
+  requestAnimationFrame(() => {
+    drawing = false;
+    for (const play of [...plays.values()]) attempt(() => drawMovie(play));
+    for (const picture of [...pictures.values()]) {
+      attempt(() => drawPicture(picture));
+      dropPicture(picture.canvas);
     }
-    forgetWish(id);
+    if (plays.size > 0) drawNext();
+  });
+}
+
+function attempt(draw: () => void): void {
+  try {
+    draw();
+  } catch (error) {
+    console.warn('an animation could not be drawn', error);
   }
 }
 
-function draw(canvas: OffscreenCanvas, next: Wish): void {
-  if (next.kind === 'video') {
-    const drawing = videos.get(next.canvas) ?? new VideoDrawing(canvas);
-    videos.set(next.canvas, drawing);
-    drawing.draw(next.frame, next.layout);
+function drawMovie(play: Play & { drawn?: number }): void {
+  const movie = movies.get(play.movie);
+  const context = canvases.get(play.canvas)?.getContext('2d');
+  const at = movie && frameAt(movie, play.run);
+  if (!movie || !context || at === undefined) {
+    plays.delete(play.canvas);
     return;
   }
-  const context = canvas.getContext('2d');
-  const movie = movies.get(next.movie);
-  if (context && movie) drawMovieFrame(context, movie, next.frame);
+  if (at !== play.drawn) drawMovieFrame(context, movie, at);
+  play.drawn = at;
+  const { startedAt, again } = play.run;
+  if (startedAt === null || (!again && at === movie.frameCount - 1)) plays.delete(play.canvas);
+}
+
+function frameAt(movie: DrawnMovie, { startedAt, again, frame: standing }: MovieRun): number {
+  if (startedAt === null) return standing;
+  const seconds = Math.max(0, performance.timeOrigin + performance.now() - startedAt) / 1000;
+  const passed = Math.floor((seconds / secondsOf(movie)) * movie.frameCount);
+  return again ? passed % movie.frameCount : Math.min(passed, movie.frameCount - 1);
+}
+
+function drawPicture({ canvas, frame, layout }: Picture): void {
+  const surface = canvases.get(canvas);
+  if (!surface) return;
+  const video = videos.get(canvas) ?? new VideoDrawing(surface);
+  videos.set(canvas, video);
+  video.draw(frame, layout);
+}
+
+function dropPicture(canvas: number): void {
+  pictures.get(canvas)?.frame.close();
+  pictures.delete(canvas);
 }
 
 self.onmessage = ({ data }: MessageEvent<ToThread>) => {
@@ -76,12 +100,21 @@ self.onmessage = ({ data }: MessageEvent<ToThread>) => {
     case 'open':
       canvases.set(data.canvas, data.surface);
       break;
-    case 'draw':
+    case 'play':
+      plays.set(data.canvas, data);
+      drawNext();
+      break;
+    case 'rest':
+      plays.delete(data.canvas);
+      break;
     case 'video':
-      wish(data);
+      dropPicture(data.canvas);
+      pictures.set(data.canvas, data);
+      drawNext();
       break;
     case 'close':
-      forgetWish(data.canvas);
+      plays.delete(data.canvas);
+      dropPicture(data.canvas);
       canvases.delete(data.canvas);
       videos.get(data.canvas)?.release();
       videos.delete(data.canvas);

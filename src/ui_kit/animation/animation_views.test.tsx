@@ -45,7 +45,6 @@ test('a movie is drawn beside the page, frame by frame, and can be seen through'
     expect([whole > 0.1, corner]).toEqual([true, 0]);
   }, 4000);
   await played;
-  expect(controller.frame.value).toBe(119);
 }, 20_000);
 
 test('the worker ends when nothing is left to draw, and comes back', async () => {

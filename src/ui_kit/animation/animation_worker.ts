@@ -1,5 +1,5 @@
 import { Scope } from '#core/scope.ts';
-import type { FromThread, MovieFacts, ToThread } from './thread_messages.ts';
+import type { FromThread, MovieFacts, MovieRun, ToThread } from './thread_messages.ts';
 import type { VideoLayout } from './video_layout.ts';
 
 /** A movie that can be shown at once, by any number of views. Whoever loaded it releases it. */
@@ -10,7 +10,10 @@ export interface LoadedMovie extends MovieFacts {
 
 /** A canvas of the page that the worker draws on. */
 export interface Surface {
-  draw(movie: LoadedMovie, frame: number): void;
+  /** The worker draws each frame in its time, without another word from the page. */
+  play(movie: LoadedMovie, run: MovieRun): void;
+  /** What is drawn stays, as while nobody can see it. */
+  rest(): void;
   /** Takes the frame over. */
   drawVideo(frame: VideoFrame, layout: VideoLayout): void;
   release(): void;
@@ -25,8 +28,8 @@ interface Load {
 const IDLE_MS = 1500;
 
 /**
- * Reads and draws animations beside the page, which only says which frame comes next: however much there is
- * to draw, touches and scrolling do not wait for it.
+ * Reads and draws animations beside the page: however much there is to draw, touches and scrolling do not wait
+ * for it.
  */
 export class AnimationWorker {
   private readonly scope = new Scope();
@@ -60,7 +63,8 @@ export class AnimationWorker {
     const surface = element.transferControlToOffscreen();
     this.tell({ kind: 'open', canvas, surface }, [surface]);
     return {
-      draw: (movie, frame) => this.tell({ kind: 'draw', canvas, movie: movie.id, frame }),
+      play: (movie, run) => this.tell({ kind: 'play', canvas, movie: movie.id, run }),
+      rest: () => this.tell({ kind: 'rest', canvas }),
       drawVideo: (frame, layout) => this.tell({ kind: 'video', canvas, frame, layout }, [frame]),
       release: () => this.letGo(canvas, { kind: 'close', canvas }),
     };
