@@ -3,7 +3,7 @@ import { isTooFewCoins } from '#account/too_few_coins.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { NobodyArt } from '#ui_kit/illustration.tsx';
+import { LanternArt } from '#ui_kit/illustration.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
@@ -30,7 +30,7 @@ export function CallFailurePage({ calleeId, failure, onLeave, ...actions }: Call
   const poor = isTooFewCoins(failure);
   return (
     <div class="call-failure">
-      <NobodyArt />
+      <LanternArt />
       <Text size={16} weight={600} spacing={2} align="center">
         {failureText(failure)}
       </Text>
