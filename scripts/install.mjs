@@ -4,7 +4,7 @@ import { run } from './programs.mjs';
 /** Installs the packages unless node_modules holds what the lock file says. */
 export async function installPackages() {
   if (isInstalled()) return;
-  console.log('Installing packages ...');
+  console.log('Installing packages, which can take a few minutes the first time ...');
   const command = existsSync('node_modules') ? 'install' : 'ci'; // `ci` begins with deleting them all
   await run('npm', [command, '--no-audit', '--no-fund', '--loglevel=error']);
 }

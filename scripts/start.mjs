@@ -12,14 +12,14 @@ import { end, run, start } from './programs.mjs';
 
 const SOURCES = ['src', 'host', 'sandbox', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json'];
 
-const { values } = parseArgs({ options: { config: { type: 'string' } } });
+const options = await readOptions();
 process.chdir(join(import.meta.dirname, '..'));
 await checkPort();
 await installPackages();
 await buildWhenChanged();
 
 const notes = [];
-let config = values.config && resolve(process.env.INIT_CWD ?? '.', values.config);
+let config = options.config && resolve(process.env.INIT_CWD ?? '.', options.config);
 if (!config) {
   const sandbox = await startPart('sandbox');
   notes.push(...sandbox.notes);
@@ -28,6 +28,14 @@ if (!config) {
 }
 const { ready } = await startPart('host', '--config', config);
 console.log(['', ...notes, '', `Open ${ready}`].join('\n'));
+
+async function readOptions() {
+  try {
+    return parseArgs({ options: { config: { type: 'string' } } }).values;
+  } catch {
+    return end(1, 'Use it as: npm start, or: npm start -- --config FILE');
+  }
+}
 
 /** Neither part is of use without the other. */
 async function startPart(name, ...args) {
