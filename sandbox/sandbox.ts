@@ -14,6 +14,7 @@ import { mediaHandler } from './media/media_handler.ts';
 import { RealtimeServer } from './realtime/realtime_server.ts';
 import { startDnsServer } from './resolver/dns_server.ts';
 import { resolverHandler } from './resolver/resolver_server.ts';
+import { tellOfGifts } from './rooms/gift_news.ts';
 import { type RoomServer, startRoomServer } from './rooms/room_server.ts';
 import { ObjectStorage, STORAGE_PATH, STORED_PATH } from './storage/object_storage.ts';
 import { liveStreams, STREAMS_PATH } from './streams/live_streams.ts';
@@ -115,6 +116,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     http.mount(STORAGE_PATH, storage.handle);
     http.mount(STORED_PATH, storage.handleStored);
     http.mount('auok', healthHandler(sandbox));
+    keep({ release: tellOfGifts(sandbox) });
     if (options.lively) rooms.letHostsCall();
     if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));
     return sandbox;

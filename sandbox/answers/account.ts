@@ -125,6 +125,9 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       [catalogueWire.bubbles]: [
         { [catalogueWire.id]: 1, [catalogueWire.topImageUrl]: world.media.giftUrl('lantern') },
       ],
+      [catalogueWire.levelBorders]: [
+        { [catalogueWire.level]: 1, [catalogueWire.url]: `${world.media.assetsUrl}news_border.webp` },
+      ],
       [catalogueWire.entranceEffects]: world.rooms.gifts
         .filter(({ effect }) => effect?.kind === EffectKind.movie)
         .slice(0, 1)

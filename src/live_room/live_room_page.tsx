@@ -9,6 +9,7 @@ import { FeatureGuideView } from '#ui_kit/feature_guide_view.tsx';
 import { Pager } from '#ui_kit/pager.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { RoomBannerView } from './banners/room_banner_view.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import './live_room_page.css';
 import { type RenderMessages, RoomMessagesContext } from './room_messages_context.ts';
@@ -55,6 +56,7 @@ export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...op
             renderPage={renderRoom}
           />
         </RoomMessagesContext.Provider>
+        <RoomBannerView />
         <SwipeGuide />
       </div>
     </HolderProvider>

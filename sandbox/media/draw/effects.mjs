@@ -1,7 +1,20 @@
 import { deflateSync } from 'node:zlib';
 import protobuf from 'protobufjs';
 import { gifts } from './gifts.mjs';
-import { at, circle, glow, group, linear, path, randomOf, round, stars, TURN, times } from './kit.mjs';
+import {
+  at,
+  circle,
+  glow,
+  group,
+  lantern,
+  linear,
+  path,
+  randomOf,
+  round,
+  stars,
+  TURN,
+  times,
+} from './kit.mjs';
 
 /* What is played over the screen when somebody gives a gift. */
 
@@ -316,8 +329,23 @@ const stamp = (words, from, to) => [
     `<text x="181" y="176" font-family="Noto Sans CJK SC" font-weight="900" font-size="84" text-anchor="middle" fill="#fff" stroke="#5a1030" stroke-width="10" paint-order="stroke" transform="rotate(-8 181 142)">${words}</text>`,
 ];
 
+/** Around the news of whoever gives much: the words stand on its plate. */
+const newsBorder = () =>
+  glow(345, 210, 330, '#ffb84d', 0.35) +
+  linear(['#7d4bd0', '#3a1d78'], (fill) =>
+    path(
+      'M60 132H630Q670 132 670 172V266Q670 306 630 306H60Q20 306 20 266V172Q20 132 60 132Z',
+      fill,
+      'stroke="#ffd977" stroke-width="7"',
+    ),
+  ) +
+  path('M345 70L357 99L389 102L365 123L372 154L345 137L318 154L325 123L301 102L333 99Z', '#ffd977') +
+  times(2, (side) => at(side ? 600 : 90, 44, 0.95, lantern('#e8442e', '#ffcf70', 60))) +
+  path('M120 132Q230 78 300 120M570 132Q460 78 390 120', 'none', 'stroke="#ffd977" stroke-width="6"');
+
 /** Pictures of the application's own: width, height, drawing. */
 export const assetPictures = {
+  news_border: [690, 310, newsBorder],
   call_first: stamp('开始', '#ff9a3d', '#ff3d6e'),
   call_second: stamp('惩罚', '#6f7dff', '#8a2fd0'),
 };

@@ -1,0 +1,49 @@
+import type { Emitter } from '#core/emitter.ts';
+import { roomBannerWire as wire } from '#live_room/banners/wire.ts';
+import { pushKinds } from '#realtime/pushed_messages.ts';
+import { pushWire } from '#realtime/wire.ts';
+import { isMember } from '../answers/profile_json.ts';
+import type { Sessions } from '../gateway/sessions.ts';
+import type { Push } from '../switches.ts';
+import type { World } from '../world/world.ts';
+
+interface NewsServices {
+  readonly world: World;
+  readonly sessions: Pick<Sessions, 'has'>;
+  readonly pushes: Emitter<Push>;
+}
+
+/** By what was given, in coins: the more, the finer. */
+const frames = [
+  { from: 3000, frame: 2 },
+  { from: 800, frame: 1 },
+  { from: 280, frame: 3 },
+];
+
+const GIFT_TYPE = 10;
+
+/** Tells everyone else who is signed in of large gifts. Returns the function that ends it. */
+export function tellOfGifts({ world, sessions, pushes }: NewsServices): () => void {
+  return world.rooms.happened.listen((event) => {
+    if (event.kind !== 'gift') return;
+    const { room, person, gift, count } = event;
+    const frame = frames.find(({ from }) => gift.price * count >= from)?.frame;
+    if (frame === undefined) return;
+    const banner = {
+      [wire.frame]: frame,
+      [wire.roomId]: room.id,
+      [wire.giverName]: person.name,
+      [wire.hostName]: room.host.name,
+      [wire.giftId]: gift.id,
+      [wire.giftName]: gift.name,
+      [wire.giftCount]: count,
+      [wire.asksFirst]: frame === 2,
+      [wire.level]: isMember(person) ? 1 : 0,
+      [wire.template]: `{${wire.giverName}}送给{${wire.hostName}}{g:${wire.giftName}}×{${wire.giftCount}}`,
+    };
+    const message = { [pushWire.kind]: pushKinds.notice, [wire.type]: GIFT_TYPE, [wire.data]: banner };
+    for (const other of world.people.all) {
+      if (other !== person && sessions.has(other)) pushes.emit({ personId: other.id, message });
+    }
+  });
+}

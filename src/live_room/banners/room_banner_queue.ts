@@ -1,0 +1,57 @@
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type PushedMessages, pushKinds } from '#realtime/pushed_messages.ts';
+import { type RoomBanner, readRoomBanner } from './room_banner.ts';
+
+export const SHOWN_MS = 5000;
+export const LEAVING_MS = 500;
+
+export interface ShownBanner {
+  readonly banner: RoomBanner;
+  readonly leaving: boolean;
+}
+
+/** Shows what is told in every room, one after the other. */
+export class RoomBannerQueue {
+  private readonly scope = new Scope();
+  private readonly current = this.scope.own(new ValueHolder<ShownBanner | null>(null));
+  private waiting: readonly RoomBanner[] = [];
+  private stopClock = () => {};
+
+  readonly shown: ReadonlySignal<ShownBanner | null> = this.current;
+
+  constructor(pushes: Pick<PushedMessages, 'listen'>, userId: string | null) {
+    this.scope.own(
+      pushes.listen(pushKinds.notice, readRoomBanner, (banner) => {
+        if (userId !== null && banner.skipUserIds.includes(userId)) return;
+        this.waiting = [...this.waiting, banner];
+        if (!this.current.peek()) this.showNext();
+      }),
+    );
+  }
+
+  /** The person has seen enough of it. */
+  dismiss(banner: RoomBanner): void {
+    const shown = this.current.peek();
+    if (shown?.banner !== banner || shown.leaving) return;
+    this.current.value = { banner, leaving: true };
+    this.next(LEAVING_MS, () => this.showNext());
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private showNext(): void {
+    const [banner, ...others] = this.waiting;
+    this.waiting = others;
+    this.current.value = banner ? { banner, leaving: false } : null;
+    if (banner) this.next(SHOWN_MS, () => this.dismiss(banner));
+  }
+
+  /** One clock runs at a time. */
+  private next(ms: number, step: () => void): void {
+    this.scope.drop(this.stopClock);
+    this.stopClock = this.scope.after(ms, step);
+  }
+}

@@ -1,0 +1,107 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { AppSessionNotifier } from '#account/app_session.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { PushedMessages } from '#realtime/pushed_messages.ts';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { ScrollingText } from '#ui_kit/scrolling_text.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomPager } from '../room_pager.ts';
+import { useSwitchRoom } from '../use_switch_room.ts';
+import { type BannerPart, parseBannerTemplate } from './banner_text.ts';
+import { BannerFrame, type RoomBanner } from './room_banner.ts';
+import { RoomBannerQueue, type ShownBanner } from './room_banner_queue.ts';
+import './room_banner_view.css';
+import { texts } from './texts.ts';
+
+const DESIGN_WIDTH = 345;
+
+/** What happens in other rooms: a tap leads there, a push upwards sends it away. */
+export function RoomBannerView() {
+  const pushes = useHolder(PushedMessages);
+  const session = useHolder(AppSessionNotifier);
+  const queue = useController(() => new RoomBannerQueue(pushes, session.userId));
+  const openRoom = useOpenRoomOfBanner();
+  const shown = queue.shown.value;
+  const zoom = Math.min(1, screenMetrics.value.width / DESIGN_WIDTH);
+  return (
+    <div class="room-banners" style={{ zoom }} aria-live="polite">
+      {shown && (
+        <Banner
+          key={shown.banner}
+          {...shown}
+          onTap={() => {
+            queue.dismiss(shown.banner);
+            void openRoom(shown.banner);
+          }}
+          onPushedAway={() => queue.dismiss(shown.banner)}
+        />
+      )}
+    </div>
+  );
+}
+
+function useOpenRoomOfBanner() {
+  const { current } = useHolder(RoomPager);
+  const switchRoom = useSwitchRoom();
+  const layers = useLayers();
+  return async ({ roomId, asksFirst, hostName }: RoomBanner) => {
+    const elsewhere = current.peek().id !== roomId;
+    const question = { message: fillText(texts.askToGo, { name: hostName ?? texts.host }) };
+    if (!elsewhere || !asksFirst || (await confirm(layers, question))) switchRoom(roomId);
+  };
+}
+
+interface BannerProps extends ShownBanner {
+  onTap: () => void;
+  onPushedAway: () => void;
+}
+
+function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const element = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    if (!element.current) return;
+    return followDrag(element.current, {
+      axis: 'y',
+      bothWays: true,
+      canBegin: () => true,
+      moved() {},
+      ended: (_, speed) => speed < 0 && onPushedAway(),
+    });
+  }, [banner]);
+
+  const gift = catalogue.value?.gifts.find(({ id }) => id === banner.giftId);
+  const border = catalogue.value?.levelBorders.find(({ level }) => level === banner.level)?.imageUrl;
+  const plate = <i class="plate" />;
+  return (
+    <div ref={element} class={`room-banner ${banner.frame.name}${leaving ? ' leaving' : ''}`}>
+      {border && banner.frame !== BannerFrame.ribbon ? (
+        <RemoteImage src={border} width={DESIGN_WIDTH} height={155} fit="fill" instead={plate} eager />
+      ) : (
+        plate
+      )}
+      <Pressable onPress={() => leaving || onTap()}>
+        <span class="words">
+          <ScrollingText speed={50} gap={25}>
+            {parseBannerTemplate(banner, gift).map((part, at) => (
+              <Part key={at} part={part} />
+            ))}
+          </ScrollingText>
+        </span>
+        <span class="go">{texts.goThere}</span>
+      </Pressable>
+    </div>
+  );
+}
+
+function Part({ part }: { part: BannerPart }) {
+  if (part.kind === 'picture') return <img src={part.url} alt="" />;
+  return <span class={part.kind}>{part.text}</span>;
+}
