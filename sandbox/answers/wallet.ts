@@ -1,3 +1,4 @@
+import { checkShortText } from '#account/check_short_text.ts';
 import { GiftSendScene } from '#account/wallet_store.ts';
 import {
   giftRequests as gifts,
@@ -7,6 +8,7 @@ import {
 } from '#account/wire.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
+import { NAME_CARD } from '#data/owned_item.ts';
 import { ownedItemWire } from '#data/wire.ts';
 import type { AnswerCall, AnswersOf } from '../gateway/answers.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
@@ -18,15 +20,12 @@ import type { Gift } from '../world/rooms.ts';
 import { giftJson } from './account.ts';
 import { pageJson } from './people.ts';
 
-/** The kind of what is given away like a gift. */
-const GIFT_KIND = 1;
-
-const bagItemJson = ({ gift, count, note, expiresAt }: BagItem) => ({
-  [ownedItemWire.id]: gift.id,
-  [ownedItemWire.name]: gift.name,
-  [ownedItemWire.imageUrl]: gift.iconUrl,
-  [ownedItemWire.kind]: GIFT_KIND,
-  [ownedItemWire.count]: count,
+export const bagItemJson = ({ expiresAt, iconUrl, note, ...item }: BagItem) => ({
+  [ownedItemWire.id]: item.id,
+  [ownedItemWire.name]: item.name,
+  [ownedItemWire.imageUrl]: iconUrl,
+  [ownedItemWire.kind]: item.kind,
+  [ownedItemWire.count]: item.count,
   [ownedItemWire.featured]: note !== undefined,
   [ownedItemWire.note]: note,
   [ownedItemWire.expiresAt]: expiresAt?.toISOString(),
@@ -108,11 +107,24 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
 
     [owned.usePath]({ params, person }) {
       const receiverId = params.text(owned.receiverId);
+      const [itemId, count] = [params.int(owned.itemId), params.int(owned.count)];
+      const take = () => {
+        if (!bags.take(person, itemId, count)) throw refuse(404, '背包里没有这么多了');
+      };
+      if (bags.ofKind(person, NAME_CARD)?.id === itemId) {
+        const name = params.text(owned.text);
+        const problem = checkShortText(name);
+        if (problem !== null || receiverId !== person.id)
+          throw refuse(WRONG_CALL, problem ?? 'not for others');
+        take();
+        person.name = name;
+        return;
+      }
       const room = roomFor(params.optionalText(owned.roomId), receiverId);
       const receiver = receiverOf(receiverId, person);
-      const count = params.int(owned.count);
-      const gift = bags.take(person, params.int(owned.itemId), count);
-      if (!gift) throw refuse(404, '背包里没有这么多了');
+      const gift = rooms.gifts.find(({ id }) => id === itemId);
+      if (!gift) throw refuse(WRONG_CALL, 'nothing to give away');
+      take();
       if (room) rooms.show(room, person, gift, count);
       else tellReceiver(person, receiver, gift, count);
     },

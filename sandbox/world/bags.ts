@@ -1,9 +1,15 @@
+import { NAME_CARD } from '#data/owned_item.ts';
+import type { MediaLibrary } from './media_library.ts';
 import type { Person } from './people.ts';
 import type { Gift } from './rooms.ts';
 
-/** Gifts that somebody has already, and need not buy. */
+/** Something that somebody has already, and need not buy. */
 export interface BagItem {
-  readonly gift: Gift;
+  readonly id: number;
+  readonly name: string;
+  readonly iconUrl: string;
+  /** 1 for a gift. */
+  readonly kind: number;
   count: number;
   readonly note?: string;
   readonly expiresAt?: Date;
@@ -15,33 +21,49 @@ const HOUR = 3_600_000;
 export class Bags {
   private readonly items = new Map<Person, BagItem[]>();
 
-  constructor(private readonly gifts: readonly Gift[]) {}
+  constructor(
+    private readonly gifts: readonly Gift[],
+    private readonly media: MediaLibrary,
+  ) {}
 
   of(person: Person): readonly BagItem[] {
     const known = this.items.get(person);
     if (known) return known;
     const [rose, candy, , tea, crane, lantern] = this.gifts as [Gift, Gift, Gift, Gift, Gift, Gift];
+    const gift = ({ id, name, iconUrl }: Gift) => ({ id, name, iconUrl, kind: 1 });
     const later = (hours: number) => new Date(Date.now() + hours * HOUR);
+    const nameCard = { id: 501, name: '改名卡', iconUrl: this.media.giftUrl('star'), kind: NAME_CARD };
     const welcome: BagItem[] = [
-      { gift: rose, count: 12 },
-      { gift: lantern, count: 1, note: '欢迎来到廊灯。把第一盏灯送给喜欢的人吧。', expiresAt: later(20) },
-      { gift: tea, count: 3, expiresAt: later(75) },
-      { gift: crane, count: 2, expiresAt: later(240) },
-      { gift: candy, count: 30 },
+      { ...gift(rose), count: 12 },
+      {
+        ...gift(lantern),
+        count: 1,
+        note: '欢迎来到廊灯。把第一盏灯送给喜欢的人吧。',
+        expiresAt: later(20),
+      },
+      { ...gift(tea), count: 3, expiresAt: later(75) },
+      { ...gift(crane), count: 2, expiresAt: later(240) },
+      { ...gift(candy), count: 30 },
+      { ...nameCard, count: 2, note: '换一个新名字，大家马上就能看到。' },
     ];
     this.items.set(person, welcome);
     return welcome;
   }
 
-  /** So many leave the bag; nothing when there are fewer. */
-  take(person: Person, giftId: number, count: number): Gift | undefined {
-    const item = this.of(person).find(({ gift }) => gift.id === giftId);
-    if (!item || count < 1 || item.count < count) return undefined;
+  /** Those of a kind that are left. */
+  ofKind(person: Person, kind: number): BagItem | undefined {
+    return this.of(person).find((item) => item.kind === kind);
+  }
+
+  /** So many leave the bag; false when there are fewer. */
+  take(person: Person, id: number, count: number): boolean {
+    const item = this.of(person).find((one) => one.id === id);
+    if (!item || count < 1 || item.count < count) return false;
     item.count -= count;
     this.items.set(
       person,
       this.of(person).filter((one) => one.count > 0),
     );
-    return item.gift;
+    return true;
   }
 }

@@ -40,7 +40,7 @@ export class World {
     this.accounts = new Accounts(this.people);
     this.posts = new Posts(this.people, this.media);
     this.rooms = new Rooms(this.people, this.media);
-    this.bags = new Bags(this.rooms.gifts);
+    this.bags = new Bags(this.rooms.gifts, this.media);
     this.series = new SeriesLibrary(this.people, this.media);
     this.chats = new Chats(this.people);
     this.notices = new Notices(this.media);

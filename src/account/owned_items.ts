@@ -23,23 +23,27 @@ export function requestOwnedItems(
 }
 
 export interface OwnedItemUse {
-  readonly item: OwnedItem;
+  readonly item: Pick<OwnedItem, 'id'>;
   readonly count: number;
+  /** Who gets it; the person themselves for what changes something of their own. */
   readonly receiverId: string;
   /** Where everyone sees it. */
   readonly roomId?: string;
+  /** What some items ask for: a new name. */
+  readonly text?: string;
 }
 
-/** Gives somebody of what the person owns. */
+/** Gives away or uses up some of what the person owns. */
 export function submitUserRequest(
   gateway: Pick<Gateway, 'request'>,
-  { item, count, receiverId, roomId }: OwnedItemUse,
+  { item, count, receiverId, roomId, text }: OwnedItemUse,
 ): Promise<void> {
   const params = {
     [wire.itemId]: item.id,
     [wire.count]: count,
     [wire.receiverId]: receiverId,
     [wire.roomId]: roomId ?? null,
+    [wire.text]: text ?? null,
   };
-  return gateway.request({ kind: 'signed', path: wire.usePath, params }, () => {});
+  return gateway.request({ kind: 'plain', path: wire.usePath, params }, () => {});
 }

@@ -156,6 +156,7 @@ export const ownedItemRequests = textTable({
   count: 'count',
   receiverId: 'receiverId',
   roomId: 'roomId',
+  text: 'text',
 });
 
 /** The application's newer versions. */

@@ -15,6 +15,16 @@ export interface OwnedItem {
   readonly expiresAt: Date | null;
 }
 
+/** The kind of cards for a change of name. */
+export const NAME_CARD = 13;
+
+const cardKinds = [5, 6, 9, NAME_CARD, 20, 25, 29];
+
+/** Cards are counted with another word than other things. */
+export function isCard({ kind }: Pick<OwnedItem, 'kind'>): boolean {
+  return cardKinds.includes(kind);
+}
+
 export function readOwnedItem(value: unknown): OwnedItem {
   const map = decodeJsonMap(value);
   return {

@@ -43,6 +43,8 @@ export interface GiftPanelSheetProps {
   preselectGiftId?: number;
   /** The person wants coins; with an amount when something that costs so much was refused. */
   onInsufficientBalance: (amount?: number) => void;
+  /** Takes an owned item that is not just given away: it says so with true. */
+  beforeSendOwned?: (item: OwnedItem, count: number) => boolean;
   /** Opens a link that the panel shows. */
   onOpenLink: (link: string) => void;
   /** Over the whole screen, the panel included: what is given. Touches go through. */
@@ -64,6 +66,7 @@ export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftP
     void run(() => recipient.giveGift(gift, count), undefined, { overlay: false, key: {}, failed });
   };
   const sendOwnedItem = async (item: OwnedItem, count: number) => {
+    if (props.beforeSendOwned?.(item, count)) return;
     const sent = () => panel.takeOwned(item, count);
     await run(() => recipient.giveOwnedItem(item, count), sent, { overlay: false, key: item.id });
   };

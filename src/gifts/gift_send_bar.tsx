@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { ContentItem } from '#data/content_item.ts';
 import type { GiftCountOption } from '#data/current_user_profile.ts';
-import type { OwnedItem } from '#data/owned_item.ts';
+import { NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { useBusy } from '#ui_kit/use_busy.ts';
@@ -37,7 +37,7 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
         disabled={busy}
         onPress={() => run(() => onSendOwnedItem(selection.item, 1))}
       >
-        {texts.give}
+        {selection.item.kind === NAME_CARD ? texts.useIt : texts.give}
       </Pressable>
     );
   }

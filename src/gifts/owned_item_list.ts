@@ -2,11 +2,9 @@ import { requestOwnedItems } from '#account/owned_items.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { PagedList } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { OwnedItem } from '#data/owned_item.ts';
+import { isCard, type OwnedItem } from '#data/owned_item.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { texts } from './texts.ts';
-
-const cards: readonly number[] = [3, 4, 15, 16];
 
 /** The kinds are numbered by the service. */
 export const OwnedItemTab = enumeration('OwnedItemTab', {
@@ -15,7 +13,7 @@ export const OwnedItemTab = enumeration('OwnedItemTab', {
   gifts: { label: texts.giftsOwned, kinds: [1, 8, 28] },
   looks: { label: texts.looksOwned, kinds: [5, 12, 20, 25, 29] },
   tools: { label: texts.toolsOwned, kinds: [2, 6, 9, 10, 13, 14, 17, 18, 19, 27] },
-  cards: { label: texts.cardsOwned, kinds: cards },
+  cards: { label: texts.cardsOwned, kinds: [3, 4, 15, 16] },
   pieces: { label: texts.piecesOwned, kinds: [21] },
   featured: { label: texts.featuredOwned },
 });
@@ -35,8 +33,8 @@ export function filterOwnedItems(items: readonly OwnedItem[], tab: OwnedItemTab)
 }
 
 /** By what so many of a kind are counted. */
-export function unitOf({ kind }: Pick<OwnedItem, 'kind'>): string {
-  return cards.includes(kind) ? texts.card : texts.piece;
+export function unitOf(item: Pick<OwnedItem, 'kind'>): string {
+  return isCard(item) ? texts.card : texts.piece;
 }
 
 /** What the signed-in person owns, as far as it has been loaded. */

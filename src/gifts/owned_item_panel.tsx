@@ -109,7 +109,7 @@ function Items({ panel, list, onOpenLink }: OwnedItemPanelProps) {
         <OwnedItemTile
           key={item.id}
           item={item}
-          selected={selection?.kind === 'owned' && selection.item === item}
+          selected={selection?.kind === 'owned' && selection.item.id === item.id}
           now={time.currentServerTime()}
           onTap={(tile) => {
             panel.selectOwnedItem(item);

@@ -61,6 +61,13 @@ export const texts = textTable({
   daysLeft: '剩{count}天',
   until: '{date}止',
 
+  useNameCard: '换一个新名字',
+  newName: '新名字',
+  nameEmpty: '先写下新名字',
+  useIt: '使用',
+  nameChanged: '名字已更新',
+  close: '关闭',
+
   balance: '金币余额 {coins}，去充值',
   activity: '活动',
   bannerLabel: '充值优惠',

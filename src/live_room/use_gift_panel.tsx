@@ -1,11 +1,15 @@
+import { NAME_CARD } from '#data/owned_item.ts';
 import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/gift_panel_sheet.tsx';
+import { ItemTextEntryDialog } from '#gifts/item_text_entry_dialog.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomGifts } from './room_gifts.ts';
 import { texts } from './texts.ts';
+
+const dim = 'rgb(20 18 24 / 50%)';
 
 /** Opens the room's gift panel, with a gift already chosen where one is named. */
 export function useGiftPanel(): (preselectGiftId?: number) => void {
@@ -15,12 +19,18 @@ export function useGiftPanel(): (preselectGiftId?: number) => void {
   const openLink = useOpenLink();
   return (preselectGiftId) =>
     void layers.sheet(
-      () => (
+      (sheet) => (
         <GiftPanelSheet
           panel={panel}
           recipient={recipient}
           preselectGiftId={preselectGiftId}
           onInsufficientBalance={(amount) => void openCoinPurchaseSheet(layers, amount)}
+          beforeSendOwned={(item) => {
+            if (item.kind !== NAME_CARD) return false;
+            sheet.close();
+            void layers.dialog(() => <ItemTextEntryDialog item={item} panel={panel} />, { barrier: dim });
+            return true;
+          }}
           onOpenLink={openLink}
         />
       ),

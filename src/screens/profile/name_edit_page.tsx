@@ -1,6 +1,6 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import type { OwnedItem } from '#data/owned_item.ts';
+import { isCard, type OwnedItem } from '#data/owned_item.ts';
 import { Gateway } from '#net/gateway.ts';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { useLayer, useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
@@ -106,9 +106,6 @@ function CardNotice({ editor }: { editor: NameEditor }) {
   );
 }
 
-/** Cards are counted with another word than other things. */
-const CARD_KINDS = [5, 6, 9, 13, 20, 23, 26];
-
 function HeldCards({ card }: { card: OwnedItem | null }) {
   if (!card) return null;
   return (
@@ -120,7 +117,7 @@ function HeldCards({ card }: { card: OwnedItem | null }) {
         {card.count}
       </Text>
       <Text size={13} color={colors.greyText}>
-        {CARD_KINDS.includes(card.kind) ? texts.cardUnit : texts.otherUnit}
+        {isCard(card) ? texts.cardUnit : texts.otherUnit}
       </Text>
     </Row>
   );

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { ownedItemRequests } from '#account/wire.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type AccountRecord, readAccountUserFromMap } from '#data/account_record.ts';
 import { ownedItemWire, profileWire } from '#data/wire.ts';
@@ -56,16 +57,18 @@ test('a change that costs a card uses one', async () => {
   await editor.reloadHeldOffer();
   gateway
     .answer(wire.changePath, refusal(19419, '免费次数用完了'))
-    .answer(wire.useCardPath, refusal(1, '不行'));
+    .answer(ownedItemRequests.usePath, refusal(1, '不行'));
   editor.name.value = '晚晴';
   expect([await editor.changeNameFree(), editor.notice.value]).toEqual([false, '免费次数用完了']);
   await expect(editor.changeNamePaid(editor.card.value!)).rejects.toThrow('不行');
   expect(record.value?.displayName).toBe('林晚晴');
-  gateway.answer(wire.useCardPath, null);
+  gateway.answer(ownedItemRequests.usePath, null);
   await editor.changeNamePaid(editor.card.value!);
   expect(record.value?.displayName).toBe('晚晴');
-  expect(gateway.callsOf(wire.useCardPath)[0]).toMatchObject({
-    kind: 'plain',
-    params: { [wire.cardId]: 5, [wire.count]: 1, [wire.userId]: '1', [wire.name]: '晚晴' },
+  expect(gateway.paramsOf(ownedItemRequests.usePath)[0]).toMatchObject({
+    [ownedItemRequests.itemId]: 5,
+    [ownedItemRequests.count]: 1,
+    [ownedItemRequests.receiverId]: '1',
+    [ownedItemRequests.text]: '晚晴',
   });
 });

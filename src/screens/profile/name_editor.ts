@@ -1,5 +1,6 @@
 import { computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
+import { changeNameWithCard } from '#account/change_name.ts';
 import { checkShortText } from '#account/check_short_text.ts';
 import { decodeJsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
@@ -77,17 +78,8 @@ export class NameEditor {
   }
 
   /** Uses one of the cards. */
-  async changeNamePaid({ id }: OwnedItem): Promise<void> {
-    const { written: name, problem } = this;
-    if (problem !== null) throw new Error(problem);
-    const params = {
-      [wire.cardId]: id,
-      [wire.count]: 1,
-      [wire.userId]: this.account.userId,
-      [wire.name]: name,
-    };
-    await this.gateway.request({ kind: 'plain', path: wire.useCardPath, params }, () => {});
-    this.account.change({ displayName: name });
+  changeNamePaid(card: OwnedItem): Promise<void> {
+    return changeNameWithCard(this.gateway, this.account, card, this.written);
   }
 
   release(): void {

@@ -10,8 +10,4 @@ export const nameWire = textTable({
   /** What allows further changes once the free ones are used up. */
   cardPath: 'account/name_card',
   card: 'card',
-  useCardPath: 'account/name_card/use',
-  cardId: 'cardId',
-  count: 'count',
-  userId: 'userId',
 });

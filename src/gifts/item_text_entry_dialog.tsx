@@ -1,0 +1,74 @@
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { changeNameWithCard } from '#account/change_name.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import { Gateway } from '#net/gateway.ts';
+import { IconButton, PrimaryButton } from '#ui_kit/buttons.tsx';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Column, Positioned } from '#ui_kit/layout.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { TextField } from '#ui_kit/text_field.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import type { GiftPanelController } from './gift_panel_controller.ts';
+import { texts } from './texts.ts';
+
+const LONGEST_NAME = 10;
+
+export interface ItemTextEntryDialogProps {
+  /** A card for a change of name. */
+  item: OwnedItem;
+  /** The panel from which it was taken. */
+  panel: Pick<GiftPanelController, 'takeOwned'>;
+}
+
+/** Asks for the text that an owned item is used with. */
+export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
+  const gateway = useHolder(Gateway);
+  const account = useHolder(AccountStateStore);
+  const text = useController(() => new ValueHolder(''));
+  const layer = useLayer();
+  const layers = useLayers();
+  const run = useRunAction();
+
+  const confirmItemTextEntry = () => {
+    if (text.peek().trim() === '') return layers.toast(texts.nameEmpty);
+    const used = () => {
+      panel.takeOwned(item, 1);
+      layers.toast(texts.nameChanged);
+      layer.close();
+    };
+    void run(() => changeNameWithCard(gateway, account, item, text.peek()), used);
+  };
+  return (
+    <Column
+      align="center"
+      gap={12}
+      width={262}
+      padding={[26, 32, 24, 32]}
+      radius={20}
+      background="linear-gradient(#5b7cf0, #7a4be0)"
+      style={{ position: 'relative' }}
+    >
+      <Positioned top={0} right={0}>
+        <IconButton icon="close" size={18} label={texts.close} onPress={() => layer.close()} />
+      </Positioned>
+      <RemoteImage src={item.imageUrl} width={54} height={54} fit="contain" instead="" />
+      <Text as="h2" size={16} weight={600}>
+        {texts.useNameCard}
+      </Text>
+      <TextField
+        label={texts.newName}
+        hint={texts.newName}
+        value={text}
+        limit={LONGEST_NAME}
+        enterKey="done"
+        onSubmit={confirmItemTextEntry}
+        autofocus
+      />
+      <PrimaryButton label={texts.useIt} width={125} height={40} radius={20} onPress={confirmItemTextEntry} />
+    </Column>
+  );
+}
