@@ -58,7 +58,12 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
       if (callee === person) throw refuse(24001, '不能和自己通话');
       if (world.people.blocks(callee, person)) throw refuse(24002, '对方暂时不接通话');
       if (person.coins < priceOf(callee)) throw refuse(24003, '金币不够，先充值吧');
-      const deadline = calls.ask(params.text(wire.key), person, callee);
+      const deadline = calls.ask({
+        key: params.text(wire.key),
+        from: person,
+        to: callee,
+        withVideo: params.flag(wire.withVideo),
+      });
       return { [wire.deadline]: Math.floor(deadline / 1000), [wire.aliveInterval]: ALIVE_INTERVAL_S };
     },
     [wire.alivePath]: () => {},

@@ -17,6 +17,8 @@ export interface Call {
   readonly caller: Person;
   readonly callee: Person;
   readonly room: Room;
+  /** The caller wants to see the callee too. */
+  readonly withVideo: boolean;
   /** When the first of them was there. */
   begunAt: number | null;
   /** How long it was, once it is over. */
@@ -27,6 +29,7 @@ interface CallRequest {
   readonly key: string;
   readonly from: Person;
   readonly to: Person;
+  readonly withVideo: boolean;
 }
 
 interface DeskServices {
@@ -58,14 +61,20 @@ export class CallDesk {
   constructor(private readonly services: DeskServices) {}
 
   async start(): Promise<this> {
+    const callIn = (channelId: string) => [...this.calls].find(({ room }) => room.id === channelId);
     this.voices = await VoiceServer.start({
       allows: (channelId, token) => {
         const call = this.tokens.get(token);
         return call?.room.id === channelId && call.seconds === null;
       },
       residentOf: (channelId) => {
-        const call = [...this.calls].find(({ room }) => room.id === channelId);
-        return call && !this.services.sessions.has(call.callee) ? call.room.stream.url : null;
+        const call = callIn(channelId);
+        if (!call || this.services.sessions.has(call.callee)) return null;
+        return { media: call.room.stream.url, unseen: !call.withVideo };
+      },
+      emptied: (channelId) => {
+        const call = callIn(channelId);
+        if (call) this.end(call, call.caller);
       },
     });
     return this;
@@ -76,13 +85,17 @@ export class CallDesk {
   }
 
   /** Gives when the request ends, in milliseconds since 1970. */
-  ask(key: string, from: Person, to: Person): number {
+  ask(request: CallRequest): number {
     const { sessions } = this.services;
-    const request = { key, from, to };
+    const { key, from, to } = request;
     this.requests.set(key, request);
     this.scope.after(WAIT_MS, () => this.requests.delete(key));
     const other = [...this.requests.values()].find((one) => one.from === to && one.to === from);
-    if (other) this.scope.after(0, () => this.connect(other));
+    const busy = [...this.calls].some(
+      (call) => call.seconds === null && [call.caller, call.callee].includes(to),
+    );
+    if (busy) this.scope.after(ANSWER_MS, () => this.decline(request, '对方正在通话中'));
+    else if (other) this.scope.after(0, () => this.connect(other));
     else if (sessions.has(to)) this.invite(from, to);
     else this.scope.after(ANSWER_MS, () => this.requests.has(key) && this.connect(request));
     return Date.now() + WAIT_MS;
@@ -127,15 +140,20 @@ export class CallDesk {
   }
 
   /** Whoever asked first pays. */
-  private connect({ from, to }: CallRequest): void {
+  private connect({ from, to, withVideo }: CallRequest): void {
     for (const [key, request] of this.requests) {
       const people = [request.from, request.to];
       if (people.includes(from) && people.includes(to)) this.requests.delete(key);
     }
     const room = this.services.world.rooms.openForCall(to, [from, to]);
-    this.calls.add({ caller: from, callee: to, room, begunAt: null, seconds: null });
+    this.calls.add({ caller: from, callee: to, room, withVideo, begunAt: null, seconds: null });
     this.answer(from, to);
     this.answer(to, from);
+  }
+
+  private decline({ key, from, to }: CallRequest, reason: string): void {
+    this.requests.delete(key);
+    this.tell(from, { [wire.declined]: { [wire.id]: callIdOf(to), [wire.reason]: reason } });
   }
 
   private answer(person: Person, other: Person): void {

@@ -6,7 +6,9 @@ import type { FromVoiceServer, ToVoiceServer, VoiceUser } from '#platform/voice_
 export interface VoiceChannelRules {
   allows(channelId: string, token: string): boolean;
   /** Someone who speaks without a device: what is heard and seen of them. */
-  residentOf(channelId: string): string | null;
+  residentOf(channelId: string): Pick<VoiceUser, 'media' | 'unseen'> | null;
+  /** Everyone has left, perhaps without a word. */
+  emptied(channelId: string): void;
 }
 
 interface Member {
@@ -62,8 +64,9 @@ export class VoiceServer {
     for (const other of members) tell(other, { userJoined: { id: member.id } });
     members.add(member);
 
-    const media = this.rules.residentOf(channelId);
-    if (media) setTimeout(() => tell(member, { userJoined: { id: RESIDENT, media } }), RESIDENT_COMES_MS);
+    const resident = this.rules.residentOf(channelId);
+    if (resident)
+      setTimeout(() => tell(member, { userJoined: { id: RESIDENT, ...resident } }), RESIDENT_COMES_MS);
     socket.on('message', (frame) => {
       const next = JSON.parse(String(frame)) as ToVoiceServer;
       if (!('signal' in next)) return;
@@ -73,6 +76,7 @@ export class VoiceServer {
     socket.on('close', () => {
       members.delete(member);
       for (const other of members) tell(other, { userLeft: member.id });
+      if (members.size === 0) this.rules.emptied(channelId);
     });
   }
 }
