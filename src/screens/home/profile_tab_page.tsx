@@ -3,12 +3,10 @@ import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { ProfileMenuStore } from '#account/profile_menu_store.ts';
 import { WalletStore } from '#account/wallet_store.ts';
-import { fillText } from '#core/text_table.ts';
 import { formatCompactCount } from '#core/time_formats.ts';
 import type { AccountRecord } from '#data/account_record.ts';
 import { RouteName } from '#data/route_name.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
-import { figureFont } from '#ui_kit/figures.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { CoinArt } from '#ui_kit/illustration.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -16,10 +14,10 @@ import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserIdButton } from '#ui_kit/people/user_id_button.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
-import { useCopyText } from '#ui_kit/use_copy_text.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { HillsArt } from './hills_art.tsx';
 import { ProfileMenu } from './profile_menu.tsx';
@@ -86,7 +84,6 @@ function AccountMissing() {
 
 function Account({ account }: { account: AccountRecord }) {
   const open = useOpenPage();
-  const copyText = useCopyText();
   const edit = open(RouteName.profileEdit);
   return (
     <div class="profile-account">
@@ -98,14 +95,9 @@ function Account({ account }: { account: AccountRecord }) {
             {account.underReview && <span class="profile-review">{texts.underReview}</span>}
           </Pressable>
           <UserBadgeRow profile={account} style={{ marginTop: 8 }} />
-          <Pressable
-            class="profile-id"
-            label={fillText(texts.copyUserId, { id: account.id })}
-            onPress={() => copyText(account.id)}
-          >
-            <span style={{ fontFamily: figureFont }}>{fillText(texts.userId, { id: account.id })}</span>
+          <UserIdButton id={account.id} class="profile-id">
             <Icon name="copy" size={15} />
-          </Pressable>
+          </UserIdButton>
         </div>
       </div>
       <Counters account={account} />

@@ -24,8 +24,6 @@ export const texts = textTable({
 
   settings: '设置',
   ownProfile: '我的主页',
-  userId: 'ID：{id}',
-  copyUserId: '复制 ID {id}',
   profileMissing: '你的资料还没有加载出来',
   underReview: '审核中',
   level: '等级',

@@ -19,6 +19,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { Followers, MOST_FOLLOWERS } from './followers.ts';
@@ -97,7 +98,7 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
       avatar={<DecoratedAvatar profile={profile} size={48} masked={masked} />}
       below={
         <div class="follower-id" style={{ fontFamily: figureFont }}>
-          {fillText(texts.userId, { id })}
+          {fillText(kitTexts.userId, { id })}
         </div>
       }
     >

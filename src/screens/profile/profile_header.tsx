@@ -1,10 +1,8 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { DetailViewState } from '#account/profile_page_holder.ts';
-import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import { PhotoStatus, type ProfileViewData } from '#data/profile_details.ts';
 import { RouteName } from '#data/route_name.ts';
-import type { UserProfile } from '#data/user_profile.ts';
 import { HillsArt } from '#screens/home/hills_art.tsx';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
@@ -14,13 +12,12 @@ import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useOpenRoomOf } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserIdButton } from '#ui_kit/people/user_id_button.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useController } from '#ui_kit/use_controller.ts';
-import { useCopyText } from '#ui_kit/use_copy_text.ts';
 import { PhotoShow } from './photo_show.ts';
 import './profile_header.css';
 import { texts } from './texts.ts';
@@ -102,7 +99,9 @@ export function ProfileIdentityBlock({ state: { own, viewData, underReview } }: 
               />
             )}
           </div>
-          <UserIdButton profile={profile} chip />
+          <UserIdButton id={profile.id} class="user-id">
+            <span class="copy">{texts.copy}</span>
+          </UserIdButton>
         </div>
       </div>
       <div class="counts">
@@ -123,22 +122,6 @@ function Count({ count, label }: { count: number | null; label: string }) {
   );
 }
 
-/** A tap copies the id. */
-function UserIdButton({ profile: { id }, chip }: { profile: UserProfile; chip?: boolean }) {
-  const copyText = useCopyText();
-  return (
-    <Pressable
-      class="user-id"
-      label={fillText(texts.copyUserId, { id })}
-      onPress={() => copyText(id)}
-      style={{ fontFamily: figureFont }}
-    >
-      {fillText(texts.userId, { id })}
-      {chip && <span class="copy">{texts.copy}</span>}
-    </Pressable>
-  );
-}
-
 /** The same in the bar, once the header has gone. */
 export function ProfileCollapsedTitle({ state: { viewData } }: { state: DetailViewState }) {
   if (!viewData) return null;
@@ -148,7 +131,7 @@ export function ProfileCollapsedTitle({ state: { viewData } }: { state: DetailVi
       <UserAvatarView profile={profile} size={36} />
       <div>
         <UserNameLine profile={profile} size={15} weight={600} />
-        <UserIdButton profile={profile} />
+        <UserIdButton id={profile.id} class="user-id" />
       </div>
     </div>
   );

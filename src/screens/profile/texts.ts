@@ -3,7 +3,6 @@ import { textTable } from '#core/text_table.ts';
 export const texts = textTable({
   followStart: '选几位感兴趣的人',
   skip: '跳过',
-  userId: 'ID：{id}',
   otherPeople: '换一批',
   follow: '选好了（{count}）',
 
@@ -21,7 +20,6 @@ export const texts = textTable({
   signature: '个性签名',
 
   underReview: '审核中',
-  copyUserId: '复制 ID {id}',
   copy: '复制',
   followedPerson: '已关注',
   write: '私信',

@@ -9,6 +9,7 @@ import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { colors } from '#ui_kit/theme.ts';
 import { useBusy } from '#ui_kit/use_busy.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -93,7 +94,7 @@ function PersonCard({ profile, chosen, onChoose }: PersonCardProps) {
     >
       <UserAvatarView profile={profile} size={60} />
       <b>{profile.displayName}</b>
-      <span>{fillText(texts.userId, { id: profile.id })}</span>
+      <span>{fillText(kitTexts.userId, { id: profile.id })}</span>
       <i>{chosen && <Icon name="check" size={12} color={colors.lightText} />}</i>
     </Pressable>
   );

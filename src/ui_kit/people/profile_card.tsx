@@ -5,25 +5,23 @@ import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/profile_cache.ts';
 import { Relations } from '#account/relations.ts';
 import { withExtraQueryParameters } from '#core/query.ts';
-import { fillText, textTable } from '#core/text_table.ts';
+import { textTable } from '#core/text_table.ts';
 import { formatCompactCount } from '#core/time_formats.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { type ConfigListBundle, DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { CatalogueMedia } from '../animation/catalogue_media.tsx';
-import { figureFont } from '../figures.ts';
 import { Icon } from '../icon.tsx';
 import { useOpenLink } from '../open_link.ts';
-import { Pressable } from '../pressable.tsx';
 import { texts } from '../texts.ts';
 import { colors } from '../theme.ts';
-import { useCopyText } from '../use_copy_text.ts';
 import { useHolder } from '../use_holder.tsx';
 import { DecoratedAvatar } from './decorated_avatar.tsx';
 import { ProfileActionBar, type ProfileActions } from './profile_action_bar.tsx';
 import './profile_card.css';
 import { hasStatChips, ProfileStatChips } from './profile_stat_chips.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from './user_badge_row.tsx';
+import { UserIdButton } from './user_id_button.tsx';
 import { UserNameLine } from './user_name_line.tsx';
 
 /** Opens the page for members at the part about grades and noble ranks. */
@@ -115,7 +113,6 @@ function useProfileLinks() {
 }
 
 function ProfileIdRow({ profile: { id, location } }: { profile: UserProfile }) {
-  const copyText = useCopyText();
   return (
     <div class="id-row">
       {location && (
@@ -124,13 +121,7 @@ function ProfileIdRow({ profile: { id, location } }: { profile: UserProfile }) {
           {location}
         </span>
       )}
-      <Pressable
-        label={fillText(texts.copyUserId, { id })}
-        onPress={() => copyText(id)}
-        style={{ fontFamily: figureFont }}
-      >
-        {fillText(texts.userId, { id })}
-      </Pressable>
+      <UserIdButton id={id} />
     </div>
   );
 }

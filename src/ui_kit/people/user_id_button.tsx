@@ -1,0 +1,29 @@
+import type { ComponentChildren } from 'preact';
+import { fillText } from '#core/text_table.ts';
+import { figureFont } from '../figures.ts';
+import { Pressable } from '../pressable.tsx';
+import { texts } from '../texts.ts';
+import { useCopyText } from '../use_copy_text.ts';
+
+export interface UserIdButtonProps {
+  id: string;
+  class?: string;
+  /** After the id. */
+  children?: ComponentChildren;
+}
+
+/** The id by which people find each other; a tap copies it. */
+export function UserIdButton({ id, children, ...look }: UserIdButtonProps) {
+  const copyText = useCopyText();
+  return (
+    <Pressable
+      class={look.class}
+      label={fillText(texts.copyUserId, { id })}
+      onPress={() => copyText(id)}
+      style={{ fontFamily: figureFont }}
+    >
+      {fillText(texts.userId, { id })}
+      {children}
+    </Pressable>
+  );
+}
