@@ -22,12 +22,19 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
   const { connectivity } = useHolder(Platform);
   const guide = useHolder(FeatureGuide);
   const tile = useRef<HTMLDivElement>(null);
+  const latest = useRef(card);
+  latest.current = card;
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
   const seen = inSight.value;
   const player = useRoomVideo(card.room.id, { plays: seen && autoplay.value, heard: false });
   useEffect(() => {
     if (!seen) return;
-    const hint = { element: () => tile.current, title: card.room.title ?? undefined, hint: texts.tileGuide };
+    const hint = {
+      element: () => tile.current,
+      title: card.room.title ?? undefined,
+      hint: texts.tileGuide,
+      onTap: () => latest.current.onPress(),
+    };
     const stop = guide.register(GuideStep.feedPreview, hint);
     void guide.show([GuideStep.feedPreview]);
     return stop;

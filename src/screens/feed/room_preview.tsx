@@ -11,6 +11,7 @@ import type { MediaPlayer } from '#media/video/media_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
 import { Icon } from '#ui_kit/icon.tsx';
+import { LevelBars } from '#ui_kit/level_bars.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -141,7 +142,7 @@ function EnterButton({ countdown, onPress }: { countdown: AutoOpen; onPress: () 
     <Pressable class="enter" label={texts.openRoom} onPress={onPress}>
       <i class="fill" style={{ transform: `scaleX(${filled})`, transitionDuration: counts ? '1s' : '0s' }} />
       <span class="words" style={{ opacity: counts ? 0 : 1 }}>
-        <Icon name="live" size={16} />
+        <LevelBars width={12} height={14} stroke={1} />
         {texts.openRoom}
       </span>
       <span class="words" style={{ opacity: counts ? 1 : 0, fontWeight: 600 }}>
