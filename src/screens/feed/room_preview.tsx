@@ -10,8 +10,8 @@ import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import type { MediaPlayer } from '#media/video/media_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
-import { Icon } from '#ui_kit/icon.tsx';
 import { LevelBars } from '#ui_kit/level_bars.tsx';
+import { MovingBars } from '#ui_kit/moving_bars.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -61,7 +61,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
   const alone = place.alone.value;
   const seen = inSight.value;
-  const player = useRoomVideo(room.id, { plays: place.near.value && seen && autoplay.value, heard: alone });
+  const player = useRoomVideo(room.id, { plays: place.near.value && seen && autoplay.value, inFront: alone });
 
   const open = () => void openRoom(room, at);
   const latest = useRef({ open, player });

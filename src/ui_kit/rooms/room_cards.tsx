@@ -4,6 +4,8 @@ import { formatCompactCount } from '#core/time_formats.ts';
 import { type FeedEntry, FeedEntryKind, type PostAuxEntry } from '#data/feed_entry.ts';
 import { Icon } from '../icon.tsx';
 import { Column, Row } from '../layout.tsx';
+import { LevelBars } from '../level_bars.tsx';
+import { MovingBars } from '../moving_bars.tsx';
 import { UserAvatarView } from '../people/user_avatar_view.tsx';
 import { UserBadgeRow } from '../people/user_badge_row.tsx';
 import { UserNameLine } from '../people/user_name_line.tsx';
@@ -64,7 +66,7 @@ export function RoomRowCard({ room, onPress, onHost }: RoomCardProps & { onHost:
         <UserBadgeRow profile={host} />
       </Column>
       <Pressable class="enter" onPress={onPress}>
-        <Icon name="live" size={12} />
+        <LevelBars />
         {texts.enter}
       </Pressable>
     </div>

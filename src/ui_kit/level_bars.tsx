@@ -1,0 +1,19 @@
+import './level_bars.css';
+
+export interface LevelBarsProps {
+  width?: number;
+  height?: number;
+  /** How thick a bar is. */
+  stroke?: number;
+}
+
+/** Three bars that rise and fall out of step: somebody can be heard. They take the colour of the text. */
+export function LevelBars({ width = 8, height = 9, stroke = 1.5 }: LevelBarsProps) {
+  return (
+    <span class="level-bars" aria-hidden="true" style={{ width, height }}>
+      {[0.7, 0.4, 0.1].map((peak) => (
+        <i key={peak} style={{ width: stroke, animationName: `level-${peak * 10}` }} />
+      ))}
+    </span>
+  );
+}
