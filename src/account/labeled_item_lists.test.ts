@@ -51,7 +51,8 @@ test('a hundred categories to begin with, then ten at a time', async () => {
   const gateway = new FakeGateway({
     [wire.categoriesPath]: { [pageWire.next]: 100, [pageWire.items]: items },
   });
-  expect(await requestCategories(gateway)).toEqual({ next: 100, items: [{ id: 3, name: '夜', count: 8 }] });
+  const night = { id: 3, name: '夜', count: 8, imageUrl: null, pressedImageUrl: null };
+  expect(await requestCategories(gateway)).toEqual({ next: 100, items: [night] });
   await requestCategories(gateway, { position: 100 });
   const sizes = gateway.paramsOf(wire.categoriesPath).map((params) => params[pageWire.size]);
   expect(sizes).toEqual([100, 10]);

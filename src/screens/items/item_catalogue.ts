@@ -1,5 +1,6 @@
 import { labeledItemList, requestCategories } from '#account/labeled_item_lists.ts';
-import type { PagedList } from '#core/paged_list.ts';
+import { latestOnly } from '#core/latest_only.ts';
+import { END_OF_LIST, type PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { CategoryEntry, LabeledItem } from '#data/labeled_item.ts';
@@ -9,6 +10,7 @@ import type { Gateway } from '#net/gateway.ts';
 export class ItemCatalogue {
   private readonly scope = new Scope();
   private readonly found = new ValueHolder<readonly CategoryEntry[]>([]);
+  private readonly loads = this.scope.own(latestOnly());
 
   readonly categories: ReadonlySignal<readonly CategoryEntry[]> = this.found;
   readonly all: PagedList<LabeledItem>;
@@ -33,8 +35,18 @@ export class ItemCatalogue {
     this.found.release();
   }
 
+  /** The first part shows at once; what is beyond it follows. */
   private async reloadCategories(): Promise<void> {
-    const page = await requestCategories(this.gateway, { signal: this.scope.signal }).catch(() => null);
-    if (page && !this.scope.released) this.found.value = page.items.filter(({ id }) => id >= 1);
+    const { signal } = this.loads.begin();
+    let shown: readonly CategoryEntry[] = [];
+    let position: number | undefined;
+    while (position !== END_OF_LIST) {
+      const page = await requestCategories(this.gateway, { position, signal }).catch(() => null);
+      if (!page || signal.aborted) return;
+      shown = [...shown, ...page.items.filter(({ id }) => id >= 1)];
+      position = page.next;
+      const all = position === END_OF_LIST;
+      if (all || shown.length > this.found.peek().length) this.found.value = shown; // loaded anew none goes for a moment
+    }
   }
 }
