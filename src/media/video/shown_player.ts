@@ -51,6 +51,6 @@ export class ShownPlayer implements PlayerHost {
     if (before === player) return;
     this.held.value = player;
     if (before) this.registry.releasePlayer(this, before);
-    void player?.resume({ muted: this.wantsMuted });
+    if (player) void player.resume({ muted: this.registry.shouldMute(player) });
   }
 }

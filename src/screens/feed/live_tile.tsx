@@ -26,7 +26,7 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
   latest.current = card;
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
   const seen = inSight.value;
-  const player = useRoomVideo(card.room.id, { plays: seen && autoplay.value, heard: false });
+  const player = useRoomVideo(card.room.id, { plays: seen && autoplay.value, silent: true });
   useEffect(() => {
     if (!seen) return;
     const hint = {

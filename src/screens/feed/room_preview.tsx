@@ -11,7 +11,6 @@ import type { MediaPlayer } from '#media/video/media_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
 import { LevelBars } from '#ui_kit/level_bars.tsx';
-import { MovingBars } from '#ui_kit/moving_bars.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';

@@ -9,10 +9,18 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 /** So long a player waits for the page of its room, which goes on with it. */
 const HANDOVER_MS = 1500;
 
-/** What a room sends, while `plays` is true. `heard` is for the one that the person turns to. */
+export interface RoomVideoOptions {
+  plays: boolean;
+  /** Never to be heard. */
+  silent?: boolean;
+  /** The person has turned to it: it is heard, and no other one. */
+  inFront?: boolean;
+}
+
+/** What a room sends, while `plays` is true. */
 export function useRoomVideo(
   roomId: string,
-  { plays, heard }: { plays: boolean; heard: boolean },
+  { plays, silent = false, inFront = false }: RoomVideoOptions,
 ): VideoPlayer | null {
   const players = useHolder(VideoPlayerRegistry);
   const rooms = useHolder(RemovableListState);
@@ -21,7 +29,7 @@ export function useRoomVideo(
       const { streamUrl } = await rooms.fetchCachedRecord(roomId);
       return streamUrl ? { key: roomId, address: streamUrl } : null;
     };
-    return new ShownPlayer(players, find, !heard);
+    return new ShownPlayer(players, find, silent);
   }, [roomId]);
   useEffect(() => {
     if (plays) {
@@ -32,6 +40,6 @@ export function useRoomVideo(
     const timer = setTimeout(() => shown.letGo(), HANDOVER_MS);
     return () => clearTimeout(timer);
   }, [shown, plays]);
-  useEffect(() => (plays && heard ? players.bringToFront(roomId) : undefined), [roomId, plays, heard]);
+  useEffect(() => (plays && inFront ? players.bringToFront(roomId) : undefined), [roomId, plays, inFront]);
   return shown.player.value;
 }
