@@ -1,4 +1,4 @@
-import { updateWire, sessionRequests as wire } from '#account/wire.ts';
+import { updateWire, sessionRequests as wire } from '#account/first_page_wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';

@@ -1,28 +1,37 @@
 import { type ComponentType, createElement } from 'preact';
-import { RouteName } from '#data/route_name.ts';
+import { decodeJsonMap } from '#core/json.ts';
+import { itemIdKey, RouteName, roomOpenModeKey } from '#data/route_name.ts';
 import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { RouteEntry, RouteTable } from '#ui_kit/layers/navigation.ts';
 import { transitions } from '#ui_kit/layers/transitions.ts';
-import * as argumentsOf from './route_arguments.ts';
 
 type PageOptions = Omit<RouteEntry, 'screen'>;
 
 /** A page that is opened without anything. */
 function plainPage(load: () => Promise<ComponentType>, options?: PageOptions): RouteEntry {
-  return pageWith(() => ({}), load, options);
+  return {
+    screen: async () => {
+      const Page = await load();
+      return () => <Page />;
+    },
+    ...options,
+  };
 }
 
-/** A page whose view takes what the reader makes of the arguments. */
+/** What makes the properties of a view from the arguments comes with the first page that needs it. */
+type ArgumentReaders = typeof import('./route_arguments.ts');
+
 function pageWith<Props extends object>(
-  readArguments: (args: unknown) => Props,
+  readerOf: (readers: ArgumentReaders) => (args: unknown) => Props,
   load: () => Promise<ComponentType<Props>>,
   options?: PageOptions,
 ): RouteEntry {
   return {
     screen: async () => {
-      const Page = await load();
-      return (args) => createElement(Page, readArguments(args));
+      const [Page, readers] = await Promise.all([load(), import('./route_arguments.ts')]);
+      const read = readerOf(readers);
+      return (args) => createElement(Page, read(args));
     },
     ...options,
   };
@@ -43,59 +52,66 @@ export const routeTable: RouteTable = {
     async () => (await import('#screens/sign_in/two_mode_sign_in_page.tsx')).TwoModeSignInPage,
     { under: RouteName.signIn },
   ),
-  liveRoom: {
-    screen: async () => {
+  liveRoom: pageWith(
+    (read) => read.liveRoom,
+    async () => {
       const { LiveRoomPage } = await import('#live_room/live_room_page.tsx');
       const { NestedPageSheet } = await import('#screens/inbox/nested_page_sheet.tsx');
-      return (args) => (
-        <LiveRoomPage
-          {...argumentsOf.liveRoom(args)}
-          messages={(peerId) => <NestedPageSheet peerId={peerId} />}
-        />
-      );
+      return (room) => <LiveRoomPage {...room} messages={(peerId) => <NestedPageSheet peerId={peerId} />} />;
     },
-    page: (args) =>
-      argumentsOf.liveRoom(args).mode === RoomOpenMode.pager ? { transition: transitions.fade } : {},
-  },
+    {
+      page: (args) => {
+        const fromPager = decodeJsonMap(args)[roomOpenModeKey] === RoomOpenMode.pager.code;
+        return fromPager ? { transition: transitions.fade } : {};
+      },
+    },
+  ),
   senderMessages: pageWith(
-    argumentsOf.senderMessages,
+    (read) => read.senderMessages,
     async () => (await import('#screens/inbox/sender_messages_page.tsx')).SenderMessagesPage,
   ),
-  chat: pageWith(argumentsOf.chat, async () => (await import('#screens/chat/chat_page.tsx')).ChatPage, {
-    page: () => ({ background: '#121214' }),
-  }),
+  chat: pageWith(
+    (read) => read.chat,
+    async () => (await import('#screens/chat/chat_page.tsx')).ChatPage,
+    {
+      page: () => ({ background: '#121214' }),
+    },
+  ),
   imageCrop: pageWith(
-    argumentsOf.imageCrop,
+    (read) => read.imageCrop,
     async () => (await import('#screens/creation/image_crop_page.tsx')).ImageCropPage,
   ),
   itemEditor: pageWith(
-    argumentsOf.itemEditor,
+    (read) => read.itemEditor,
     async () => (await import('#screens/creation/item_editor_page.tsx')).ItemEditorPage,
   ),
   editableItems: plainPage(
     async () => (await import('#screens/creation/editable_items_page.tsx')).EditableItemsPage,
   ),
   clipPlayer: pageWith(
-    argumentsOf.clipPlayer,
+    (read) => read.clipPlayer,
     async () => (await import('#screens/series/series_viewer_page.tsx')).SeriesViewerPage,
   ),
   clipCollection: pageWith(
-    argumentsOf.clipCollection,
+    (read) => read.clipCollection,
     async () => (await import('#screens/creation/clip_collection_page.tsx')).ClipCollectionPage,
   ),
   videoCover: pageWith(
-    argumentsOf.videoCover,
+    (read) => read.videoCover,
     async () => (await import('#screens/creation/video_cover_page.tsx')).VideoCoverPage,
   ),
   clipCreation: pageWith(
-    argumentsOf.clipCreation,
+    (read) => read.clipCreation,
     async () => (await import('#screens/creation/clip_creation_page.tsx')).ClipCreationPage,
   ),
   transfers: pageWith(
-    argumentsOf.transfers,
+    (read) => read.transfers,
     async () => (await import('#screens/creation/transfers_page.tsx')).TransfersPage,
   ),
-  topUp: pageWith(argumentsOf.topUp, async () => (await import('#screens/wallet/top_up_page.tsx')).TopUpPage),
+  topUp: pageWith(
+    (read) => read.topUp,
+    async () => (await import('#screens/wallet/top_up_page.tsx')).TopUpPage,
+  ),
   wallet: plainPage(async () => (await import('#screens/wallet/wallet_page.tsx')).WalletPage),
   settings: plainPage(async () => (await import('#screens/settings/settings_page.tsx')).SettingsPage),
   accountClosingNotice: plainPage(
@@ -114,7 +130,7 @@ export const routeTable: RouteTable = {
   search: plainPage(async () => (await import('#screens/search/search_page.tsx')).SearchPage),
   ownProfile: plainPage(async () => (await import('#screens/profile/profile_page.tsx')).OwnProfilePage),
   userProfile: pageWith(
-    argumentsOf.userProfile,
+    (read) => read.userProfile,
     async () => (await import('#screens/profile/profile_page.tsx')).ProfilePage,
   ),
   profileEdit: plainPage(
@@ -122,35 +138,41 @@ export const routeTable: RouteTable = {
   ),
   avatarEdit: plainPage(async () => (await import('#screens/creation/avatar_page.tsx')).AvatarPage),
   signatureEdit: pageWith(
-    argumentsOf.signatureEdit,
+    (read) => read.signatureEdit,
     async () => (await import('#screens/profile/profile_edit_page.tsx')).SignaturePage,
   ),
   nameEdit: plainPage(async () => (await import('#screens/profile/name_edit_page.tsx')).NameEditPage),
   itemGrid: pageWith(
-    argumentsOf.itemGrid,
+    (read) => read.itemGrid,
     async () => (await import('#screens/items/item_grid_page.tsx')).ItemGridPage,
   ),
   itemPager: pageWith(
-    argumentsOf.itemPager,
+    (read) => read.itemPager,
     async () => (await import('#screens/items/item_pager_page.tsx')).ItemPagerPage,
     aroundPicture,
   ),
   itemViewer: pageWith(
-    argumentsOf.itemViewer,
+    (read) => read.itemViewer,
     async () => (await import('#screens/items/item_pager_page.tsx')).ItemPagerPage,
     aroundPicture,
   ),
-  help: pageWith(argumentsOf.help, async () => (await import('#screens/web/help_page.tsx')).HelpPage),
-  callRequest: pageWith(
-    argumentsOf.callRequest,
-    async () => (await import('#screens/calls/call_request_page.tsx')).CallRequestPage,
-    { page: (args) => ({ identity: `call about ${argumentsOf.callRequest(args).calleeId}` }) },
+  help: pageWith(
+    (read) => read.help,
+    async () => (await import('#screens/web/help_page.tsx')).HelpPage,
   ),
-  call: pageWith(argumentsOf.call, async () => (await import('#screens/calls/call_page.tsx')).CallPage),
+  callRequest: pageWith(
+    (read) => read.callRequest,
+    async () => (await import('#screens/calls/call_request_page.tsx')).CallRequestPage,
+    { page: (args) => ({ identity: `call about ${decodeJsonMap(args)[itemIdKey]}` }) },
+  ),
+  call: pageWith(
+    (read) => read.call,
+    async () => (await import('#screens/calls/call_page.tsx')).CallPage,
+  ),
   following: plainPage(async () => (await import('#screens/profile/following_page.tsx')).FollowingPage),
   followers: plainPage(async () => (await import('#screens/profile/followers_page.tsx')).FollowersPage),
   webPage: pageWith(
-    argumentsOf.webPage,
+    (read) => read.webPage,
     async () => (await import('#screens/web/web_page_screen.tsx')).WebPageScreen,
   ),
 };

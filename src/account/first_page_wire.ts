@@ -1,0 +1,64 @@
+import { textTable } from '#core/text_table.ts';
+
+// Apart from the account's other keys: the application's first page does not wait for those.
+
+/** Coming in and leaving. */
+export const sessionRequests = textTable({
+  sendCodePath: 'session/send_code',
+  checkCodePath: 'session/check_code',
+  codePath: 'session/by_code',
+  passwordPath: 'session/by_password',
+  restorePath: 'session/restore',
+  endPath: 'session/end',
+  closePath: 'account/close',
+
+  purpose: 'purpose',
+  phone: 'phone',
+  ticket: 'ticket',
+  code: 'code',
+  accountKind: 'accountKind',
+  phoneAccount: 'phone',
+  idAccount: 'id',
+  proofKind: 'proofKind',
+  codeProof: 'code',
+  passwordProof: 'password',
+  account: 'account',
+  digest: 'digest',
+
+  userId: 'userId',
+  token: 'token',
+  newAccount: 'newAccount',
+});
+
+/** How someone signed in, in reports. */
+export const signInMethods = textTable({ code: 'code', password: 'password', notice: 'session_notice' });
+
+/** An account that has been signed in on this device. */
+export const rememberedAccountWire = textTable({
+  userId: 'userId',
+  account: 'account',
+  password: 'password',
+  avatarUrl: 'avatarUrl',
+  displayName: 'displayName',
+});
+
+/** The application's newer versions. */
+export const updateWire = textTable({
+  path: 'application/latest_version',
+  installed: 'version',
+  installedNumber: 'versionNumber',
+  newer: 'newer',
+  version: 'latestVersion',
+  notes: 'notes',
+  url: 'url',
+  forced: 'forced',
+});
+
+/** The playback settings, as they are stored and reported. */
+export const settingsWire = textTable({
+  pictureInPicture: 'pictureInPicture',
+  feedLayout: 'feedLayout',
+  autoplayOnWifi: 'autoplayOnWifi',
+  on: 'enabled',
+  off: 'disabled',
+});
