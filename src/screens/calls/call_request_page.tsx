@@ -3,13 +3,16 @@ import { fillText } from '#core/text_table.ts';
 import { callEntryKey, callRunKey, itemIdKey, RouteName, topUpCoinsKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
+import { ProfileCard } from '#ui_kit/people/profile_card.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
@@ -122,8 +125,29 @@ function Presentation({ entry: { owner, videoUrl } }: { entry: CallEntryRecord }
 
 function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord }) {
   const openProfile = useOpenProfile();
+  const layers = useLayers();
+  const openMessages = () =>
+    void layers.sheet(() => (
+      <div class="call-messages">
+        <NestedPageSheet peerId={owner.aliasId} />
+      </div>
+    ));
+  const openCard = () =>
+    void layers.sheet((card) => (
+      <ProfileCard
+        profile={owner}
+        onChat={() => {
+          card.close();
+          openMessages();
+        }}
+        onProfile={(profile) => {
+          card.close();
+          openProfile(profile);
+        }}
+      />
+    ));
   return (
-    <Pressable class="callee-header" onPress={() => openProfile(owner)}>
+    <Pressable class="callee-header" onPress={openCard}>
       <UserAvatarView profile={owner} size={44} />
       <span class="words">
         <span class="name">
