@@ -50,12 +50,18 @@ export function ConfirmDialogView({ topPadding = 40, accentButton, ...props }: C
   );
 }
 
-function AnswerButton({ label, onTap, accent = false }: DialogButtonSpec & { accent?: boolean }) {
+interface AnswerButtonProps extends DialogButtonSpec {
+  accent?: boolean;
+  /** Of the row's width. */
+  shares?: number;
+}
+
+export function AnswerButton({ label, onTap, accent = false, shares = 1 }: AnswerButtonProps) {
   return (
     <Pressable
       onPress={onTap}
       style={{
-        flex: '1 1 0%',
+        flex: `${shares} 1 0%`,
         minWidth: 0,
         borderRadius: 22.5,
         background: accent ? colors.accent : colors.greyText,

@@ -5,12 +5,9 @@ import type { AppConfig } from '#data/app_config.ts';
 import { isWebAddress } from '#data/web_address.ts';
 import type { Lifecycle, Platform } from '#platform/platform.ts';
 import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
-import { confirm } from './confirm_dialog.tsx';
 import type { LayerStack } from './layers/layer_stack.ts';
-import { Column } from './layout.tsx';
-import { Text } from './text.tsx';
+import { LinkQrDialog } from './link_qr_dialog.tsx';
 import { texts } from './texts.ts';
-import { colors } from './theme.ts';
 
 const LEAVING_MS = 1200;
 
@@ -67,18 +64,13 @@ export class ExternalLinks {
   }
 }
 
-/** A browser opens other pages only within a tap: the answer is one. */
-function askAgain(layers: Pick<LayerStack, 'dialog'>, address: URL): Promise<boolean> {
-  const body = (
-    <Column gap={12}>
-      <Text size={18} weight={500} color={colors.lightText} align="center">
-        {texts.linkStayed}
-      </Text>
-      <Text size={13} color={colors.faintText} align="center" lines={4} style={{ wordBreak: 'break-all' }}>
-        {address.href}
-      </Text>
-    </Column>
+/** A browser opens other pages only within a tap: one on the link's code is one. */
+async function askAgain(layers: Pick<LayerStack, 'dialog'>, link: URL): Promise<boolean> {
+  const opened = await layers.dialog<boolean>(
+    (layer) => (
+      <LinkQrDialog link={link} onClose={() => layer.close(false)} onOpen={() => layer.close(true)} />
+    ),
+    { label: texts.linkStayed },
   );
-  const answers = { cancel: texts.close, accept: texts.openLink };
-  return confirm(layers, { body, ...answers }, { label: texts.linkStayed });
+  return opened === true;
 }

@@ -5,8 +5,9 @@ import { pickPhoto } from '#media/picking/pick_media.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { ConfirmDialogView, confirm } from '#ui_kit/confirm_dialog.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Box, Center, Gap, Row } from '#ui_kit/layout.tsx';
@@ -14,6 +15,7 @@ import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { RiskNotice } from '#ui_kit/risk_notice.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Skeleton } from '#ui_kit/skeleton.tsx';
 import { Text } from '#ui_kit/text.tsx';
@@ -99,7 +101,7 @@ function Own({ pictures }: PicturesProps) {
   const addPhoto = () =>
     run(
       async () => {
-        const file = await pickPhoto(gallery);
+        const file = await pickPhoto(gallery).catch(() => showRiskNotice(layers));
         return file && openCropPage(navigation, { file, ratio: 1, title: texts.cropAvatar });
       },
       (cropped) => cropped && pictures.addFile(cropped),
@@ -156,6 +158,28 @@ function Own({ pictures }: PicturesProps) {
       </Text>
     </>
   );
+}
+
+/** Pictures are kept from an application that the phone takes for a risk. */
+async function showRiskNotice(layers: LayerStack): Promise<null> {
+  const body = (
+    <Center gap={10}>
+      <Text size={16} weight={500} align="center">
+        {texts.picturesUnreachable}
+      </Text>
+      <RiskNotice size={13} />
+    </Center>
+  );
+  await layers.dialog(
+    (layer) => (
+      <ConfirmDialogView
+        body={body}
+        neutralButton={{ label: texts.understood, onTap: () => layer.close() }}
+      />
+    ),
+    { label: texts.picturesUnreachable },
+  );
+  return null;
 }
 
 function PhotoCell({

@@ -5,6 +5,8 @@ export const texts = textTable({
   done: '完成',
 
   avatar: '更换头像',
+  picturesUnreachable: '打不开相册，请允许访问照片后再试',
+  understood: '知道了',
   cropAvatar: '裁剪头像',
   presets: '推荐头像',
   anotherSet: '换一批',

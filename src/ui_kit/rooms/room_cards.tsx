@@ -5,7 +5,6 @@ import { type FeedEntry, FeedEntryKind, type PostAuxEntry } from '#data/feed_ent
 import { Icon } from '../icon.tsx';
 import { Column, Row } from '../layout.tsx';
 import { LevelBars } from '../level_bars.tsx';
-import { MovingBars } from '../moving_bars.tsx';
 import { UserAvatarView } from '../people/user_avatar_view.tsx';
 import { UserBadgeRow } from '../people/user_badge_row.tsx';
 import { UserNameLine } from '../people/user_name_line.tsx';

@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'preact/hooks';
+import { Platform } from '#platform/platform.ts';
+import { AnswerButton } from './confirm_dialog.tsx';
+import { Center, Gap, Row } from './layout.tsx';
+import { Pressable } from './pressable.tsx';
+import { RiskNotice } from './risk_notice.tsx';
+import { useRunAction } from './run_action.ts';
+import { computeDialogWidth } from './screen_metrics.ts';
+import { Text } from './text.tsx';
+import { texts } from './texts.ts';
+import { colors } from './theme.ts';
+import { useHolder } from './use_holder.tsx';
+
+export interface LinkQrDialogProps {
+  link: URL;
+  /** The person has the link, or does not want it. */
+  onClose: () => void;
+  /** A tap on the code opens the link on this device. */
+  onOpen: () => void;
+}
+
+/** Hands a link to another device, or to whatever can open it. */
+export function LinkQrDialog({ link, onClose, onOpen }: LinkQrDialogProps) {
+  const { clipboard } = useHolder(Platform);
+  const run = useRunAction();
+  const copyLinkAndClose = () => run(() => clipboard.write(link.href), onClose, { overlay: false });
+  return (
+    <Center
+      width={computeDialogWidth()}
+      padding={[20, 20, 30, 20]}
+      background={colors.background}
+      radius={12}
+      style={{ maxHeight: '100%', overflowY: 'auto' }}
+    >
+      <Text size={16} weight={500} color={colors.lightText} align="center">
+        {texts.linkStayed}
+      </Text>
+      <RiskNotice size={12} />
+      <Gap size={10} />
+      <Pressable
+        label={texts.openLink}
+        onPress={onOpen}
+        style={{ width: '100%', aspectRatio: 1, padding: 10 }}
+      >
+        <QrCode text={link.href} />
+      </Pressable>
+      <Gap size={10} />
+      <Row gap={20} height={45} width="100%" align="stretch">
+        <AnswerButton label={texts.close} onTap={onClose} />
+        <AnswerButton label={texts.copyLink} onTap={copyLinkAndClose} accent shares={2} />
+      </Row>
+    </Center>
+  );
+}
+
+/** Light on dark, like the card around it. */
+function QrCode({ text }: { text: string }) {
+  const [code, setCode] = useState({ size: 1, squares: '' });
+  useEffect(() => {
+    void drawSquares(text).then(setCode);
+  }, [text]);
+  return (
+    <svg
+      viewBox={`0 0 ${code.size} ${code.size}`}
+      width="100%"
+      shape-rendering="crispEdges"
+      aria-hidden="true"
+      style={{ display: 'block' }}
+    >
+      <path d={code.squares} fill="#e9e7ef" />
+    </svg>
+  );
+}
+
+async function drawSquares(text: string) {
+  const { create } = await import('qrcode'); // hardly anybody ever sees one
+  const { modules } = create(text, { errorCorrectionLevel: 'L' });
+  const { size } = modules;
+  const places = Array.from({ length: size * size }, (_, at) => [Math.floor(at / size), at % size] as const);
+  const dark = places.filter(([row, column]) => modules.get(row, column));
+  return { size, squares: dark.map(([row, column]) => `M${column} ${row}h1v1h-1z`).join('') };
+}
