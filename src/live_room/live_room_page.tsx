@@ -7,6 +7,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
 import { FeatureGuideView } from '#ui_kit/feature_guide_view.tsx';
 import { Pager } from '#ui_kit/pager.tsx';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { RoomBannerView } from './banners/room_banner_view.tsx';
@@ -68,12 +69,18 @@ const renderRoom = (at: number) => <RoomPage at={at} />;
 /** Newcomers are told once that more rooms lie below. */
 function SwipeGuide() {
   const guide = useHolder(FeatureGuide);
-  const { items } = useHolder(RoomPager);
+  const { items, pages } = useHolder(RoomPager);
   const mark = useRef<HTMLElement>(null);
   const more = items.value.length > 1;
   useEffect(() => {
     if (!more) return;
-    const anchor = { element: () => mark.current, hint: texts.swipeHint };
+    const anchor = {
+      element: () => mark.current,
+      hint: texts.swipeHint,
+      onSwipe: (upwards: boolean) => {
+        if (upwards || pages.index.peek() > 0) showBeside(mark.current, upwards);
+      },
+    };
     const stop = guide.register(GuideStep.swipeRooms, anchor);
     void guide.show([GuideStep.swipeRooms]);
     return stop;
@@ -84,4 +91,12 @@ function SwipeGuide() {
       <FeatureGuideView />
     </>
   );
+}
+
+/** The room below, or above, comes into sight for a moment. */
+function showBeside(mark: Element | null, below: boolean): void {
+  if (wantsStillness()) return;
+  const rooms = mark?.parentElement?.querySelector('.pager > .strip');
+  const aside = { transform: `translateY(${below ? -100 : 100}px)`, offset: 0.4, easing: 'ease-in-out' };
+  rooms?.animate([{ easing: 'cubic-bezier(0.4, 0, 0.2, 1)' }, aside, { transform: 'none' }], 1000);
 }

@@ -17,6 +17,10 @@ export interface GuideAnchor {
   readonly element: () => Element | null;
   readonly title?: string;
   readonly hint: string;
+  /** A tap on the view itself is not only a tap on the hint. */
+  readonly onTap?: () => void;
+  /** The person drags upwards, or downwards, as the hint may have told them. */
+  readonly onSwipe?: (upwards: boolean) => void;
 }
 
 const ALL_SHOWN = -1;

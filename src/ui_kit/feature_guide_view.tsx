@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { FeatureGuide, type GuideAnchor } from './feature_guide.ts';
 import './feature_guide_view.css';
+import { followDrag } from './layers/follow_drag.ts';
 import { screenMetrics } from './screen_metrics.ts';
 import { useHolder } from './use_holder.tsx';
 
@@ -35,13 +36,32 @@ function Hint({ anchor, onSeen }: { anchor: GuideAnchor; onSeen: () => void }) {
   useLayoutEffect(() => {
     if (hole) cover.current?.focus({ preventScroll: true });
   }, [hole !== undefined]);
+  useLayoutEffect(() => {
+    if (!cover.current || !anchor.onSwipe) return;
+    return followDrag(cover.current, {
+      axis: 'y',
+      bothWays: true,
+      canBegin: () => true,
+      moved() {},
+      ended(distance) {
+        if (distance === 0) return; // taken away
+        onSeen();
+        anchor.onSwipe?.(distance < 0);
+      },
+    });
+  }, [anchor]);
+  const tap = (event: MouseEvent) => {
+    const onView = (event.target as Element).closest('.feature-guide-hole') !== null;
+    onSeen();
+    if (onView) anchor.onTap?.();
+  };
   return (
     <button
       ref={cover}
       type="button"
       class="feature-guide"
       style={{ visibility: hole ? 'visible' : 'hidden' }}
-      onClick={onSeen}
+      onClick={tap}
     >
       {hole && (
         <span
