@@ -1,5 +1,6 @@
 import { accountRequests as wire } from '#account/wire.ts';
 import { BannerPlace } from '#data/banner_entry.ts';
+import { DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
 import { PriceKind } from '#data/content_item.ts';
 import { EffectKind } from '#data/media_ref.ts';
 import {
@@ -14,10 +15,11 @@ import {
 import { CALL_TAB, OWNED_TAB } from '#gifts/gift_rules.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
+import type { MediaLibrary } from '../world/media_library.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
 import type { World } from '../world/world.ts';
-import { isMember, profilePageJson } from './profile_json.ts';
+import { isMember, profilePageJson, wornJson } from './profile_json.ts';
 
 /** The realtime channel that brings a person's own messages. */
 export const personalChannel = (person: Person) => `$user:${person.id}`;
@@ -66,7 +68,10 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
     [accountWire.promptsOff]: person.level > 30,
   }),
 
-  [wire.equippedPath]: ({ person }) => ({ [profileWire.labelId]: world.labels.wornBy(person)?.id }),
+  [wire.equippedPath]: ({ person }) => ({
+    ...wornJson(person),
+    [profileWire.labelId]: world.labels.wornBy(person)?.id,
+  }),
 
   [wire.membershipPath]: ({ person }) => ({ [wire.daysLeft]: isMember(person) ? 30 : 0 }),
 
@@ -125,6 +130,9 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       [catalogueWire.bubbles]: [
         { [catalogueWire.id]: 1, [catalogueWire.topImageUrl]: world.media.giftUrl('lantern') },
       ],
+      [catalogueWire.badges]: [
+        { [catalogueWire.id]: 1, [catalogueWire.imageUrl]: world.media.wornUrl('owl') },
+      ],
       [catalogueWire.levelBorders]: [
         { [catalogueWire.level]: 1, [catalogueWire.url]: `${world.media.assetsUrl}news_border.webp` },
       ],
@@ -138,7 +146,10 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
         })),
     };
     const asked = params.texts(wire.catalogueKinds);
-    return Object.fromEntries(Object.entries(lists).filter(([name]) => asked.includes(name)));
+    return {
+      ...Object.fromEntries(Object.entries(lists).filter(([name]) => asked.includes(name))),
+      [catalogueWire.decorations]: decorationsJson(world.media),
+    };
   },
 });
 
@@ -154,4 +165,26 @@ export function giftJson({ id, name, iconUrl, price, forCalls, effect }: Gift) {
     [giftWire.effectUrl]: effect?.url,
     [giftWire.effectKind]: effect?.kind.code,
   };
+}
+
+/** Frames that people have chosen for their pictures, and what noble ranks bring to the card. */
+function decorationsJson(media: MediaLibrary) {
+  const entry = (
+    place: DecorationPlace,
+    reason: DecorationReason,
+    ids: readonly number[],
+    picture: string,
+  ) => ({
+    [catalogueWire.place]: place.code,
+    [catalogueWire.reason]: reason.code,
+    [catalogueWire.ids]: ids,
+    [catalogueWire.imageUrl]: media.wornUrl(picture),
+    [catalogueWire.width]: 300,
+    [catalogueWire.height]: 300,
+  });
+  return [
+    entry(DecorationPlace.avatar, DecorationReason.equipped, [1], 'garland'),
+    entry(DecorationPlace.avatar, DecorationReason.equipped, [2], 'moonlight'),
+    entry(DecorationPlace.profileCard, DecorationReason.noble, [1, 2, 3, 4, 5, 6, 7], 'dusk'),
+  ];
 }

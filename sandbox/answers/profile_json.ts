@@ -4,6 +4,12 @@ import type { World } from '../world/world.ts';
 
 export const isMember = (person: Person) => person.level > 30;
 
+/** By their ids in the catalogue. */
+export const wornJson = ({ level }: Person) => ({
+  [wire.avatarFrameId]: { 3: 1, 5: 2 }[level % 7],
+  [wire.badgeId]: level > 25 ? 1 : undefined,
+});
+
 /** A person's profile as `viewer` gets to see it. Put other members beside it: `{ ...profileJson(…), id }`. */
 export function profileJson({ people, posts, rooms, labels }: World, person: Person, viewer: Person) {
   const likes = posts.by(person).reduce((sum, { likedBy }) => sum + likedBy.size, 0);
@@ -30,6 +36,7 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     [wire.dayRankUrl]: room && new URL('/web/activity', person.avatarUrl).href,
     [wire.nameDecorationId]: person.level > 38 ? 2 : person.level > 35 ? 1 : null,
     [wire.labelId]: labels.wornBy(person)?.id,
+    ...wornJson(person),
     [wire.vip]: isMember(person),
     [wire.certified]: room !== undefined,
     [wire.masked]: false,

@@ -87,6 +87,11 @@ export class MediaLibrary {
     return [...parts, ...parts];
   }
 
+  /** Something that people wear. */
+  wornUrl(name: string): string {
+    return `${this.url}/worn/${name}.webp`;
+  }
+
   /** The gift's picture, or what is played when it is given. */
   giftUrl(name: string, ending = 'webp'): string {
     return `${this.url}/gifts/${name}.${ending}`;

@@ -19,6 +19,7 @@ import { notices } from './notices.mjs';
 import { senders } from './senders.mjs';
 import { things } from './things.mjs';
 import { town } from './town.mjs';
+import { worn } from './worn.mjs';
 
 const photos = { ...nature, ...town, ...things };
 const folder = new URL('../', import.meta.url);
@@ -109,6 +110,10 @@ for (const name of manifest.senders) {
   if (isWanted(`senders/${name}`)) {
     save(`senders/${name}.webp`, await show(144, 144, senders[name](), [200, 200]), 84);
   }
+}
+
+for (const [name, [[width, height], draw]] of Object.entries(worn)) {
+  if (isWanted(`worn/${name}`)) save(`worn/${name}.webp`, await show(width, height, draw().join('')), 88);
 }
 
 for (const [name, [width, draw]] of Object.entries(frames)) {

@@ -38,7 +38,7 @@ export function DecoratedAvatar({ profile, size, place = size, onPress, ...look 
       {framed ? (
         <Frame decoration={decoration} {...fitted} />
       ) : (
-        decoration && <Sign {...decoration} size={size} />
+        decoration && <Sign {...decoration} size={size} place={place} />
       )}
     </>
   );
@@ -113,9 +113,10 @@ function GradeFrameArt({ highest, size }: { highest: boolean; size: number }) {
 const signColors = ['#7b8794', '#3f9c6b', '#2f7fd1', '#8a4bd6', '#d9822b'];
 
 /** At the lower right edge, and never larger than a third of the picture. */
-function Sign(props: AvatarDecoration & { size: number }) {
-  const side = Math.min(props.kind === 'vipBadge' ? 20 : 18, props.size / 3);
-  const look = { width: side, height: side, fontSize: side * 0.6 };
+function Sign({ size, place, ...props }: AvatarDecoration & { size: number; place: number }) {
+  const side = Math.min(props.kind === 'vipBadge' ? 20 : 18, size / 3);
+  const edge = (place - size) / 2;
+  const look = { right: edge, bottom: edge, width: side, height: side, fontSize: side * 0.6 };
   if (props.kind === 'vipBadge') {
     return (
       <span class="sign" style={{ ...look, background: '#b7791f' }}>

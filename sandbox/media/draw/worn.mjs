@@ -1,0 +1,107 @@
+import {
+  at,
+  circle,
+  ellipse,
+  group,
+  lantern,
+  line,
+  linear,
+  path,
+  radial,
+  round,
+  TURN,
+  times,
+} from './kit.mjs';
+
+/** Each of `count` places around a picture of 240 in the middle of 300, from the top on. */
+const around = (count, draw) =>
+  times(count, (nth) => {
+    const turn = (nth / count) * TURN - TURN / 4;
+    return draw(round(150 + 130 * Math.cos(turn)), round(150 + 130 * Math.sin(turn)), nth);
+  });
+
+const ring = (colors) =>
+  linear(
+    colors,
+    (stroke) => circle(150, 150, 127, 'none', `stroke="${stroke}" stroke-width="9"`),
+    [0, 0, 1, 1],
+  );
+
+const star = (x, y, size, color = '#fff3c4') =>
+  path(
+    'M0 -12Q2 -2 12 0Q2 2 0 12Q-2 2 -12 0Q-2 -2 0 -12Z',
+    color,
+    `transform="translate(${x} ${y}) scale(${size})"`,
+  );
+
+/** What people wear, on a clear ground: its size, and its drawing. */
+export const worn = {
+  garland: [
+    [300, 300],
+    () => [
+      ring(['#7fc98a', '#2f7d5b', '#7fc98a']),
+      around(18, (x, y, nth) =>
+        ellipse(
+          x,
+          y,
+          15,
+          7,
+          nth % 2 ? '#57a86c' : '#8fd69a',
+          `transform="rotate(${nth * 20 + 40} ${x} ${y})"`,
+        ),
+      ),
+      around(6, (x, y) => circle(x, y, 8, '#ff9ac0') + circle(x, y, 3.5, '#fff3c4')),
+      at(52, 226, 0.5, lantern('#e8442e', '#ffcf70', 60)),
+      at(248, 226, 0.5, lantern('#e8442e', '#ffcf70', 60)),
+    ],
+  ],
+  moonlight: [
+    [300, 300],
+    () => [
+      ring(['#fff3d6', '#8c8fe0', '#4a4fa8']),
+      path('M196 22A40 40 0 1 0 244 74A32 32 0 1 1 196 22Z', '#ffe9a8'),
+      star(58, 62, 1.4),
+      star(34, 110, 0.8),
+      star(262, 196, 1),
+      star(216, 262, 1.3),
+      group('opacity=".95"', ellipse(96, 264, 40, 13, '#eef0ff'), ellipse(72, 254, 24, 14, '#eef0ff')),
+    ],
+  ],
+  owl: [
+    [80, 80],
+    () => [
+      radial(['#5a3a9a', '#2c2260'], (fill) => circle(40, 40, 38, fill)),
+      circle(40, 40, 36, 'none', 'stroke="#f0c36b" stroke-width="3"'),
+      path('M20 24L28 30H52L60 24L58 54Q40 72 22 54Z', '#c98a4b'),
+      circle(31, 40, 9, '#fff3d6') + circle(49, 40, 9, '#fff3d6'),
+      circle(32, 41, 4.5, '#2c2260') + circle(48, 41, 4.5, '#2c2260'),
+      path('M36 49H44L40 56Z', '#ffb84d'),
+    ],
+  ],
+  dusk: [
+    [856, 300],
+    () => [
+      linear(['#ffd3bd', '#ffe3ec', 'rgb(255 255 255 / 0)'], (fill) =>
+        path('M0 70Q0 40 30 40H826Q856 40 856 70V300H0Z', fill),
+      ),
+      circle(700, 112, 38, '#fff6e0'),
+      ...[
+        [120, 130, 1.2],
+        [560, 190, 0.9],
+        [330, 84, 0.7],
+      ].map(([x, y, size]) =>
+        at(
+          x,
+          y,
+          size,
+          ellipse(0, 0, 90, 18, '#fff'),
+          ellipse(-24, -14, 40, 20, '#fff'),
+          ellipse(28, -10, 34, 16, '#fff'),
+        ),
+      ),
+      line('M214 40V92M258 40V66', '#d98a6a', 3),
+      at(214, 104, 0.42, lantern('#e8442e', '#ffcf70', 50)),
+      at(258, 76, 0.3, lantern('#e8442e', '#ffcf70', 50)),
+    ],
+  ],
+};
