@@ -8,6 +8,7 @@ import {
   requiredBool,
   requiredInt,
   requiredText,
+  requiredTexts,
 } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { roomCallWire as wire } from './wire.ts';
@@ -124,4 +125,15 @@ export function readRoomCallSnapshot(value: unknown): RoomCallSnapshot | null {
     tally: readRoomTally(map),
     result: readOrNull(() => readRoomOutcome(map)), // everything stands in one map: it is there when it can be read
   };
+}
+
+/** Some of what the hosts of a call have agreed on. */
+export interface RulesSection {
+  readonly title: string;
+  readonly lines: readonly string[];
+}
+
+export function readRulesSection(value: unknown): RulesSection {
+  const map = decodeJsonMap(value);
+  return { title: requiredText(map, wire.title), lines: requiredTexts(map, wire.lines) };
 }

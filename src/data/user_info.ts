@@ -126,3 +126,23 @@ export function isNotableUser(user: UserInfo): boolean {
     (user.entranceEffectId ?? 0) >= 1
   );
 }
+
+/** By what decides who stands ahead, the most important first; more of it comes before less. */
+const rankKeys: readonly ((user: UserInfo) => number | null)[] = [
+  ({ rank }) => rank.level,
+  ({ priorityScore }) => priorityScore,
+  ({ grade }) => grade,
+  ({ masked }) => Number(masked),
+  ({ honorCount }) => honorCount,
+  ({ level }) => level,
+  ({ orderWeight }) => orderWeight,
+];
+
+/** Negative when the first one stands ahead. */
+export function compareUserRank(one: UserInfo, other: UserInfo): number {
+  for (const key of rankKeys) {
+    const difference = (key(other) ?? 0) - (key(one) ?? 0);
+    if (difference !== 0) return difference;
+  }
+  return 0;
+}
