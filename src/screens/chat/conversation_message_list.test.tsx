@@ -107,7 +107,7 @@ test('is found as it was left when another page has covered it', async () => {
   await cover(true);
   set(chatMessages(1, 401));
   await cover(false);
-  expect(endOf(401)).toBe(END);
+  await expect.poll(() => endOf(401)).toBe(END); // it may still be growing
   await scrollBy(-6000);
   const read = Number(/\d+/.exec(document.elementFromPoint(100, 400)?.textContent ?? '')?.[0]);
   let top = Number.NaN; // rows drawn on the way may still be finding their height

@@ -99,7 +99,7 @@ test('what the person reads stays in place when another conversation comes to th
   rise('25');
   await expect.poll(() => topOf('朋友25')).toBeUndefined();
   scroller.scrollTop = 0;
-  await expect.poll(() => topOf('朋友50')! - topOf('朋友25')!).toBe(72);
+  await expect.poll(() => topOf('朋友50')! - topOf('朋友25')!, { timeout: 10_000 }).toBe(72); // still gliding
 });
 
 test('each heading is there with what it is about', async () => {
