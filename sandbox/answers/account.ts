@@ -1,7 +1,7 @@
 import { accountRequests as wire } from '#account/wire.ts';
 import { BannerPlace } from '#data/banner_entry.ts';
 import { DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
-import { PriceKind } from '#data/content_item.ts';
+import { PriceKind, TASK_GIFT } from '#data/content_item.ts';
 import { EffectKind } from '#data/media_ref.ts';
 import {
   accountWire,
@@ -153,12 +153,12 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   },
 });
 
-export function giftJson({ id, name, iconUrl, price, forCalls, effect }: Gift) {
+export function giftJson({ id, name, iconUrl, price, forCalls, isTask, effect }: Gift) {
   return {
     [giftWire.id]: id,
     [giftWire.name]: name,
     [giftWire.pictureUrl]: iconUrl,
-    [giftWire.kind]: 0,
+    [giftWire.kind]: isTask ? TASK_GIFT : 0,
     [giftWire.tab]: forCalls ? CALL_TAB : price < LUXURY_PRICE ? 1 : 2,
     [giftWire.price]: price,
     [giftWire.priceKind]: PriceKind.coins.code,

@@ -79,7 +79,8 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
       };
     },
 
-    [wire.modesPath]: () => [RoomMode.boxes, RoomMode.goal].map(({ code }) => ({ [listed.mode]: code })),
+    [wire.modesPath]: () =>
+      [RoomMode.tasks, RoomMode.boxes, RoomMode.goal].map(({ code }) => ({ [listed.mode]: code })),
 
     [wire.eventsPath]: () => ({ [roomEventListWire.note]: '桂月灯会进行中' }),
 

@@ -23,6 +23,7 @@ import {
   roomPersonJson,
 } from './room_json.ts';
 import { RoomLog } from './room_log.ts';
+import { RoomTasks } from './room_tasks.ts';
 
 /** Whoever has not asked for so long has left. */
 const GONE_MS = 15_000;
@@ -51,6 +52,14 @@ export class RoomServer {
 
   readonly calls: HostCalls;
   readonly boxes = new RoomBoxes();
+  private readonly tasks = this.scope.own(
+    new RoomTasks((room, running, value) =>
+      this.tell(room, roomEventWire.taskProgress, {
+        [eventWire.running]: running,
+        [eventWire.value]: value,
+      }),
+    ),
+  );
   /** Who may not speak anywhere. */
   readonly muted = new Set<Person>();
   /** Between two questions of everyone, in whole seconds. */
@@ -124,6 +133,7 @@ export class RoomServer {
       this.tell(room, roomEventWire.activities, {
         [roomEventListWire.items]: [roomEventItemJson(room, lantern)],
       });
+      this.tasks.add(room, event.gift.price * event.count);
       if (event.gift.price * event.count >= WORTH_A_NOTICE) {
         this.announce(event.person, room, event.gift.name);
         this.dropBox(room);

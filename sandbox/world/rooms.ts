@@ -14,6 +14,8 @@ export interface Gift {
   readonly price: number;
   /** Given only while two hosts call each other. */
   readonly forCalls: boolean;
+  /** The rooms gather for it. */
+  readonly isTask: boolean;
   readonly effect?: { readonly kind: EffectKind; readonly url: string };
 }
 
@@ -86,6 +88,7 @@ export class Rooms {
     this.gifts = [...seededGifts, ...callGifts].map(([picture, name, price, show], at) => ({
       id: 101 + at,
       forCalls: at >= seededGifts.length,
+      isTask: picture === 'lantern',
       name,
       price,
       iconUrl: media.giftUrl(picture),

@@ -15,6 +15,9 @@ import { giftWire as wire } from './wire.ts';
 export const PriceKind = enumeration('PriceKind', { points: { code: 0 }, coins: { code: 1 } });
 export type PriceKind = MemberOf<typeof PriceKind>;
 
+/** The kind of the gift for which the people of a room gather. */
+export const TASK_GIFT = 5;
+
 /** A gift that can be sent. */
 export interface ContentItem {
   readonly id: number;

@@ -1,8 +1,10 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount, formatSecondsAsClock } from '#core/time_formats.ts';
+import { TASK_GIFT } from '#data/content_item.ts';
 import { RoomMode } from '#data/room_lists.ts';
 import { Icon, type IconName } from '#ui_kit/icon.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -24,7 +26,8 @@ const TURN_MS = 5000;
 
 export interface RoomSideColumnProps {
   onOpenLink: (link: string) => void;
-  onGive: () => void;
+  /** The person wants to give something, perhaps this gift. */
+  onGive: (giftId?: number) => void;
 }
 
 /** What goes on in the room beside the talk, in cards that take turns. */
@@ -66,7 +69,7 @@ function EventCarousel({ onOpenLink }: { onOpenLink: (link: string) => void }) {
 }
 
 /** Tasks, boxes and the goal; what has just begun comes to the front. */
-function ModeCarousel({ onGive }: { onGive: () => void }) {
+function ModeCarousel({ onGive }: Pick<RoomSideColumnProps, 'onGive'>) {
   const activities = useHolder(RoomActivities);
   const { goal, detail } = useHolder(RoomStateHolder);
   const pages = useController(() => new PagePosition());
@@ -76,11 +79,7 @@ function ModeCarousel({ onGive }: { onGive: () => void }) {
   const cardOf = (mode: RoomMode) => {
     switch (mode) {
       case RoomMode.tasks:
-        return (
-          <Card key={mode.name} title={texts.tasks} icon="flag" onPress={onGive}>
-            {fillText(texts.tasksDone, { count: activities.progress.value?.value ?? 0 })}
-          </Card>
-        );
+        return <TaskCard key={mode.name} onGive={onGive} />;
       case RoomMode.boxes:
         return (
           <Card key={mode.name} title={detail.value?.boxes?.title ?? texts.boxes} icon="gift">
@@ -91,7 +90,7 @@ function ModeCarousel({ onGive }: { onGive: () => void }) {
         );
       default:
         return goal.value ? (
-          <Card key={mode.name} title={texts.goal} icon="heart" onPress={onGive}>
+          <Card key={mode.name} title={texts.goal} icon="heart" onPress={() => onGive()}>
             {formatLargeCount(goal.value.reached)}/{formatLargeCount(goal.value.goal)}
             <i
               style={{
@@ -104,6 +103,26 @@ function ModeCarousel({ onGive }: { onGive: () => void }) {
   };
   const cards = activities.modes.value.map(cardOf).filter((card) => card !== null);
   return <Carousel pages={pages} cards={cards} />;
+}
+
+/** The room gathers for one gift; when it has enough, something happens for a while. */
+function TaskCard({ onGive }: Pick<RoomSideColumnProps, 'onGive'>) {
+  const { progress } = useHolder(RoomActivities);
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const gift = catalogue.value?.gifts.find(({ kind }) => kind === TASK_GIFT);
+  const { running = false, value = 0 } = progress.value ?? {};
+  const percent = running ? 100 : value;
+  return (
+    <Card
+      title={texts.tasks}
+      icon="flag"
+      picture={gift && <RemoteImage src={gift.pictureUrl} width={30} height={30} fit="contain" />}
+      onPress={() => onGive(gift?.id)}
+    >
+      {running ? texts.tasksRunning : `${percent}%`}
+      <i style={{ width: `${percent}%` }} />
+    </Card>
+  );
 }
 
 /** Goes on to the next card by itself. */

@@ -1,0 +1,32 @@
+import { Scope } from '#core/scope.ts';
+import type { Room } from '../world/rooms.ts';
+
+/** In coins. */
+const ENOUGH = 400;
+const CELEBRATION_MS = 20_000;
+
+/** What the people of each room gather for together, again and again. */
+export class RoomTasks {
+  private readonly scope = new Scope();
+  private readonly gathered = new Map<Room, number>();
+
+  /** `tell` hears of every change: whether the room celebrates, and how far it is in percent. */
+  constructor(private readonly tell: (room: Room, running: boolean, percent: number) => void) {}
+
+  add(room: Room, coins: number): void {
+    const before = this.gathered.get(room) ?? 0;
+    if (before >= ENOUGH) return;
+    const now = Math.min(before + coins, ENOUGH);
+    this.gathered.set(room, now);
+    this.tell(room, now === ENOUGH, Math.floor((100 * now) / ENOUGH));
+    if (now < ENOUGH) return;
+    this.scope.after(CELEBRATION_MS, () => {
+      this.gathered.delete(room);
+      this.tell(room, false, 0);
+    });
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}
