@@ -9,6 +9,7 @@ test('the feed plays, leads into a room and back, and forgets what one does not 
   const [first, second] = rooms.all;
   const person = await application.person({ account: '13800000001' });
   const { page } = person;
+  await page.emulateMedia({ reducedMotion: 'no-preference' }); // else nothing plays by itself
   await person.taps(homeTexts.discover);
   await person.taps(homeTexts.pagerLayout);
   await person.sees(first!.title);
