@@ -23,7 +23,7 @@ export interface CallPageProps {
   runKey?: string;
 }
 
-/** A call that the other has accepted. Only its own buttons end it. */
+/** A call that the other has accepted. While it goes on, only its own buttons end it. */
 export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const gateway = useHolder(Gateway);
   const pushes = useHolder(PushedMessages);
@@ -37,8 +37,10 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const players = useHolder(VideoPlayerRegistry);
   useEffect(() => players.bringToFront('call'), []); // no room or video is heard meanwhile
   const layer = useLayer();
-  useBack(() => {});
   const leave = () => layer.close();
+  useBack(() => {
+    if (session.failure.peek() !== null || session.end.peek()) leave();
+  });
 
   const failure = session.failure.value;
   if (failure !== null) return <CallFailurePage calleeId={callId} failure={failure} onLeave={leave} />;

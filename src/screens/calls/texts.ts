@@ -1,7 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
-  back: '返回',
   nobodyToCall: '现在没有人可以通话，过会儿再来看看',
   startCall: '和TA通话',
   perMinute: '{price}金币/分钟',
@@ -14,12 +13,10 @@ export const texts = textTable({
   stillWaiting: '对方可能在忙，再等一会儿吧',
   cancel: '取消',
 
-  callFailed: '通话没有接通',
   topUp: '去充值',
   leave: '离开',
   callOthers: '和别人聊聊',
 
-  connecting: '正在接通…',
   hangUp: '挂断',
   hangUpQuestion: '要结束这次通话吗？',
   callTime: '通话中',
