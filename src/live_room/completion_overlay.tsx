@@ -53,7 +53,7 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
 }
 
 /** Whose room it is or was, and the way to hear of their next one. */
-export function HostToFollow() {
+function HostToFollow() {
   const { host, roomId } = useHolder(RoomStateHolder);
   const relations = useHolder(Relations);
   const run = useRunAction();

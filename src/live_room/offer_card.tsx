@@ -15,6 +15,7 @@ import { texts } from './texts.ts';
 /** What waiting in the room will bring, and when. */
 export function OfferCard() {
   const { remainingSeconds } = useHolder(RoomSideState);
+  const left = remainingSeconds.value;
   const giftId = useHolder(CurrentUserStore).profile.value?.offeredGiftId;
   const gift = useHolder(MaterialCatalogStore).catalogue.value?.gifts.find(({ id }) => id === giftId);
   return (
@@ -27,11 +28,13 @@ export function OfferCard() {
     >
       {gift && <RemoteImage src={gift.pictureUrl} width={84} height={84} fit="contain" />}
       <Text size={16} weight={600} align="center">
-        {fillText(texts.offerHint, { gift: gift?.name ?? texts.offerGift })}
+        {fillText(left < 1 ? texts.offerIsReady : texts.offerHint, { gift: gift?.name ?? texts.offerGift })}
       </Text>
-      <Text size={30} weight={600} color={colors.accent} style={{ fontFamily: figureFont }}>
-        {formatSecondsAsClock(remainingSeconds.value)}
-      </Text>
+      {left >= 1 && (
+        <Text size={30} weight={600} color={colors.accent} style={{ fontFamily: figureFont }}>
+          {formatSecondsAsClock(left)}
+        </Text>
+      )}
     </Center>
   );
 }

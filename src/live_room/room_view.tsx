@@ -8,13 +8,13 @@ import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
-import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CallOfferPill } from './calls/call_offer_pill.tsx';
-import { CompletionOverlayView, HostToFollow } from './completion_overlay.tsx';
+import { CompletionOverlayView } from './completion_overlay.tsx';
 import { EntranceLanesView } from './entrance_lanes_view.tsx';
 import { EntryListPanel } from './entry_list_panel.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
+import { FollowPromptCard } from './follow_prompt_card.tsx';
 import { NoticeOverlayPanel } from './notice_overlay_panel.tsx';
 import { RoomAnnouncements } from './room_announcements.tsx';
 import { RoomBottomBar } from './room_bottom_bar.tsx';
@@ -75,7 +75,7 @@ function Foreground() {
       <RoomCallStrip />
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <ChatArea onAnswer={(line) => speak({ to: line })} onUserTap={sheets.openUserCard} />
-      {!speaking && !games.open && <RoomSideColumn onOpenLink={openLink} onGive={() => sheets.openGifts()} />}
+      {!speaking && !games.open && <RoomSideColumn onOpenLink={openLink} onGive={sheets.openGifts} />}
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
       {games.open && (
         <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} onOpenLink={openLink} />
@@ -125,12 +125,10 @@ function useFollowReminder(): void {
   useEffect(() => {
     const remind = () => {
       if (host.peek().followed !== false || layers.depth.peek() > 0) return;
-      const card = () => (
-        <Center padding={24} background={colors.card} style={{ borderRadius: '16px 16px 0 0' }}>
-          <HostToFollow />
-        </Center>
-      );
-      void layers.sheet(card, { barrier: 'transparent', label: texts.followPrompt });
+      void layers.sheet((card) => <FollowPromptCard onDone={() => card.close()} />, {
+        barrier: 'transparent',
+        label: texts.followPrompt,
+      });
     };
     const timer = setTimeout(remind, REMINDER_MS);
     return () => clearTimeout(timer);
