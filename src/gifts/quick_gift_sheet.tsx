@@ -71,6 +71,7 @@ function Offer({ quick }: { quick: QuickGift }) {
       </Center>
     );
   }
+  if (items.length === 0) return <p>{texts.noGifts}</p>;
   return (
     <div class="offer" role="radiogroup" aria-label={texts.quickGift}>
       {items.map((item, index) => (

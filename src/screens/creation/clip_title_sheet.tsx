@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { Clip } from '#data/clip.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
@@ -23,6 +24,11 @@ export function ClipTitleSheet({ clip, onSubmit }: { clip: Clip; onSubmit: (titl
       <Text as="h2" size={17} weight={600}>
         {texts.renameClip}
       </Text>
+      {clip.number !== null && (
+        <Text size={14} color={colors.greyText}>
+          {fillText(texts.clipNumber, { number: clip.number })}
+        </Text>
+      )}
       <TextField
         label={texts.renameClip}
         hint={texts.describeClip}

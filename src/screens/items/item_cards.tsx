@@ -35,6 +35,28 @@ export function ContentCoverCard({ item, onPress }: ItemCardProps) {
   );
 }
 
+/** The whole cover, and what it is called below it. */
+export function ContentTallCard({ item, onPress }: ItemCardProps) {
+  return (
+    <Pressable
+      class="item-card tall"
+      label={`${item.author.displayName} ${item.caption}`}
+      onPress={() => onPress(item)}
+    >
+      <div class="cover">
+        <SharedElement tag={pictureTag(item)} style={{ height: '100%' }}>
+          <RemoteImage src={item.imageUrl} height="100%" fit="cover" />
+        </SharedElement>
+        <CountPillBadge count={item.count} />
+        <div class="words">
+          <div class="author">{item.author.displayName}</div>
+        </div>
+      </div>
+      <div class="title">{item.caption}</div>
+    </Pressable>
+  );
+}
+
 function CountPillBadge({ count }: { count: number }) {
   return (
     <span class="item-count-pill">

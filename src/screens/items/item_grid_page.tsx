@@ -7,7 +7,7 @@ import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { gridColumnsForWidth, scaleByDesignWidth } from '#ui_kit/screen_metrics.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { ContentCoverCard } from './item_cards.tsx';
+import { ContentTallCard } from './item_cards.tsx';
 import { texts } from './texts.ts';
 import { useOpenItem } from './use_open_item.ts';
 
@@ -36,9 +36,7 @@ export function ItemGridPage({ kind, categoryId, list }: ItemGridPageProps) {
         margin={gap}
         keyOf={({ id }) => id}
         renderItem={(item) => (
-          <div style={{ aspectRatio: 0.75 }}>
-            <ContentCoverCard item={item} onPress={() => openItem(item, items, `list_${kind.name}`)} />
-          </div>
+          <ContentTallCard item={item} onPress={() => openItem(item, items, `list_${kind.name}`)} />
         )}
       />
     </PageFrame>

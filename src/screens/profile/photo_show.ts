@@ -57,6 +57,9 @@ export class PhotoShow {
     } catch {
       return; // the last one stays until it is the next one's turn
     }
-    if (turn === this.turn) this.current.value = url;
+    if (turn !== this.turn) return;
+    this.current.value = url;
+    const next = this.urls[(index + 1) % this.urls.length];
+    if (next !== undefined && next !== url) this.options.preload(next).catch(() => {}); // tried again in its turn
   }
 }
