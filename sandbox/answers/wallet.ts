@@ -92,7 +92,7 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
       const receiver = receiverOf(receiverId, person);
       if (person.coins < gift.price * count) throw refuse(16002, '余额不足');
       if (room) {
-        rooms.give(room, person, gift, count);
+        rooms.give(room, person, gift, count, params.flag(gifts.combo));
       } else {
         person.coins -= gift.price * count;
         tellReceiver(person, receiver, gift, count);

@@ -4,6 +4,7 @@ import { Scope } from '#core/scope.ts';
 import {
   roomEventPayloadWire as eventWire,
   roomEventWire,
+  roomMessageWire,
   roomRecordEventWire,
   roomUserWire,
 } from '#data/wire.ts';
@@ -13,6 +14,7 @@ import { type HttpServer, readBody, sendJson, startHttpServer } from '../http_se
 import type { Sandbox } from '../sandbox.ts';
 import type { Person } from '../world/people.ts';
 import type { Room, RoomEvent } from '../world/rooms.ts';
+import { GiftRuns } from './gift_runs.ts';
 import { HostCalls } from './host_calls.ts';
 import { RoomBoxes } from './room_boxes.ts';
 import {
@@ -52,6 +54,11 @@ export class RoomServer {
 
   readonly calls: HostCalls;
   readonly boxes = new RoomBoxes();
+  private readonly runs = this.scope.own(
+    new GiftRuns((room, person, gift, count) =>
+      this.tell(room, roomRecordEventWire.giftRun, roomGiftJson(room, person, gift, count)),
+    ),
+  );
   private readonly tasks = this.scope.own(
     new RoomTasks((room, running, value) =>
       this.tell(room, roomEventWire.taskProgress, {
@@ -127,7 +134,9 @@ export class RoomServer {
     if (event.kind === 'arrived') log.add('arrival', roomPersonJson(event.person));
     if (event.kind === 'left') log.add('departure', { [roomUserWire.userId]: event.person.id });
     if (event.kind === 'gift') {
-      log.add('gift', roomGiftJson(room, event.person, event.gift, event.count));
+      const { person, gift, count, combo } = event;
+      const runId = combo ? this.runs.add(room, person, gift, count) : null;
+      log.add('gift', { ...roomGiftJson(room, person, gift, count), [roomMessageWire.runId]: runId });
       this.tell(room, roomEventWire.pinnedGoal, { ...pinnedGoalJson(room), [eventWire.state]: 2 });
       const lantern = this.services.world.media.giftUrl('lantern');
       this.tell(room, roomEventWire.activities, {

@@ -56,6 +56,8 @@ export type RoomEvent =
       readonly person: Person;
       readonly gift: Gift;
       readonly count: number;
+      /** Others may follow closely. */
+      readonly combo: boolean;
     }
   | { readonly kind: 'opened' | 'closed'; readonly room: Room };
 
@@ -192,19 +194,19 @@ export class Rooms {
   }
 
   /** Takes the coins from the person; false when there are too few, and nothing happens. */
-  give(room: Room, person: Person, gift: Gift, count = 1): boolean {
+  give(room: Room, person: Person, gift: Gift, count = 1, combo = false): boolean {
     const price = gift.price * count;
     if (person.coins < price) return false;
     person.coins -= price;
-    this.show(room, person, gift, count);
+    this.show(room, person, gift, count, combo);
     return true;
   }
 
   /** Everyone in the room sees what the person gives; it is paid for already. */
-  show(room: Room, person: Person, gift: Gift, count: number): void {
+  show(room: Room, person: Person, gift: Gift, count: number, combo = false): void {
     room.coins += gift.price * count;
     room.givers.set(person, (room.givers.get(person) ?? 0) + gift.price * count);
-    this.happened.emit({ kind: 'gift', room, person, gift, count });
+    this.happened.emit({ kind: 'gift', room, person, gift, count, combo });
   }
 
   close(room: Room): void {
