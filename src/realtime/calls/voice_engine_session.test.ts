@@ -106,6 +106,7 @@ test.each<[string, () => void]>([
   await vi.advanceTimersByTimeAsync(0);
   expect(session.failure.value).toMatchObject({ message: '通话已经结束' });
   expect(ends()).toMatchObject([{ [wire.reason]: 'failed' }]);
+  expect(telemetry.records).toMatchObject([{ result: 'failure' }]);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(count(wire.alivePath)).toBe(1);
 });

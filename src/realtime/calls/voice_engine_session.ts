@@ -126,8 +126,10 @@ export class VoiceEngineSession {
     try {
       await channel;
     } catch (error) {
-      const { run } = this.options;
-      run.addFields({ callFailure: errorName(error), failure: codeOf(error) });
+      if (!this.scope.released) {
+        const fields = { callFailure: errorName(error), failure: codeOf(error) };
+        this.options.run.finish('failure', { fields });
+      }
       this.failureHolder.value = error;
       await this.endCall('failed');
     }

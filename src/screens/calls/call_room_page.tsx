@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { AccountStateStore } from '#account/account_state_store.ts';
 import { formatSecondsAsClock } from '#core/time_formats.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatLine } from '#data/room_messages.ts';
@@ -24,7 +25,7 @@ import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
-import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { CallMicBar } from './call_mic_bar.tsx';
 import { CallSummaryPage } from './call_summary_page.tsx';
 import './calls.css';
@@ -59,6 +60,7 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
 
 function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
   const layers = useLayers();
+  const { userId } = useHolder(AccountStateStore);
   const [speaking, speak] = useState<{ to: RoomChatLine | null } | null>(null);
   const sheets = useRoomSheets({ speak: (to) => speak({ to }), openDrawer: () => {} });
   const hangUp = async () => {
@@ -79,7 +81,10 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       </div>
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <div class="chat">
-        <RoomChatList onAnswer={(line) => speak({ to: line })} onUserTap={sheets.openUserCard} />
+        <RoomChatList
+          onAnswer={(line) => line.sender.id !== userId && speak({ to: line })}
+          onUserTap={sheets.openUserCard}
+        />
       </div>
       <footer>
         {speaking ? (
