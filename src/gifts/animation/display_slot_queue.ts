@@ -17,6 +17,9 @@ export interface TimedEntry {
 /** Only the host's camera picture can show them. */
 const elsewhere = new Set<EffectKind>([EffectKind.sticker, EffectKind.mask, EffectKind.filter]);
 
+/** When more wait than anybody would see, those are left out whose turn is farthest. */
+const MOST_WAITING = 50;
+
 /** Lets effects appear one at a time: the most important first, those of one priority as they came. */
 export class DisplaySlotQueue {
   private readonly slot = new ValueHolder<TimedEntry | null>(null);
@@ -29,7 +32,8 @@ export class DisplaySlotQueue {
 
   insertItemSorted(entry: TimedEntry): void {
     if (this.closed || elsewhere.has(entry.effect.kind)) return;
-    this.waiting = [entry, ...this.waiting].sort((a, b) => a.priority - b.priority);
+    const waiting = [entry, ...this.waiting].sort((a, b) => a.priority - b.priority);
+    this.waiting = waiting.slice(-MOST_WAITING);
     if (!this.slot.peek()) this.takeNext();
   }
 

@@ -27,6 +27,13 @@ test('two combos are shown, the third waits; what belongs to one that is shown j
   expect(shown()).toEqual(['c 1 entering', 'b 3 shown']);
 });
 
+test('a flood of gifts is told of by its latest', () => {
+  const { combos, shown } = open();
+  for (let number = 0; number < 1000; number++) combos.addGiftCombo(give(String(number)));
+  vi.advanceTimersByTime(ENTRANCE_MS + 1600 + EXIT_MS);
+  expect(shown()).toEqual(['950 1 entering', '951 1 entering']);
+});
+
 test('one more of the same turns the exit back and begins the time anew', () => {
   const { combos, shown } = open();
   combos.addGiftCombo(give('a'));

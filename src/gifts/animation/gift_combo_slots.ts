@@ -6,6 +6,8 @@ import type { UserProfile } from '#data/user_profile.ts';
 export const ENTRANCE_MS = 200;
 export const EXIT_MS = 160;
 const FRAME_MS = 17;
+/** Of more that wait the latest count. */
+const MOST_WAITING = 50;
 /** Larger counts begin at 1 and roll up. */
 const PLAIN_COUNT = 10;
 
@@ -126,7 +128,7 @@ export class GiftComboSlots {
     const free = this.lanes.find(({ slot }) => slot.peek() === null);
     if (shown) shown.add(item.count);
     else if (free) free.enter(item);
-    else this.waiting = [...this.waiting, item];
+    else this.waiting = [...this.waiting, item].slice(-MOST_WAITING);
   }
 
   release(): void {

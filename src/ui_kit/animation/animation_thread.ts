@@ -6,15 +6,12 @@ import { VideoDrawing } from './video_drawing.ts';
 /* What runs in the worker that draws animations. */
 
 type Play = Extract<ToThread, { kind: 'play' }>;
-type Picture = Extract<ToThread, { kind: 'video' }>;
 
 const movies = new Map<number, DrawnMovie>();
 const canvases = new Map<number, OffscreenCanvas>();
 const videos = new Map<number, VideoDrawing>();
 /** What runs on each canvas, and the frame that was drawn last. */
 const plays = new Map<number, Play & { drawn?: number }>();
-/** The next picture of each video: of several that come before a frame the last counts. */
-const pictures = new Map<number, Picture>();
 let drawing = false;
 
 const answer = (message: FromThread) => self.postMessage(message);
@@ -35,21 +32,9 @@ function drawNext(): void {
   drawing = true;
   requestAnimationFrame(() => {
     drawing = false;
-    for (const play of [...plays.values()]) attempt(() => drawMovie(play));
-    for (const picture of [...pictures.values()]) {
-      attempt(() => drawPicture(picture));
-      dropPicture(picture.canvas);
-    }
+    for (const play of [...plays.values()]) drawMovie(play);
     if (plays.size > 0) drawNext();
   });
-}
-
-function attempt(draw: () => void): void {
-  try {
-    draw();
-  } catch (error) {
-    console.warn('an animation could not be drawn', error);
-  }
 }
 
 function drawMovie(play: Play & { drawn?: number }): void {
@@ -73,17 +58,15 @@ function frameAt(movie: DrawnMovie, { startedAt, again, frame: standing }: Movie
   return again ? passed % movie.frameCount : Math.min(passed, movie.frameCount - 1);
 }
 
-function drawPicture({ canvas, frame, layout }: Picture): void {
-  const surface = canvases.get(canvas);
-  if (!surface) return;
-  const video = videos.get(canvas) ?? new VideoDrawing(surface);
+function drawVideo({ canvas, frame, layout }: Extract<ToThread, { kind: 'video' }>): void {
+  const context = canvases.get(canvas)?.getContext('2d');
+  if (!context) {
+    frame.close();
+    return;
+  }
+  const video = videos.get(canvas) ?? new VideoDrawing(context);
   videos.set(canvas, video);
-  video.draw(frame, layout);
-}
-
-function dropPicture(canvas: number): void {
-  pictures.get(canvas)?.frame.close();
-  pictures.delete(canvas);
+  void video.show(frame, layout);
 }
 
 self.onmessage = ({ data }: MessageEvent<ToThread>) => {
@@ -108,13 +91,10 @@ self.onmessage = ({ data }: MessageEvent<ToThread>) => {
       plays.delete(data.canvas);
       break;
     case 'video':
-      dropPicture(data.canvas);
-      pictures.set(data.canvas, data);
-      drawNext();
+      drawVideo(data);
       break;
     case 'close':
       plays.delete(data.canvas);
-      dropPicture(data.canvas);
       canvases.delete(data.canvas);
       videos.get(data.canvas)?.release();
       videos.delete(data.canvas);

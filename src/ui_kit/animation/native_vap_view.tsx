@@ -1,6 +1,8 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { useHolder } from '../use_holder.tsx';
+import { fitCanvas } from './animation_movie_view.tsx';
 import { AnimationWorker } from './animation_worker.ts';
+import './native_vap_view.css';
 import type { VapPlayer } from './vap_player.ts';
 
 /** The screen of a player. Touches end here. */
@@ -11,8 +13,8 @@ export function NativeVapView({ player }: { player: VapPlayer }) {
     player.show({
       open(width, height) {
         const canvas = document.createElement('canvas');
-        Object.assign(canvas, { width, height });
         place.current?.replaceChildren(canvas);
+        fitCanvas(canvas, { width, height });
         const surface = worker.openSurface(canvas);
         const release = () => {
           surface.release();

@@ -1,69 +1,69 @@
 import type { Area, VideoLayout } from './video_layout.ts';
 
-const PLACE = `
-attribute vec2 corner;
-uniform vec4 colors, alpha;
-varying vec2 inColors, inAlpha;
-void main() {
-  inColors = colors.xy + corner * colors.zw;
-  inAlpha = alpha.xy + corner * alpha.zw;
-  gl_Position = vec4(corner.x * 2.0 - 1.0, 1.0 - corner.y * 2.0, 0.0, 1.0);
-}`;
-
-const PAINT = `
-precision mediump float;
-uniform sampler2D video;
-varying vec2 inColors, inAlpha;
-void main() {
-  float seen = texture2D(video, inAlpha).r;
-  gl_FragColor = vec4(texture2D(video, inColors).rgb * seen, seen);
-}`;
-
-/** Puts the two pictures of a video together. */
+/**
+ * Puts the two pictures of a video together. The processor does it in a few milliseconds; a graphics card would
+ * take less, but where there is none, a drawing meant for one takes hundreds.
+ */
 export class VideoDrawing {
-  private readonly gl: WebGLRenderingContext;
-  private readonly program: WebGLProgram;
+  private readonly image: ImageData;
+  private readonly drawn: Uint32Array;
+  private pixels = new Uint8Array();
+  private next: readonly [VideoFrame, VideoLayout] | undefined;
+  private busy = false;
 
-  constructor(private readonly canvas: OffscreenCanvas) {
-    const gl = canvas.getContext('webgl', { antialias: false, depth: false });
-    if (!gl) throw new Error('no drawing of videos here');
-    this.gl = gl;
-    this.program = gl.createProgram() as WebGLProgram;
-    for (const [type, source] of [
-      [gl.VERTEX_SHADER, PLACE],
-      [gl.FRAGMENT_SHADER, PAINT],
-    ] as const) {
-      const shader = gl.createShader(type) as WebGLShader;
-      gl.shaderSource(shader, source);
-      gl.compileShader(shader);
-      gl.attachShader(this.program, shader);
-    }
-    gl.linkProgram(this.program);
-    // biome-ignore lint/correctness/useHookAtTopLevel: not a hook
-    gl.useProgram(this.program);
-    gl.bindBuffer(gl.ARRAY_BUFFER, gl.createBuffer());
-    gl.bufferData(gl.ARRAY_BUFFER, new Float32Array([0, 0, 1, 0, 0, 1, 1, 1]), gl.STATIC_DRAW);
-    gl.enableVertexAttribArray(0);
-    gl.vertexAttribPointer(gl.getAttribLocation(this.program, 'corner'), 2, gl.FLOAT, false, 0, 0);
-    gl.bindTexture(gl.TEXTURE_2D, gl.createTexture());
-    for (const edge of [gl.TEXTURE_WRAP_S, gl.TEXTURE_WRAP_T]) {
-      gl.texParameteri(gl.TEXTURE_2D, edge, gl.CLAMP_TO_EDGE);
-    }
-    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
+  constructor(private readonly context: OffscreenCanvasRenderingContext2D) {
+    const { width, height } = context.canvas;
+    this.image = context.createImageData(width, height);
+    this.drawn = new Uint32Array(this.image.data.buffer);
   }
 
-  draw(frame: VideoFrame, { colors, alpha }: VideoLayout): void {
-    const { gl, canvas } = this;
-    const place = (name: string, area: Area) =>
-      gl.uniform4f(gl.getUniformLocation(this.program, name), ...area);
-    gl.viewport(0, 0, canvas.width, canvas.height);
-    gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, frame);
-    place('colors', colors);
-    place('alpha', alpha);
-    gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
+  /** Of several frames that come while one is being drawn, the last counts. */
+  async show(frame: VideoFrame, layout: VideoLayout): Promise<void> {
+    this.release();
+    this.next = [frame, layout];
+    if (this.busy) return;
+    this.busy = true;
+    while (this.next) {
+      const [frame, layout] = this.next;
+      this.next = undefined;
+      await this.draw(frame, layout).catch((error) => console.warn('a video could not be drawn', error));
+      frame.close();
+    }
+    this.busy = false;
   }
 
   release(): void {
-    this.gl.getExtension('WEBGL_lose_context')?.loseContext(); // a browser has room for few at a time
+    this.next?.[0].close();
+    this.next = undefined;
   }
+
+  private async draw(frame: VideoFrame, { colors, alpha }: VideoLayout): Promise<void> {
+    const format = { format: 'RGBA' } as const;
+    const { width: videoWidth, height: videoHeight } = frame.visibleRect ?? frame.codedRect!;
+    const size = frame.allocationSize(format);
+    if (this.pixels.length !== size) this.pixels = new Uint8Array(size);
+    await frame.copyTo(this.pixels, format);
+    const { pixels, drawn } = this;
+    const { width, height } = this.image;
+    const video = new Uint32Array(pixels.buffer);
+    const across = (area: Area) => placesOf(width, area[0] * videoWidth, area[2] * videoWidth);
+    const down = (area: Area) => placesOf(height, area[1] * videoHeight, area[3] * videoHeight);
+    const [colorColumns, alphaColumns] = [across(colors), across(alpha)];
+    const [colorRows, alphaRows] = [down(colors), down(alpha)];
+    for (let y = 0, at = 0; y < height; y++) {
+      const colorRow = colorRows[y]! * videoWidth;
+      const alphaRow = alphaRows[y]! * videoWidth;
+      for (let x = 0; x < width; x++, at++) {
+        const seen = pixels[(alphaRow + alphaColumns[x]!) * 4]!;
+        // Black is seldom quite black after packing.
+        drawn[at] = seen < 4 ? 0 : (video[colorRow + colorColumns[x]!]! & 0xffffff) | (seen << 24);
+      }
+    }
+    this.context.putImageData(this.image, 0, 0);
+  }
+}
+
+/** For each of so many pixels in a row the one of the video that it shows. */
+function placesOf(count: number, start: number, length: number): Uint16Array {
+  return Uint16Array.from({ length: count }, (_, at) => Math.floor(start + ((at + 0.5) * length) / count));
 }
