@@ -1,6 +1,9 @@
 import { effect } from '@preact/signals-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { END_OF_LIST } from '#core/paged_list.ts';
 import { newUserProfile, type UserProfile } from '#data/user_profile.ts';
+import { profileWire } from '#data/wire.ts';
+import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
@@ -108,4 +111,16 @@ test('what the gateway tells later counts more than a follow from here', async (
     { userId: '7', followed: true },
     { userId: '7', followed: false },
   ]);
+});
+
+test('whoever was left on another device is missing from the list, and shown so everywhere', async () => {
+  await relations.followUsers(['7', '8']);
+  const listed = (id: string) => ({ [profileWire.userId]: id, [profileWire.followed]: true });
+  gateway.answer(wire.followedPath, { [pageWire.next]: 20, [pageWire.items]: [listed('8')] });
+  await relations.listedProfiles.refresh();
+  expect(relations.current(person()).followed).toBe(true); // may be on the next page
+  gateway.answer(wire.followedPath, { [pageWire.next]: END_OF_LIST, [pageWire.items]: [listed('8')] });
+  await relations.listedProfiles.refresh();
+  const shownNow = ['7', '8'].map((id) => relations.current(person({ id })).followed);
+  expect(shownNow).toEqual([false, true]);
 });

@@ -1,5 +1,5 @@
 import { Emitter, type Events } from '#core/emitter.ts';
-import { PagedList } from '#core/paged_list.ts';
+import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type ListedProfile, readListedProfile } from '#data/listed_profile.ts';
@@ -19,6 +19,7 @@ export interface RelationChange {
 /** A follow that was asked for; two for the same person are told apart by identity. */
 type Mark = Pick<RelationChange, 'followed'>;
 type Marks = ReadonlyMap<string, Mark>;
+type Known = Pick<UserProfile, 'id' | 'followed'>;
 
 /** The service refuses what is so already. */
 const ALREADY_SO = 13021;
@@ -54,7 +55,9 @@ export class Relations {
         load: async (position, signal) => {
           const learn = this.ask();
           const page = await requestPageWithSize(gateway, { ...list, position, signal });
-          learn(page.items.map(({ profile }) => profile));
+          const listed = page.items.map(({ profile }) => profile);
+          const complete = position === 0 && page.next === END_OF_LIST;
+          learn(complete ? [...listed, ...this.missingFrom(listed)] : listed);
           return page;
         },
         keyOf: ({ profile }) => profile.id,
@@ -82,7 +85,7 @@ export class Relations {
    * Called before the gateway is asked for people; what it returns takes the answer. That counts more than
    * what was followed here earlier: the person may have changed it on another device.
    */
-  ask(): (answered: Iterable<UserProfile>) => void {
+  ask(): (answered: Iterable<Known>) => void {
     const before = this.agreed.peek();
     return (answered) => {
       for (const { id, followed } of answered) {
@@ -118,6 +121,12 @@ export class Relations {
 
   release(): void {
     this.scope.release();
+  }
+
+  /** Whoever is not in the list of all whom the person follows is followed no longer. */
+  private missingFrom(all: readonly Known[]): Known[] {
+    const ids = new Set(all.map(({ id }) => id));
+    return [...this.agreed.peek().keys()].filter((id) => !ids.has(id)).map((id) => ({ id, followed: false }));
   }
 
   private async setFollowed(userIds: readonly string[], followed: boolean, source?: string): Promise<void> {

@@ -1,7 +1,10 @@
+import { useSignalEffect } from '@preact/signals';
+import { useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/relations.ts';
 import type { ListedProfile } from '#data/listed_profile.ts';
 import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { Platform } from '#platform/platform.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
@@ -19,7 +22,12 @@ const BADGES = [ProfileBadgeKind.gender, ProfileBadgeKind.label];
 /** Whom the signed-in person follows. */
 export function FollowingPage() {
   const { listedProfiles } = useHolder(Relations);
-  const count = useHolder(AccountStateStore).accountRecord.value?.followingCount ?? 0;
+  const account = useHolder(AccountStateStore);
+  const count = account.accountRecord.value?.followingCount ?? 0;
+  useOnReturn(() => {
+    void listedProfiles.refresh();
+    account.refreshCurrentUser().catch(() => {}); // the number stays as it was
+  });
   return (
     <PageFrame title={count > 0 ? `${texts.following}（${count}）` : texts.following} scrolls={false}>
       <RefreshList
@@ -31,6 +39,19 @@ export function FollowingPage() {
       />
     </PageFrame>
   );
+}
+
+/** Away from the application the person may have changed something on another device. */
+function useOnReturn(reload: () => void): void {
+  const { lifecycle } = useHolder(Platform);
+  const away = useRef(false);
+  useSignalEffect(() => {
+    const state = lifecycle.state.value;
+    if (state === 'hidden' || state === 'paused') away.current = true;
+    if (state !== 'resumed' || !away.current) return;
+    away.current = false;
+    reload();
+  });
 }
 
 const idOf = ({ profile }: ListedProfile) => profile.id;
