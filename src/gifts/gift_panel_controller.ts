@@ -34,6 +34,9 @@ export interface GiftPanelSources {
   readonly ownedItems?: OwnedItemList;
 }
 
+/** Its gifts are told of also where their tab is missing. */
+const LEVEL_TAB = 7;
+
 const usualCounts: readonly GiftCountOption[] = [
   { count: 1, label: texts.one },
   { count: 2, label: texts.two },
@@ -128,8 +131,6 @@ export class GiftPanelController {
     this.scope.release();
   }
 }
-
-const LEVEL_TAB = 7;
 
 /** What the person owns comes first, or not at all. */
 export function placeSpecialTab(tabs: readonly GiftTab[], shown: boolean): readonly GiftTab[] {

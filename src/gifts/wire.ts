@@ -6,6 +6,4 @@ export const giftSources = textTable({
   roomPanel: 'room_panel',
   chatPanel: 'chat_panel',
   callPanel: 'call_panel',
-  giftCard: 'gift_card',
-  timedOffer: 'timed_offer',
 });

@@ -20,6 +20,10 @@ export class CoinPurchase {
   private readonly scope = new Scope();
   private readonly picked = this.scope.own(new ValueHolder<CoinProduct | null>(null));
 
+  private readonly loadingProducts = this.scope.own(new ValueHolder(true));
+
+  /** What can be bought is on its way. */
+  readonly loading: ReadonlySignal<boolean> = this.loadingProducts;
   readonly method = this.scope.own(new ValueHolder<PaymentMethod>(PaymentMethod.scan));
 
   /** Until the person picks one, the first that brings more than is needed. */
@@ -37,7 +41,7 @@ export class CoinPurchase {
 
   start(): void {
     const { wallet, lifecycle } = this.services;
-    if (wallet.products.peek().length === 0) void wallet.reloadProducts();
+    if (wallet.products.peek().length === 0) void this.loadProducts();
     // Whoever comes back to the application may have paid.
     let away = false;
     this.scope.own(
@@ -47,6 +51,12 @@ export class CoinPurchase {
         away = !here;
       }),
     );
+  }
+
+  async loadProducts(): Promise<void> {
+    this.loadingProducts.value = true;
+    await this.services.wallet.reloadProducts();
+    this.loadingProducts.value = false;
   }
 
   pick(product: CoinProduct): void {

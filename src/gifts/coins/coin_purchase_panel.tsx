@@ -13,10 +13,12 @@ import { figureFont } from '#ui_kit/figures.ts';
 import { Icon, type IconName } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Center } from '#ui_kit/layout.tsx';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CoinPurchase, formatPrice } from './coin_purchase.ts';
@@ -74,6 +76,17 @@ function usePurchase(requiredAmount: number | undefined): CoinPurchase {
 function Products({ purchase }: { purchase: CoinPurchase }) {
   const products = useHolder(WalletStore).products.value;
   const chosen = purchase.selectedProduct.value;
+  if (products.length === 0) {
+    return (
+      <Center height={120}>
+        {purchase.loading.value ? (
+          <Spinner />
+        ) : (
+          <Pressable onPress={() => void purchase.loadProducts()}>{texts.noProducts}</Pressable>
+        )}
+      </Center>
+    );
+  }
   return (
     <div class="products" role="radiogroup" aria-label={texts.buyCoins}>
       {products.map((product) => (

@@ -11,7 +11,7 @@ export const texts = textTable({
   scan: '扫码支付',
   agree: '充值即表示同意',
   terms: '《充值协议》',
-  noProducts: '暂时没有可以购买的金币',
+  noProducts: '没有加载出来，点按重试',
 
   falseAlarm: '侧载安装App时在部分系统上会误报病毒。',
   noVirus: '我们郑重声明：本应用不存在任何恶意代码或病毒行为。',

@@ -35,6 +35,10 @@ export function usePeerGifts(conversation: ConversationHolder) {
   const gifts = useController(() => new ConversationGifts(conversation.peerId, services));
   const layers = useLayers();
   const run = useRunAction();
+  const reconnect = () => conversation.reconnectConversation().catch(() => {});
+  useEvents(gifts.events, () => {
+    if (conversation.access.peek().availability === 'refused') void reconnect();
+  });
   return {
     /** Every gift, with one already chosen where it is named. */
     openGiftPanel(preselectGiftId?: number): void {
@@ -47,7 +51,7 @@ export function usePeerGifts(conversation: ConversationHolder) {
         const reason = conversation.access.peek().message;
         if (!(await openQuickGiftSheet(layers, { receiverId, reason }))) return;
         layers.toast(texts.giftSent);
-        await conversation.reconnectConversation().catch(() => {});
+        await reconnect();
       };
       await run(
         () => gifts.findPeerUserId(),
