@@ -33,6 +33,9 @@ const openPlaylist: OpenSource = async (element, address, events) => {
 /** So much of a live stream may wait to be shown, in seconds; beyond it the player leaps forward. */
 const MOST_WAITING = 4;
 const LEAST_WAITING = 1;
+/** So much of what was shown is kept. */
+const MOST_KEPT = 20;
+const LEAST_KEPT = 5;
 
 /** Gives an element a live stream. */
 export const openLiveStream: OpenSource = async (element, url, events) => {
@@ -86,7 +89,10 @@ export const openLiveStream: OpenSource = async (element, url, events) => {
       customLoader: StreamLoader,
       lazyLoad: false,
       autoCleanupSourceBuffer: true,
+      autoCleanupMaxBackwardDuration: MOST_KEPT,
+      autoCleanupMinBackwardDuration: LEAST_KEPT,
       liveBufferLatencyChasing: true,
+      liveBufferLatencyChasingOnPaused: true,
       liveBufferLatencyMaxLatency: MOST_WAITING,
       liveBufferLatencyMinRemain: LEAST_WAITING,
     },
