@@ -318,7 +318,7 @@ test('a message whose answer is lost turns out to be sent, though it came back b
   lose(unreachable());
   await expect(sending).rejects.toThrow(unreachable());
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
-  expect(conversation.history.value.messages.at(-2)?.status.name).toBe('sent');
+  await eventually(() => conversation.history.value.messages.at(-2)?.status.name).toBe('sent');
 });
 
 test('a picture is shown at once, and sent again from where it failed', async () => {
