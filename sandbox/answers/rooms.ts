@@ -1,6 +1,12 @@
 import { RoomMode } from '#data/room_lists.ts';
 import { roomDetailWire as detail, roomListWire as listed, roomCallWire } from '#data/wire.ts';
-import { rankingWire, roomEventListWire, webEntryWire, roomRequests as wire } from '#live_room/wire.ts';
+import {
+  boxFindWire,
+  rankingWire,
+  roomEventListWire,
+  webEntryWire,
+  roomRequests as wire,
+} from '#live_room/wire.ts';
 import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { pinnedGoalJson, roomEventItemJson } from '../rooms/room_json.ts';
@@ -93,6 +99,13 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
         [webEntryWire.link]: webPageUrl(deployment, 'riddles'),
       },
     ],
+
+    [wire.boxFindsPath]: (call) =>
+      rooms.boxes.findsIn(roomOf(call)).map(({ person, coins }) => ({
+        [boxFindWire.finder]: person.name,
+        [boxFindWire.thing]: '金币',
+        [boxFindWire.count]: coins,
+      })),
 
     [wire.claimPath](call) {
       if (!rooms.boxes.claim(call.person, call.params.text(wire.itemId))) {

@@ -1,9 +1,11 @@
 import type { Person } from '../world/people.ts';
+import type { Room } from '../world/rooms.ts';
 
 const OPENS_IN_MS = 20_000;
 const COINS = 8;
 
 interface Box {
+  readonly room: Room;
   readonly opensAt: number;
   readonly claimedBy: Set<Person>;
 }
@@ -13,10 +15,10 @@ export class RoomBoxes {
   private readonly boxes = new Map<string, Box>();
 
   /** The box's id and the time at which it opens. */
-  drop(now = Date.now()): readonly [id: string, opensAt: number] {
+  drop(room: Room, now = Date.now()): readonly [id: string, opensAt: number] {
     const id = `box${this.boxes.size + 1}`;
     const opensAt = now + OPENS_IN_MS;
-    this.boxes.set(id, { opensAt, claimedBy: new Set() });
+    this.boxes.set(id, { room, opensAt, claimedBy: new Set() });
     return [id, opensAt];
   }
 
@@ -27,5 +29,13 @@ export class RoomBoxes {
     box.claimedBy.add(person);
     person.coins += COINS;
     return true;
+  }
+
+  /** Who found how many coins in the boxes of a room, the latest box first. */
+  findsIn(room: Room): { person: Person; coins: number }[] {
+    return [...this.boxes.values()]
+      .filter((box) => box.room === room)
+      .reverse()
+      .flatMap(({ claimedBy }) => [...claimedBy].reverse().map((person) => ({ person, coins: COINS })));
   }
 }

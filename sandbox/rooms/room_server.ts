@@ -153,10 +153,14 @@ export class RoomServer {
 
   /** A box for everyone in the room, which opens in a moment. */
   dropBox(room: Room): void {
-    const [itemId, opensAt] = this.boxes.drop();
+    const [itemId, opensAt] = this.boxes.drop(room);
     this.tell(room, roomRecordEventWire.claimable, {
       [eventWire.itemId]: itemId,
       [eventWire.opensAt]: opensAt,
+    });
+    this.scope.after(opensAt - Date.now() + 1000, () => {
+      const guests = [...room.audience].filter((person) => !this.services.sessions.has(person));
+      for (const guest of guests.slice(0, 6)) this.boxes.claim(guest, itemId);
     });
   }
 

@@ -16,6 +16,7 @@ import {
 } from '#data/room_detail.ts';
 import { type RoomMode, readRoomMode } from '#data/room_lists.ts';
 import type { Gateway } from '#net/gateway.ts';
+import { type BoxFind, readBoxFind } from './box_finds.ts';
 import { type RoomEventSummary, readRoomEventSummary } from './room_event_list.ts';
 import { type RankingCategory, type RankingPage, readRankingReply } from './room_rankings.ts';
 import { readWebEntry, type WebEntry } from './web_entry.ts';
@@ -83,6 +84,10 @@ export class RoomRequests {
 
   offerCountdown(): Promise<CountdownConfig> {
     return this.request('signed', wire.offerPath, readCountdownConfig);
+  }
+
+  boxFinds(): Promise<readonly BoxFind[]> {
+    return this.request('signed', wire.boxFindsPath, (data) => readJsonList(data, readBoxFind));
   }
 
   /** What the room hands out: once to each. */

@@ -15,11 +15,12 @@ import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { BoxFindsCard } from './box_finds_card.tsx';
 import { RoomActivities } from './room_activities.ts';
 import { RoomEventList } from './room_event_list.ts';
 import './room_side_column.css';
 import { RoomStateHolder } from './room_state_holder.ts';
-import { texts } from './texts.ts';
+import { boxTexts, texts } from './texts.ts';
 import { TimedBoxButton } from './timed_box.tsx';
 
 const TURN_MS = 5000;
@@ -82,7 +83,12 @@ function ModeCarousel({ onGive }: Pick<RoomSideColumnProps, 'onGive'>) {
         return <TaskCard key={mode.name} onGive={onGive} />;
       case RoomMode.boxes:
         return (
-          <Card key={mode.name} title={detail.value?.boxes?.title ?? texts.boxes} icon="gift">
+          <Card
+            key={mode.name}
+            title={detail.value?.boxes?.title ?? texts.boxes}
+            icon="gift"
+            onPress={() => void layers.dialog(() => <BoxFindsCard />, { label: boxTexts.finds })}
+          >
             {activities.secondsLeft.value === null
               ? texts.boxesOpen
               : formatSecondsAsClock(activities.secondsLeft.value)}

@@ -136,6 +136,12 @@ export const rankingTexts = textTable({
 /** The box that a room has for everyone. */
 export const boxTexts = textTable({
   title: '惊喜宝箱',
+  finds: '谁开到了什么',
+  noFinds: '还没有人打开过',
+  finder: '谁',
+  thing: '开到',
+  count: '数量',
+  reload: '刷新',
   label: '全场福利',
   open: '打开',
   claimed: '已打开',

@@ -13,6 +13,7 @@ export const roomRequests = textTable({
   eventsPath: 'rooms/events',
   gamesPath: 'rooms/games',
   claimPath: 'rooms/claim',
+  boxFindsPath: 'rooms/box_finds',
   roomId: 'roomId',
   hostId: 'hostId',
   callId: 'callId',
@@ -144,3 +145,6 @@ export const roomEventListWire = textTable({
   level: 'level',
   points: 'points',
 });
+
+/** What somebody has found in one of a room's boxes. */
+export const boxFindWire = textTable({ finder: 'finder', thing: 'thing', count: 'count' });
