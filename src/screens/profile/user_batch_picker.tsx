@@ -5,6 +5,7 @@ import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Box, Center, Row } from '#ui_kit/layout.tsx';
+import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
@@ -42,10 +43,11 @@ export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
         </Center>
       ) : (
         <div class="user-batch-cards">
-          {batch.people.map(({ profile }) => (
+          {batch.people.map(({ profile, roomId }) => (
             <PersonCard
               key={profile.id}
               profile={profile}
+              live={roomId !== null}
               chosen={chosen.includes(profile.id)}
               onChoose={(choose) => suggested.choose(profile.id, choose)}
             />
@@ -79,11 +81,13 @@ export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
 
 interface PersonCardProps {
   profile: UserProfile;
+  /** They have a room open. */
+  live: boolean;
   chosen: boolean;
   onChoose: (chosen: boolean) => void;
 }
 
-function PersonCard({ profile, chosen, onChoose }: PersonCardProps) {
+function PersonCard({ profile, live, chosen, onChoose }: PersonCardProps) {
   return (
     <Pressable
       role="checkbox"
@@ -92,7 +96,7 @@ function PersonCard({ profile, chosen, onChoose }: PersonCardProps) {
       label={profile.displayName ?? undefined}
       onPress={() => onChoose(!chosen)}
     >
-      <UserAvatarView profile={profile} size={60} />
+      {live ? <LiveAvatar profile={profile} size={60} /> : <UserAvatarView profile={profile} size={60} />}
       <b>{profile.displayName}</b>
       <span>{fillText(kitTexts.userId, { id: profile.id })}</span>
       <i>{chosen && <Icon name="check" size={12} color={colors.lightText} />}</i>

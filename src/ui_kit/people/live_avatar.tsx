@@ -8,17 +8,23 @@ import './live_avatar.css';
 export interface LiveAvatarProps {
   profile: UserProfile;
   size: number;
-  /** Leads to their room. */
-  onPress: () => void;
+  /** Leads to their room; when not given, a tap is for what lies around. */
+  onPress?: () => void;
 }
 
 /** The picture of somebody who has a room open, with a tag that says so. */
 export function LiveAvatar({ profile, size, onPress }: LiveAvatarProps) {
+  const picture = (
+    <>
+      <DecoratedAvatar profile={profile} size={size} badges={false} />
+      <span>{texts.live}</span>
+    </>
+  );
+  if (!onPress) return <div class="live-avatar">{picture}</div>;
   const label = fillText(texts.roomOf, { name: profile.displayName ?? '' });
   return (
     <Pressable class="live-avatar" label={label} onPress={onPress}>
-      <DecoratedAvatar profile={profile} size={size} badges={false} />
-      <span>{texts.live}</span>
+      {picture}
     </Pressable>
   );
 }
