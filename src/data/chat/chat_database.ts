@@ -13,13 +13,11 @@ import {
   type ChatMessage,
   ChatMessageStatus,
   chatMessageToRow,
-  isAsReceived,
   LARGEST_TIME_DIFFERENCE_S,
   lastTried,
   messageColumns,
   RECEIVED_KEY,
   readChatMessageFromMap,
-  receivedMessageToRow,
 } from './chat_message.ts';
 import {
   type ConversationEntry,
@@ -53,12 +51,6 @@ type Changes = Parameters<SqlExecutor['changeAll']>[0];
 
 const insertMessage = `insert into messages (${messageColumns})
   values (${messageColumns.map(() => '?')}) on conflict (owner, server_id) do nothing`;
-
-/** Most messages come from the service: what follows from the rest of their row need not cross to the host. */
-const insertReceived = `insert into messages (owner, peer_id, server_id, sender_id, receiver_id,
-    category, kind, content, time, read, message_key, status)
-  select *, '${RECEIVED_KEY}' || column3, '${ChatMessageStatus.sent.name}'
-  from (values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)) where true on conflict (owner, server_id) do nothing`;
 
 const ofConversation = 'where owner = ? and peer_id = ?';
 const unreadOfConversation = `${ofConversation} and read = 0 and removed = 0`;
@@ -168,11 +160,7 @@ export class ChatDatabase {
     const peers = [...new Set(messages.map(({ peerId }) => peerId))];
     const results = await this.changeAll([
       ...peers.map((peerId) => ({ statement: beginCounting, values: [owner, peerId] })),
-      ...messages.map((message) =>
-        isAsReceived(message)
-          ? { statement: insertReceived, values: receivedMessageToRow(message, owner) }
-          : { statement: insertMessage, values: chatMessageToRow(message, owner) },
-      ),
+      ...messages.map((message) => ({ statement: insertMessage, values: chatMessageToRow(message, owner) })),
       ...peers.map((peerId) => ({ statement: countNewMessages, values: [owner, peerId] })),
       ...(page ? [this.cursorOf(page.peerId, page.cursor)] : []),
     ]);

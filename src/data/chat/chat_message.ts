@@ -169,30 +169,6 @@ export function chatMessageToRow(message: ChatMessage, owner: string): SqlValue[
   ];
 }
 
-/** Nothing has happened to it since the service gave it. */
-export const isAsReceived = ({ serverId, messageKey, status, statusNote, statusTime }: ChatMessage) =>
-  serverId !== null &&
-  messageKey === RECEIVED_KEY + serverId &&
-  status === ChatMessageStatus.sent &&
-  statusNote === null &&
-  statusTime === null;
-
-/** What such a message adds to its row, in the order of the columns. */
-export function receivedMessageToRow(message: ChatMessage, owner: string): SqlValue[] {
-  return [
-    owner,
-    message.peerId,
-    message.serverId,
-    message.senderId,
-    message.receiverId,
-    message.category,
-    message.kind,
-    message.content,
-    message.time,
-    message.read ? 1 : 0,
-  ];
-}
-
 export function readChatMessageFromMap(row: SqlRow): ChatMessage {
   const statusTime = asIntOrNull(row['status_time']);
   return {
@@ -231,7 +207,7 @@ export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly C
   for (const message of sending) {
     const copy = messages.find(
       (one) =>
-        isAsReceived(one) &&
+        one.messageKey === RECEIVED_KEY + one.serverId &&
         one.senderId === message.senderId &&
         one.kind === message.kind &&
         one.content === message.content &&
