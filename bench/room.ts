@@ -34,6 +34,7 @@ const browser = await chromium.launch({ executablePath: findChromium() });
 const busy = await openPage();
 await enterRoom(busy.page);
 const idle = await openPage();
+await idle.page.goto('about:blank'); // the first page plays videos
 
 const stop = makeThingsHappen();
 await busy.page.waitForTimeout(MOST_LINES * UPDATE_MS + 2000);

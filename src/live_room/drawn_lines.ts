@@ -5,8 +5,12 @@ import type { RoomChatFeed } from './room_chat_feed.ts';
 
 /** More than a screen; older ones are drawn when somebody scrolls towards them. */
 const AT_REST = 30;
-/** A burst of lines is drawn over several frames, so that none of them takes too long. */
-const PER_FRAME = 2;
+/**
+ * A burst of lines is drawn a few at a time, so that no frame takes too long; and not with every frame, as each
+ * time all lines are painted anew.
+ */
+const AT_ONCE = 5;
+const PAUSE_MS = 100;
 /** Of a larger burst the first lines would only fly past. */
 const LONGEST_BURST = 40;
 /** Pixels up to which the newest line still counts as seen. */
@@ -20,7 +24,7 @@ export class DrawnLines {
   private readonly due = new ValueHolder(0);
   private readonly unread = new ValueHolder(false);
   private reading = false;
-  private frame = 0;
+  private drawing = false;
 
   /** The oldest first. */
   readonly lines = computed(() => {
@@ -37,7 +41,6 @@ export class DrawnLines {
         if (change.kind === 'insert' && change.index === 0) this.take(change.count);
       }),
     );
-    this.scope.own(() => cancelAnimationFrame(this.frame));
   }
 
   /** Pixels from what is seen to the newest line, and to the oldest one that is drawn. */
@@ -61,11 +64,12 @@ export class DrawnLines {
       this.count.update((lines) => lines + count); // what is being read stays where it is
     }
     this.due.update((lines) => Math.min(lines + count, LONGEST_BURST));
-    this.frame ||= requestAnimationFrame(() => this.drawSome());
+    if (!this.drawing) this.drawSome();
   }
 
   private drawSome(): void {
-    this.due.update((lines) => Math.max(0, lines - PER_FRAME));
-    this.frame = this.due.peek() > 0 ? requestAnimationFrame(() => this.drawSome()) : 0;
+    this.due.update((lines) => Math.max(0, lines - AT_ONCE));
+    this.drawing = this.due.peek() > 0;
+    if (this.drawing) this.scope.after(PAUSE_MS, () => this.drawSome());
   }
 }

@@ -1,12 +1,12 @@
 import type { ComponentChildren } from 'preact';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Relations } from '#account/relations.ts';
+import { fillText } from '#core/text_table.ts';
 import type { BubbleEntry } from '#data/config_list_bundle.ts';
 import type { GiftMessagePayload, RoomChatLine } from '#data/room_messages.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
 import { useOpenLink } from '#ui_kit/open_link.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -64,18 +64,34 @@ const Line = ({ look, children }: { look: string; children: ComponentChildren })
   <div class={`room-line ${look}`}>{children}</div>
 );
 
-const shownBadges = [ProfileBadgeKind.badge, ProfileBadgeKind.vip, ProfileBadgeKind.grade];
+const catalogueBadge = [ProfileBadgeKind.badge];
 
-/** Somebody speaks: a tap on them tells who they are, one on what they say answers it. */
+/**
+ * Somebody speaks: a tap on them tells who they are, one on what they say answers it. In a busy room dozens of
+ * these come a second, so each is made of little.
+ */
 function RoomMessageRow({ line, actions }: RoomLineViewProps) {
   const { text, sender, target } = line;
   const masked = sender.masked === true;
   return (
     <div class="room-message">
-      <UserAvatarView profile={sender} size={28} masked={masked} onPress={() => actions.openUser(sender)} />
+      <button
+        type="button"
+        class="room-message-avatar"
+        aria-label={nameOf(sender)}
+        onClick={() => actions.openUser(sender)}
+      >
+        {!masked && sender.avatarUrl && <img src={sender.avatarUrl} alt="" loading="lazy" decoding="async" />}
+      </button>
       <button type="button" class="room-line" onClick={() => actions.answer(line)}>
         {sender.equipped.bubbleId !== null && !masked && <Bubble id={sender.equipped.bubbleId} />}
-        <UserBadgeRow profile={sender} kinds={shownBadges} masked={masked} />
+        {sender.equipped.badgeId !== null && (
+          <UserBadgeRow profile={sender} kinds={catalogueBadge} masked={masked} />
+        )}
+        {!masked && sender.vip && <em class="vip">{texts.vip}</em>}
+        {!masked && (sender.grade ?? 0) >= 1 && (
+          <em>{fillText(texts.grade, { grade: sender.grade ?? 0 })}</em>
+        )}
         <b>{nameOf(sender)}</b> {target && <i>@{nameOf(target)}</i>} {text}
       </button>
     </div>

@@ -17,11 +17,15 @@ export function RoomStage({ media, coverUrl }: RoomStageProps) {
   useEvents(media.viewResets, () => zoom.current?.reset());
   const player = media.player.value;
   const { top, bottom, ratio } = media.place.value;
+  /** Blurring what nobody sees would cost as much as the picture itself. */
+  const filled = player?.media.size.value != null && ratio === null && bottom === 0;
   return (
     <div class="room-stage">
-      <div class="room-cover">
-        {coverUrl && <RemoteImage src={coverUrl} height="100%" instead="" eager />}
-      </div>
+      {!filled && coverUrl && (
+        <div class="room-cover">
+          <RemoteImage src={coverUrl} height="100%" instead="" eager />
+        </div>
+      )}
       {player && (
         <div
           class={ratio ? 'room-picture lying' : 'room-picture'}

@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest';
+import { drag } from '#testing/drag.ts';
+import { render } from '#testing/render.tsx';
+import { nextMessagePanelMode } from './room_bottom_bar.tsx';
+import { chatHeight, MessagePanelMode } from './room_panel_model.ts';
+import { TwoPageSwipeView } from './two_page_swipe_view.tsx';
+
+const { hidden, low, belowPicture, high, full } = MessagePanelMode;
+
+test.each([
+  [belowPicture, [high, full, belowPicture]],
+  [low, [hidden, low]],
+])('from %o taps lead on through the heights of the chat', (first, expected) => {
+  let mode: MessagePanelMode = first;
+  const seen = expected.map(() => {
+    mode = nextMessagePanelMode(mode);
+    return mode.name;
+  });
+  expect(seen).toEqual(expected.map(({ name }) => name));
+});
+
+test.each([
+  ['a phone', 926, [0, 210, 275.495, 420, 700]],
+  ['a small phone: some lines are always seen', 568, [0, 150, 150, 210, 350]],
+])('how high the chat is on %s', (_, height, expected) => {
+  const insets = { top: 0, right: 0, bottom: 0, left: 0 };
+  const room = height === 926 ? 700 : 350;
+  const heights = [hidden, low, belowPicture, high, full].map((mode) =>
+    chatHeight(mode, room, { height, insets }),
+  );
+  expect(heights.map((one) => Math.round(one * 1000) / 1000)).toEqual(expected);
+});
+
+test('what lies over the picture is pushed aside and comes back', async () => {
+  const tapped = vi.fn();
+  const view = render(
+    <TwoPageSwipeView
+      first={<p>只看画面</p>}
+      second={
+        <button type="button" style={{ width: '100%', height: '100%' }} onClick={tapped}>
+          聊天
+        </button>
+      }
+    />,
+  );
+  await view.getByText('聊天').click();
+  expect(tapped).toHaveBeenCalledOnce();
+  await (await drag({ x: 60, y: 400 }, { x: 400, y: 400 })).lift();
+  await expect.element(view.getByText('只看画面')).toBeVisible();
+  await expect.poll(() => view.getByText('聊天').element().getBoundingClientRect().left).toBe(428);
+  await (await drag({ x: 400, y: 400 }, { x: 60, y: 400 })).lift();
+  await expect.poll(() => view.getByText('聊天').element().getBoundingClientRect().left).toBe(0);
+  expect(view.getByText('只看画面').query()).toBeNull();
+});
