@@ -102,6 +102,12 @@ test('what plays a room is asked for once, and again after a failure or its remo
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
 });
 
+test('following someone who is live brings their room into the second list', async () => {
+  gateway.answer(wire.followedRoomsPath, page('ab', -1));
+  relationChanges.emit({ userId: 'host b', followed: true });
+  await vi.waitFor(() => expect(rooms.secondList.value?.map(({ id }) => id)).toEqual(['a', 'b']));
+});
+
 test('no longer following someone takes their room out of the second list', () => {
   rooms.publishFirstListWithCurrent([a, b]);
   rooms.publishSecondList([a, b]);

@@ -81,7 +81,9 @@ export class RemovableListState {
     );
     this.scope.own(
       relations.relationChanges.listen(({ userId, followed }) => {
-        if (!followed) this.dropFollowedRoomOf(userId);
+        if (followed)
+          void this.reloadPostPool(); // they may have a room open
+        else this.dropFollowedRoomOf(userId);
       }),
     );
   }

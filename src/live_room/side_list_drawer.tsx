@@ -2,7 +2,7 @@ import { computed } from '@preact/signals-core';
 import type { Ref } from 'preact';
 import { useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
-import { END_OF_LIST } from '#core/paged_list.ts';
+import { END_OF_LIST, LoadOutcome } from '#core/paged_list.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
@@ -55,7 +55,11 @@ function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => 
       const items = rooms.secondList.value;
       return { items: items ?? [], next: END_OF_LIST, loaded: items !== null };
     });
-    return { state, refresh: () => rooms.refresh() };
+    const refresh = async () => {
+      await rooms.reloadPostPool();
+      return LoadOutcome.success;
+    };
+    return { state, refresh };
   }, [rooms]);
   return (
     <>
