@@ -1,4 +1,5 @@
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Platform } from '#platform/platform.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { ensureVoiceReady, VoiceEntryError } from '#realtime/calls/voice_readiness.ts';
@@ -6,6 +7,7 @@ import { logOperationResult } from '#telemetry/reports.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { ConfirmDialogView } from './confirm_dialog.tsx';
+import { useNavigation } from './layers/navigation.ts';
 import { useLayers } from './layers/use_layers.ts';
 import { useRunAction } from './run_action.ts';
 import { texts } from './texts.ts';
@@ -20,6 +22,7 @@ export function useAskForCall() {
   const telemetry = useHolder(Telemetry);
   const settings = useHolder(CurrentUserStore);
   const layers = useLayers();
+  const navigation = useNavigation();
   const runAction = useRunAction();
   return ({ id, price }: CallEntryRecord, begin: (run: TrackRun<'call'>) => void) => {
     const run = telemetry.openTrackRun('call', { fields: { calleeId: id } });
@@ -37,7 +40,10 @@ export function useAskForCall() {
     };
     void runAction(
       () => ensureVoiceReady(voiceEngine, settings),
-      () => begin(run),
+      () => {
+        navigation.prepare(RouteName.call); // the other may pick up at once
+        begin(run);
+      },
       { failed },
     );
   };
