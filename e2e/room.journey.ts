@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { fillText } from '#core/text_table.ts';
+import { texts as bannerTexts } from '#live_room/banners/texts.ts';
 import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
@@ -68,6 +69,20 @@ test('the open rooms are listed, and from each one goes on to the next', async (
   await person.page.mouse.wheel(0, 200);
   await person.sees(next!.title);
   await expect.poll(() => [here(room!), here(next!)]).toEqual([false, true]);
+});
+
+test('a large gift elsewhere is told of, and leads there', async () => {
+  const application = await startApplication();
+  const { rooms } = application.sandbox.world;
+  const person = await application.person({ account: '13800000001' });
+  const [, room, , , other] = rooms.all;
+  await person.taps(new RegExp(room!.host.name));
+  await person.page.getByRole('log').waitFor();
+  const giver = [...other!.audience].find(({ name }) => name !== '林晚晴')!;
+  giver.coins = 1000;
+  rooms.give(other!, giver, rooms.gifts.find(({ name }) => name === '彗星')!);
+  await person.taps(new RegExp(bannerTexts.goThere));
+  await person.sees(other!.title);
 });
 
 test('a room says why it does not take a text, and why somebody has to leave', async () => {
