@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { HolderScope } from '#core/holder_scope.ts';
+import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { FeatureGuide, GuideStep } from './feature_guide.ts';
@@ -54,4 +56,31 @@ test('each hint leaves its view bright and points at it, until it is tapped', as
   }
   expect(guide.current.value).toEqual([GuideStep.feedPreview]);
   await expect.element(view.getByText('这是别的页面')).not.toBeInTheDocument();
+});
+
+test('a hint also does what it is about: its view is opened, or a swipe is taken', async () => {
+  const guide = releaseAfterTest(new FeatureGuide({ readInt: async () => null, write: async () => {} }));
+  render(
+    <HolderProvider scope={releaseAfterTest(new HolderScope()).lend(FeatureGuide, guide)}>
+      <div id="view" style={{ position: 'absolute', left: 20, top: 100, width: 100, height: 100 }} />
+      <FeatureGuideView />
+    </HolderProvider>,
+  );
+  const done: string[] = [];
+  const anchor = {
+    element: () => document.querySelector('#view'),
+    hint: '试试看',
+    onTap: () => done.push('tap'),
+    onSwipe: (upwards: boolean) => done.push(upwards ? 'up' : 'down'),
+  };
+  const steps = [GuideStep.firstTab, GuideStep.secondTab, GuideStep.swipeRooms];
+  for (const step of steps) guide.register(step, anchor);
+  void guide.show(steps);
+  const hint = page.getByRole('button', { name: '试试看' });
+  await hint.click({ position: { x: 300, y: 600 } });
+  await hint.click({ position: { x: 60, y: 150 } });
+  await expect.element(hint).toBeVisible();
+  await (await drag({ x: 200, y: 600 }, { x: 200, y: 400 })).lift();
+  await expect.poll(() => done).toEqual(['tap', 'up']);
+  await expect.element(hint).not.toBeInTheDocument();
 });
