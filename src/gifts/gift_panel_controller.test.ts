@@ -29,7 +29,7 @@ function open({ owned = true } = {}) {
   const banner = { id: '6', imageUrl: '', linkUrl: '', kind: 6 };
   const panel = releaseAfterTest(
     new GiftPanelController({
-      catalogue: { catalogue },
+      catalogue: { catalogue, ready: async () => readConfigListBundle({}) },
       currentUser: { profile: new ValueHolder(null) },
       banners: { entries: new ValueHolder([banner]) },
       ownedItems: owned ? releaseAfterTest(new OwnedItemList(new FakeGateway())) : undefined,

@@ -27,7 +27,7 @@ export type GiftPanelExtra =
   | { readonly kind: 'tier'; readonly tier: GiftTier };
 
 export interface GiftPanelSources {
-  readonly catalogue: Pick<MaterialCatalogStore, 'catalogue'>;
+  readonly catalogue: Pick<MaterialCatalogStore, 'catalogue' | 'ready'>;
   readonly currentUser: Pick<CurrentUserStore, 'profile'>;
   readonly banners: Pick<BannerEntryStore, 'entries'>;
   /** Where what the person owns can be given too. */
@@ -61,7 +61,9 @@ export class GiftPanelController {
   /** The tab that is shown, also when the panel is opened again. */
   readonly pages = this.scope.own(new PagePosition());
 
-  constructor({ catalogue: { catalogue }, currentUser, banners, ownedItems }: GiftPanelSources) {
+  constructor(private readonly sources: GiftPanelSources) {
+    const { currentUser, banners, ownedItems } = sources;
+    const { catalogue } = sources.catalogue;
     this.ownedItems = ownedItems;
     this.gifts = computed(() => catalogue.value?.gifts ?? null);
     this.tabs = computed(() =>
@@ -85,6 +87,11 @@ export class GiftPanelController {
     });
     this.scope.own(followTabs(this.tabs, this.pages));
     this.scope.own(this.pages.index.subscribe(() => untracked(() => this.clearSelection())));
+  }
+
+  /** The panel is shown: what could not be loaded before is asked for again. */
+  loadGifts(): void {
+    this.sources.catalogue.ready(this.scope.signal).catch(() => {});
   }
 
   /** The gifts of a tab that can be given from here. */

@@ -22,8 +22,9 @@ async function open(preselectGiftId?: number) {
   const banners = { entries: new ValueHolder([]) };
   const giftTabs = [{ code: 1, name: '热门' }];
   const catalogue = new ValueHolder({ ...readConfigListBundle({}), gifts: [rose, ...many], giftTabs });
+  const materials = { catalogue, ready: async () => catalogue.value };
   const currentUser = { profile: new ValueHolder(null) };
-  const panel = releaseAfterTest(new GiftPanelController({ catalogue: { catalogue }, currentUser, banners }));
+  const panel = releaseAfterTest(new GiftPanelController({ catalogue: materials, currentUser, banners }));
   const balance = new ValueHolder({ coins: 50, secondBalance: 0 });
   const holders = releaseAfterTest(new HolderScope())
     .lend(BannerEntryStore, banners as never)

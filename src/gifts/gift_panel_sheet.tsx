@@ -55,6 +55,7 @@ export interface GiftPanelSheetProps {
 export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftPanelSheetProps) {
   const run = useRunAction();
   const layer = useLayer();
+  useEffect(() => panel.loadGifts(), [panel]);
   usePreselection(panel, props.preselectGiftId);
 
   const sendGift = (gift: ContentItem, count: number) => {
