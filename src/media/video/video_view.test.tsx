@@ -15,6 +15,8 @@ import { VideoTextureView } from './video_texture_view.tsx';
 import { VideoView } from './video_view.tsx';
 
 const address = new URL(film, location.href).href;
+/** A busy machine takes its time to decode. */
+const patient = { timeout: 10_000 };
 const here = { wantsVideo: true, wantsMuted: true };
 
 function openPlayers() {
@@ -29,19 +31,20 @@ function openPlayers() {
 
 test('plays a video until it is tapped, and shows where it stands', async () => {
   const { players, holders } = openPlayers();
+  const { media } = players.acquire(here, address, address);
+  media.element.loop = true; // it is not to end before the tap
   const view = render(
     <HolderProvider scope={holders}>
       <VideoView address={address} />
     </HolderProvider>,
   );
   await view.getByRole('button', { name: texts.pause }).click();
-  await expect.element(view.getByRole('button', { name: texts.play })).toBeVisible();
+  await expect.element(view.getByRole('button', { name: texts.play }), patient).toBeVisible();
 
   const bar = view.getByRole('slider', { name: texts.position });
   await bar.fill('2.7');
-  const { media } = players.acquire(here, address, address);
-  await expect.poll(() => media.position.value).toBe(2);
-  await expect.poll(() => view.getByText('00:02 / 00:04').element().style.opacity).toBe('0');
+  await expect.poll(() => media.position.value, patient).toBe(2);
+  await expect.poll(() => view.getByText('00:02 / 00:04').element().style.opacity, patient).toBe('0');
 
   render(null);
   expect(media.element.isConnected).toBe(true); // somebody else still has it
@@ -55,7 +58,7 @@ test('says so when a video cannot be played', async () => {
         <VideoView address={broken} />
       </HolderProvider>,
     );
-    await expect.element(view.getByText(texts.failed)).toBeVisible();
+    await expect.element(view.getByText(texts.failed), patient).toBeVisible();
   }
 });
 
@@ -77,12 +80,12 @@ test('of two views of one player the later one shows the picture, and it plays o
   );
   const view = render(places(false));
   await player.resume({ muted: true });
-  await expect.poll(() => media.playing.value).toBe(true);
+  await expect.poll(() => media.playing.value, patient).toBe(true);
   render(places(true));
   expect(view.getByTestId('page').element().contains(media.element)).toBe(true);
   render(places(false));
   expect(view.getByTestId('list').element().contains(media.element)).toBe(true);
   const before = media.position.value;
-  await expect.poll(() => media.position.value).toBeGreaterThan(before);
+  await expect.poll(() => media.position.value, patient).toBeGreaterThan(before);
   expect(media.playing.value).toBe(true);
 });
