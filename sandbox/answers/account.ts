@@ -85,7 +85,11 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
     [currentUserWire.quickPhrases]: quickPhrases,
     [currentUserWire.decorations]: nameDecorations(world),
     [currentUserWire.games]: { [currentUserWire.offered]: true },
-    [currentUserWire.calls]: { [currentUserWire.offered]: true },
+    [currentUserWire.calls]: {
+      [currentUserWire.offered]: true,
+      [currentUserWire.text]: '通话前先看看',
+      [currentUserWire.linkUrl]: webPageUrl(deployment, 'call_guide'),
+    },
     [currentUserWire.callAppId]: 'porchlight-sandbox',
     [currentUserWire.offeredGiftId]: world.rooms.gifts[0]?.id,
     [currentUserWire.popupNotice]: world.invitation && {

@@ -44,6 +44,13 @@ export interface PopupNotice {
   readonly title: string;
 }
 
+/** What those who are about to call somebody should know, with a page that tells more. */
+export interface CallNotice {
+  readonly text: string;
+  /** May be empty. */
+  readonly linkUrl: string;
+}
+
 /** What the service has set up for the signed-in person: pages, offers and things to choose from. */
 export interface CurrentUserProfile {
   readonly labels: readonly ProfileLabel[];
@@ -54,6 +61,7 @@ export interface CurrentUserProfile {
   readonly gamesOffered: boolean;
   /** The feed finds them somebody to call. */
   readonly callsOffered: boolean;
+  readonly callNotice: CallNotice | null;
   readonly offeredGiftId: number | null;
   /** By which the voice and video engine knows this application. */
   readonly callAppId: string | null;
@@ -86,6 +94,7 @@ export function readCurrentUserProfile(value: unknown): CurrentUserProfile {
     giftCounts: readJsonList(map[wire.giftCounts], readGiftCountOption),
     gamesOffered: decodeJsonMap(map[wire.games])[wire.offered] === true,
     callsOffered: decodeJsonMap(map[wire.calls])[wire.offered] === true,
+    callNotice: readCallNotice(map[wire.calls]),
     offeredGiftId: optionalInt(map, wire.offeredGiftId),
     callAppId: optionalText(map, wire.callAppId),
     popupNotice: readPopupNotice(map[wire.popupNotice]),
@@ -136,6 +145,12 @@ const numberOrNull = (value: unknown) => (typeof value === 'number' ? value : nu
 function readGiftCountOption(value: unknown): GiftCountOption {
   const map = decodeJsonMap(value);
   return { count: requiredInt(map, wire.count), label: requiredText(map, wire.text) };
+}
+
+function readCallNotice(value: unknown): CallNotice | null {
+  const map = decodeJsonMap(value);
+  const text = asTextOrNull(map[wire.text]);
+  return text ? { text, linkUrl: asTextOrNull(map[wire.linkUrl]) ?? '' } : null;
 }
 
 /** One without a picture, or with something missing, is none: the settings are needed all the same. */

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { callEntryKey, callRunKey, itemIdKey, RouteName, topUpCoinsKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -7,10 +8,12 @@ import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { ProfileCard } from '#ui_kit/people/profile_card.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
@@ -25,6 +28,7 @@ import { Text } from '#ui_kit/text.tsx';
 import { useAskForCall } from '#ui_kit/use_ask_for_call.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { openWebSheet } from '#ui_kit/web_page/web_sheet.tsx';
 import { Callee } from './callee.ts';
 import './calls.css';
 import { PendingRequestOverlay } from './pending_request_overlay.tsx';
@@ -72,6 +76,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
         <CalleeHeader entry={entry} />
       </PageFrame>
       <footer>
+        <NoticePill />
         <PrimaryButton onPress={() => askForCall(entry, setRun)} radius={26} width="100%">
           <span class="start">
             <Icon name="phone" size={20} filled />
@@ -110,6 +115,28 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
         />
       )}
     </div>
+  );
+}
+
+/** What one should know before; a tap tells more where there is a page on it. */
+function NoticePill() {
+  const notice = useHolder(CurrentUserStore).profile.value?.callNotice;
+  const outside = useHolder(ExternalLinks);
+  const openLink = useOpenLink();
+  const layers = useLayers();
+  if (!notice) return null;
+  const { text, linkUrl } = notice;
+  if (!outside.accepts(linkUrl)) return <span class="notice">{text}</span>;
+  const onLink = (link: string) => {
+    layers.popRouteWithResult();
+    openLink(link);
+  };
+  const open = () => void openWebSheet(layers, { address: new URL(linkUrl), share: 0.64, onLink });
+  return (
+    <Pressable class="notice" onPress={open}>
+      {text}
+      <Icon name="forward" size={11} />
+    </Pressable>
   );
 }
 
