@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'preact/hooks';
+import { WalletStore } from '#account/wallet_store.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
@@ -80,7 +81,9 @@ function EntryList({
 }
 
 function Game({ address, onOpenLink }: { address: URL; onOpenLink: (link: string) => void }) {
-  const page = useWebPage({ address, onLink: onOpenLink });
+  const wallet = useHolder(WalletStore);
+  const onChanged = () => void wallet.reloadAndNotify();
+  const page = useWebPage({ address, onLink: onOpenLink, onChanged });
   return <WebPageView page={page} />;
 }
 

@@ -4,10 +4,16 @@ import type { AccountRecord } from '#data/account_record.ts';
 import { newUserProfile } from '#data/user_profile.ts';
 import { roomCallWire as told } from '#data/wire.ts';
 import { TestRoom } from '#testing/test_room.ts';
+import { EntranceLanes } from './entrance_lanes.ts';
+import { RoomActivities } from './room_activities.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomEventList } from './room_event_list.ts';
+import { RoomNoticeQueue } from './room_notice_queue.ts';
 import { RoomPanelModel } from './room_panel_model.ts';
+import { RoomRankings } from './room_rankings.ts';
 import { RoomSessionController } from './room_session_controller.ts';
 import { RoomSideState } from './room_side_state.ts';
+import { RoomUserListModel } from './room_user_list_model.ts';
 import { RoomMediaController } from './video/room_media_controller.ts';
 import { roomServerWire, roomRequests as wire } from './wire.ts';
 
@@ -37,6 +43,14 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
       { lookupCachedOrLoad: async () => room.host.value },
       Date.now,
     );
+    const others = [
+      new RoomUserListModel(room),
+      new RoomNoticeQueue(room),
+      new RoomActivities(room, Date.now),
+      new RoomEventList(room),
+      new RoomRankings(room),
+      new EntranceLanes(room, { accountRecord }, { catalogue: lasting(null) }),
+    ];
     const stop = side.hasUnread.subscribe(() => {}); // as a view does
     room.start();
     await vi.advanceTimersByTimeAsync(count % 5);
@@ -44,7 +58,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
     seen.timers = Math.max(seen.timers, vi.getTimerCount());
     seen.listeners = Math.max(seen.listeners, listeners);
     stop();
-    for (const holder of [session, side, feed, room]) holder.release();
+    for (const holder of [...others, session, side, feed, room]) holder.release();
     workers.push(...commands);
     expect(asked.at(-1)?.url ?? roomServerWire.leavePath).toContain(roomServerWire.leavePath);
   }

@@ -73,6 +73,10 @@ const catalogueBadge = [ProfileBadgeKind.badge];
 function RoomMessageRow({ line, actions }: RoomLineViewProps) {
   const { text, sender, target } = line;
   const masked = sender.masked === true;
+  const tap = ({ target: tapped }: Event) => {
+    if (tapped instanceof Element && tapped.closest('b')) actions.openUser(sender);
+    else actions.answer(line);
+  };
   return (
     <div class="room-message">
       <button
@@ -83,7 +87,7 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
       >
         {!masked && sender.avatarUrl && <img src={sender.avatarUrl} alt="" loading="lazy" decoding="async" />}
       </button>
-      <button type="button" class="room-line" onClick={() => actions.answer(line)}>
+      <button type="button" class="room-line" onClick={tap}>
         {sender.equipped.bubbleId !== null && !masked && <Bubble id={sender.equipped.bubbleId} />}
         {sender.equipped.badgeId !== null && (
           <UserBadgeRow profile={sender} kinds={catalogueBadge} masked={masked} />

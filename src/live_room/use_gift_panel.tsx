@@ -4,10 +4,10 @@ import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/gift_panel_sheet.tsx';
 import { ItemTextEntryDialog } from '#gifts/item_text_entry_dialog.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { useOpenLink } from '#ui_kit/open_link.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomGifts } from './room_gifts.ts';
 import { texts } from './texts.ts';
+import { useOpenRoomLink } from './use_open_room_link.tsx';
 
 const dim = 'rgb(20 18 24 / 50%)';
 
@@ -16,7 +16,7 @@ export function useGiftPanel(): (preselectGiftId?: number) => void {
   const layers = useLayers();
   const panel = useHolder(GiftPanelController);
   const recipient = useHolder(RoomGifts);
-  const openLink = useOpenLink();
+  const openLink = useOpenRoomLink();
   return (preselectGiftId) =>
     void layers.sheet(
       (sheet) => (
