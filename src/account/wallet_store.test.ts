@@ -160,3 +160,17 @@ test('only gifts in a room make a combo, and none outlasts a sign-out', async ()
   expect([toldEnds(), vi.getTimerCount()]).toEqual([[4], 0]);
   wallet.release();
 });
+
+test('a balance is asked for again once it is five minutes old', async () => {
+  vi.useFakeTimers();
+  const { gateway, wallet } = await openWallet();
+  const loads = () => gateway.callsOf(wire.balancePath).length;
+  const before = loads();
+  vi.advanceTimersByTime(4 * 60_000);
+  await wallet.refreshIfStale();
+  expect(loads()).toBe(before);
+  vi.advanceTimersByTime(60_000);
+  await wallet.refreshIfStale();
+  expect(loads()).toBe(before + 1);
+  wallet.release();
+});
