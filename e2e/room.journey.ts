@@ -38,7 +38,7 @@ test('two people meet in a live room, whose worker may die', async () => {
   await lin!.sees(room.title);
   await lin!.sees(room.lines[0]!.text);
 
-  await says(lin!, '灯下见');
+  await says(lin!, '灯下见，我先去猜几个灯谜');
   await shu!.taps(/灯下见/);
   await says(shu!, '我在第三盏灯这里');
   await lin!.sees(/@林晚晴 我在第三盏灯这里/);
