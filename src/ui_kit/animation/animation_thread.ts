@@ -27,6 +27,9 @@ async function load(id: number, packed: Uint8Array): Promise<void> {
   }
 }
 
+/** Drawn by the processor: a slow graphics card, or one that is none, would hold up the whole page. */
+const contextOf = (canvas: number) => canvases.get(canvas)?.getContext('2d', { willReadFrequently: true });
+
 function drawNext(): void {
   if (drawing) return;
   drawing = true;
@@ -39,7 +42,7 @@ function drawNext(): void {
 
 function drawMovie(play: Play & { drawn?: number }): void {
   const movie = movies.get(play.movie);
-  const context = canvases.get(play.canvas)?.getContext('2d');
+  const context = contextOf(play.canvas);
   const at = movie && frameAt(movie, play.run);
   if (!movie || !context || at === undefined) {
     plays.delete(play.canvas);
@@ -59,7 +62,7 @@ function frameAt(movie: DrawnMovie, { startedAt, again, frame: standing }: Movie
 }
 
 function drawVideo({ canvas, frame, layout }: Extract<ToThread, { kind: 'video' }>): void {
-  const context = canvases.get(canvas)?.getContext('2d');
+  const context = contextOf(canvas);
   if (!context) {
     frame.close();
     return;
