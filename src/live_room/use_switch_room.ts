@@ -1,17 +1,18 @@
 import { RouteName, roomIdKey, roomOpenModeKey } from '#data/route_name.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { RoomPager } from './room_pager.ts';
 import { texts } from './texts.ts';
 
 /** Goes to another room; whoever is there already is told so. */
 export function useSwitchRoom(): (roomId: string) => void {
-  const { current, mode } = useHolder(RoomPager);
+  const pager = useOptionalHolder(RoomPager); // there is none around a call
   const navigation = useNavigation();
   const layers = useLayers();
   return (roomId) => {
-    if (current.peek().id === roomId) layers.toast(texts.hereAlready);
-    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId, [roomOpenModeKey]: mode.code });
+    if (pager?.current.peek().id === roomId) layers.toast(texts.hereAlready);
+    else
+      void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId, [roomOpenModeKey]: pager?.mode.code });
   };
 }

@@ -12,6 +12,7 @@ import { Text } from '#ui_kit/text.tsx';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
+import { useOpenRoomLink } from '../use_open_room_link.tsx';
 import { CallRequestController } from './call_request_controller.ts';
 import { CallRequestPanel } from './call_request_panel.tsx';
 import { texts } from './texts.ts';
@@ -23,6 +24,7 @@ export function CallOfferPill() {
   const controller = useHolder(CallRequestController);
   const layers = useLayers();
   const navigation = useNavigation();
+  const openLink = useOpenRoomLink();
   const { items, loaded } = entries.state.value;
   useEffect(() => {
     if (!loaded) void entries.refresh();
@@ -39,7 +41,9 @@ export function CallOfferPill() {
   if (!entry) return null;
   const seconds = controller.secondsLeft.value;
   const open = () =>
-    void layers.dialog((dialog) => <CallRequestPanel entry={entry} onClose={() => dialog.close()} />);
+    void layers.dialog((dialog) => (
+      <CallRequestPanel entry={entry} onOpenLink={openLink} onClose={() => dialog.close()} />
+    ));
   return (
     <Pressable class="room-pill call-offer" onPress={open}>
       <Icon name="phone" size={12} filled />

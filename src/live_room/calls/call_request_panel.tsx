@@ -1,12 +1,17 @@
 import { useState } from 'preact/hooks';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
+import { BannerPlace } from '#data/banner_entry.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useAskForCall } from '#ui_kit/use_ask_for_call.tsx';
+import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './call_request_panel.css';
 import { CallRequestController } from './call_request_controller.ts';
@@ -15,11 +20,25 @@ import { texts } from './texts.ts';
 export interface CallRequestPanelProps {
   /** The host, as they take calls. */
   entry: CallEntryRecord;
+  onOpenLink: (link: string) => void;
   onClose: () => void;
 }
 
 /** Offers a call with the host of the room; while they are asked, a way to take it back. */
-export function CallRequestPanel({ entry, onClose }: CallRequestPanelProps) {
+export function CallRequestPanel({ entry, onOpenLink, onClose }: CallRequestPanelProps) {
+  const { answered } = useHolder(CallRequestController);
+  useEvents(answered, onClose);
+  return (
+    <div class="call-offer-panel">
+      <CallCard entry={entry} onClose={onClose} />
+      <CoinsBanner onOpenLink={onOpenLink} />
+    </div>
+  );
+}
+
+type CallCardProps = Omit<CallRequestPanelProps, 'onOpenLink'>;
+
+function CallCard({ entry, onClose }: CallCardProps) {
   const controller = useHolder(CallRequestController);
   return (
     <div class="call-card">
@@ -35,7 +54,19 @@ export function CallRequestPanel({ entry, onClose }: CallRequestPanelProps) {
   );
 }
 
-function Choice({ entry, onClose }: CallRequestPanelProps) {
+/** Where there are coins for a call. */
+function CoinsBanner({ onOpenLink }: Pick<CallRequestPanelProps, 'onOpenLink'>) {
+  const { entries } = useHolder(BannerEntryStore);
+  const banner = entries.value?.find(({ kind }) => kind === BannerPlace.coins);
+  if (!banner) return null;
+  return (
+    <Pressable label={texts.banner} onPress={() => onOpenLink(banner.linkUrl)}>
+      <RemoteImage src={banner.imageUrl} width={computeDialogWidth()} ratio={75 / 22} radius={8} />
+    </Pressable>
+  );
+}
+
+function Choice({ entry, onClose }: CallCardProps) {
   const controller = useHolder(CallRequestController);
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
