@@ -1,4 +1,4 @@
-import { useMemo } from 'preact/hooks';
+import { useMemo, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { Clip } from '#data/clip.ts';
 import { clipNumberKey, RouteName, seriesIdKey, transferManagerKey } from '#data/route_name.ts';
@@ -11,14 +11,14 @@ import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
-import { Gap, Spacer } from '#ui_kit/layout.tsx';
+import { Center, Gap, Spacer } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText, useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
+import { colors, textStyles } from '#ui_kit/theme.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { ClipCollection } from './clip_collection.ts';
@@ -36,6 +36,7 @@ interface ClipCollectionPageProps {
   freeClips: number;
 }
 
+const LARGE_TITLE_HEIGHT = 60;
 const orange = 'rgb(255 167 36)';
 
 /** Where the maker of a series adds its clips, names them and puts them into order. */
@@ -52,6 +53,9 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
   );
   const { items } = collection.clips.state.value;
   const order = collection.order.value;
+  const [scrolled, setScrolled] = useState(false);
+  const title = items.length > 0 ? texts.manageClips : texts.addClips;
+  const largeTitle = items.length > 0 && !order;
 
   const leaveEditMode = async () => {
     if (collection.changed && !(await confirm(layers, { message: texts.askDiscardOrder }))) return false;
@@ -112,7 +116,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
 
   return (
     <PageFrame
-      title={items.length > 0 ? texts.manageClips : texts.addClips}
+      title={<span class={largeTitle && !scrolled ? 'bar-title hidden' : 'bar-title'}>{title}</span>}
       scrolls={false}
       actions={
         items.length > 0 &&
@@ -134,7 +138,10 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
     >
       <div class="clip-collection">
         <TransferBanner transfers={transfers} onPress={() => void openTransfers()} />
-        <div class="list">
+        <div
+          class="list"
+          onScrollCapture={({ target }) => setScrolled((target as Element).scrollTop > LARGE_TITLE_HEIGHT)}
+        >
           {order ? (
             <ClipOrderList clips={order} onArrange={(clips) => collection.arrange(clips)} />
           ) : (
@@ -142,7 +149,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
               list={list}
               keyOf={keyOfClip}
               gap={15}
-              header={<Gap size={10} />}
+              header={largeTitle ? <LargeTitle text={title} /> : <Gap size={10} />}
               renderItem={renderClip}
               empty={<EmptyStateView message={texts.noClips} />}
             />
@@ -150,6 +157,20 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
         </div>
       </div>
     </PageFrame>
+  );
+}
+
+/** Above the list's first rows; once it has gone the bar says the same. */
+function LargeTitle({ text }: { text: string }) {
+  const { size, ...style } = textStyles.barTitle;
+  return (
+    <div aria-hidden="true">
+      <Center height={LARGE_TITLE_HEIGHT}>
+        <Text {...style} size={1.5 * size}>
+          {text}
+        </Text>
+      </Center>
+    </div>
   );
 }
 
