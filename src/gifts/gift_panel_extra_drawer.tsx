@@ -61,9 +61,15 @@ function Content({ extra, onOpenLink }: { extra: GiftPanelExtra; onOpenLink: (li
     <Pressable
       onPress={() => onOpenLink(linkUrl)}
       label={texts.bannerLabel}
-      style={{ width: '100%', height: '100%', padding: '10px 5px 12px' }}
+      style={{
+        display: 'grid',
+        alignItems: 'center',
+        width: '100%',
+        height: '100%',
+        padding: '10px 5px 12px',
+      }}
     >
-      <RemoteImage src={imageUrl} height="100%" radius={8} />
+      <RemoteImage src={imageUrl} ratio={75 / 22} radius={8} />
     </Pressable>
   );
 }

@@ -2,34 +2,26 @@ import type { CSSProperties } from 'preact';
 import { figureFont } from './figures.ts';
 import './rolling_number.css';
 
-const digits = [...'0123456789'];
+const digits = '0123456789';
 
-/** A whole number whose digits roll to their next ones. */
+/** A whole number whose digits roll to their next ones. Read aloud it is one number. */
 export function RollingNumber({ value, style }: { value: number; style?: CSSProperties }) {
-  const signs = [...value.toLocaleString('en-US')];
+  const text = value.toLocaleString('en-US');
   return (
-    <span
-      class="rolling-number"
-      style={{ fontFamily: figureFont, ...style }}
-      role="img"
-      aria-label={String(value)}
-    >
-      {signs.map((sign, at) => (
-        // Counted from the right: a tenth follower does not turn the ones into tens.
-        <Sign key={signs.length - at} sign={sign} />
-      ))}
+    <span class="rolling-number" style={{ fontFamily: figureFont, ...style }}>
+      <span class="value">{text}</span>
+      <span class="signs" aria-hidden="true">
+        {[...text].map((sign, at) => (
+          // Counted from the right: a tenth follower does not turn the ones into tens.
+          <Sign key={text.length - at} sign={sign} />
+        ))}
+      </span>
     </span>
   );
 }
 
 function Sign({ sign }: { sign: string }) {
   const at = digits.indexOf(sign);
-  if (at < 0) return <span>{sign}</span>;
-  return (
-    <span class="digit" style={{ transform: `translateY(-${at}em)` }} aria-hidden="true">
-      {digits.map((digit) => (
-        <span key={digit}>{digit}</span>
-      ))}
-    </span>
-  );
+  if (at < 0) return <i data-sign={sign} />;
+  return <i class="digit" style={{ transform: `translateY(-${at}em)` }} />;
 }
