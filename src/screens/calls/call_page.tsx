@@ -20,7 +20,7 @@ export interface CallPageProps {
   callId: number;
   entry: CallEntryRecord | null;
   /** The report of the call, from where it was asked for. */
-  runKey?: string;
+  runKey: string;
 }
 
 /** A call that the other has accepted. While it goes on, only its own buttons end it. */
