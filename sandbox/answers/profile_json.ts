@@ -4,6 +4,9 @@ import type { World } from '../world/world.ts';
 
 export const isMember = (person: Person) => person.level > 30;
 
+/** Colours for the name, or a frame too. */
+export const nameDecorationOf = ({ level }: Person) => (level > 38 ? 2 : level > 35 ? 1 : null);
+
 /** By their ids in the catalogue. */
 export const wornJson = ({ level }: Person) => ({
   [wire.avatarFrameId]: { 3: 1, 5: 2 }[level % 7],
@@ -34,7 +37,7 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     [wire.nobleId]: person.level > 33 ? person.level - 33 : null,
     [wire.dayRank]: room && place + 1,
     [wire.dayRankUrl]: room && new URL('/web/activity', person.avatarUrl).href,
-    [wire.nameDecorationId]: person.level > 38 ? 2 : person.level > 35 ? 1 : null,
+    [wire.nameDecorationId]: nameDecorationOf(person),
     [wire.labelId]: labels.wornBy(person)?.id,
     ...wornJson(person),
     [wire.vip]: isMember(person),

@@ -1,5 +1,6 @@
 import { roomDetailWire, roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
 import { roomEventListWire as eventWire } from '#live_room/wire.ts';
+import { nameDecorationOf } from '../answers/profile_json.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift, Room, RoomLine } from '../world/rooms.ts';
 
@@ -34,6 +35,7 @@ export function roomPersonJson(person: Person) {
     [wire.userId]: person.id,
     [wire.avatarUrl]: person.avatarUrl,
     [wire.displayName]: person.name,
+    [wire.nameDecorationId]: nameDecorationOf(person),
     [wire.level]: person.level,
     [wire.grade]: Math.floor(person.level / 8),
     [wire.vip]: person.level > 30,

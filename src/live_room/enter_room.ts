@@ -12,6 +12,7 @@ import { WalletStore } from '#account/wallet_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import { GiftEffects } from '#gifts/animation/gift_effects.ts';
 import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
 import { OwnedItemList } from '#gifts/owned_item_list.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -106,6 +107,10 @@ export function enterRoom(
         }),
     )
     .provide(RoomGifts, () => new RoomGifts(room, around.get(Gateway), around.find(AppStateStore)))
+    .provide(
+      GiftEffects,
+      () => new GiftEffects(around.get(MaterialCatalogStore), around.get(AppSessionNotifier).userId),
+    )
     .provideNow(
       RoomSessionController,
       () => new RoomSessionController(room, panel, media, profiles, time.currentServerTime),

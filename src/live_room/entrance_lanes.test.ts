@@ -18,7 +18,12 @@ async function enter(viewer?: Partial<AccountRecord>) {
     viewer ? ({ ...newUserProfile({ id: 'me' }), ...viewer } as AccountRecord) : null,
   );
   const lanes = releaseAfterTest(
-    new EntranceLanes(room, { accountRecord }, { catalogue: new ValueHolder(null) }),
+    new EntranceLanes(
+      room,
+      { accountRecord },
+      { catalogue: new ValueHolder(null) },
+      { insertItemSorted: () => {} },
+    ),
   );
   room.start();
   await vi.advanceTimersByTimeAsync(0);

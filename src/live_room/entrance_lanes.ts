@@ -3,7 +3,7 @@ import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { compareUserRank, isNotableUser, type UserInfo } from '#data/user_info.ts';
-import { DisplaySlotQueue } from '#gifts/animation/display_slot_queue.ts';
+import type { DisplaySlotQueue } from '#gifts/animation/display_slot_queue.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
 
 /** Somebody's way along a lane. */
@@ -34,8 +34,6 @@ export class EntranceLanes {
   private count = 0;
 
   readonly items: ReadonlySignal<readonly LaneItem[]> = this.running;
-  /** What is played as they come. */
-  readonly effects = this.scope.own(new DisplaySlotQueue());
   /** While nobody can see the lanes, nobody passes. */
   paused = false;
 
@@ -43,6 +41,8 @@ export class EntranceLanes {
     private readonly room: Pick<RoomStateHolder, 'worker' | 'entry'>,
     private readonly account: Pick<AccountStateStore, 'accountRecord'>,
     private readonly catalogue: Pick<MaterialCatalogStore, 'catalogue'>,
+    /** What is played as they come waits here for its turn. */
+    private readonly effects: Pick<DisplaySlotQueue, 'insertItemSorted'>,
   ) {
     this.scope.own(room.worker.updates.listen(({ arrivals }) => arrivals && this.enqueue(arrivals)));
   }

@@ -1,7 +1,7 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import type { UserInfo } from '#data/user_info.ts';
-import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
+import { GiftEffects } from '#gifts/animation/gift_effects.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
 import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -19,14 +19,14 @@ export function EntranceLanesView() {
   const room = useHolder(RoomStateHolder);
   const account = useHolder(AccountStateStore);
   const catalogue = useHolder(MaterialCatalogStore);
-  const lanes = useController(() => new EntranceLanes(room, account, catalogue));
+  const { queue } = useHolder(GiftEffects);
+  const lanes = useController(() => new EntranceLanes(room, account, catalogue, queue));
   const pause = (paused: boolean) => {
     lanes.paused = paused;
   };
   useRouteListener({ covered: () => pause(true), uncovered: () => pause(false) });
   return (
     <div class="entrance-lanes">
-      <GiftAnimationView queue={lanes.effects} />
       {lanes.items.value.map(({ user, lane, number }) => (
         <div
           key={number}

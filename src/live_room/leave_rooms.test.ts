@@ -49,7 +49,12 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
       new RoomActivities(room, Date.now),
       new RoomEventList(room),
       new RoomRankings(room),
-      new EntranceLanes(room, { accountRecord }, { catalogue: lasting(null) }),
+      new EntranceLanes(
+        room,
+        { accountRecord },
+        { catalogue: lasting(null) },
+        { insertItemSorted: () => {} },
+      ),
     ];
     const stop = side.hasUnread.subscribe(() => {}); // as a view does
     room.start();

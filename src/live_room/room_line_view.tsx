@@ -8,6 +8,7 @@ import type { UserProfile } from '#data/user_profile.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserName } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -96,7 +97,8 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
         {!masked && (sender.grade ?? 0) >= 1 && (
           <em>{fillText(texts.grade, { grade: sender.grade ?? 0 })}</em>
         )}
-        <b>{nameOf(sender)}</b> {target && <i>@{nameOf(target)}</i>} {text}
+        <b>{masked ? nameOf(sender) : <UserName profile={sender} />}</b> {target && <i>@{nameOf(target)}</i>}{' '}
+        {text}
       </button>
     </div>
   );

@@ -15,26 +15,21 @@ export interface UserNameLineProps extends Look {
 
 /** A person's name on one line, with the colours that they have earned for it. */
 export function UserNameLine({ profile, masked = false, ...look }: UserNameLineProps) {
-  const { displayName, nameDecorationId } = profile;
-  if (!masked && nameDecorationId !== null) {
-    return <DecoratedName {...look} name={displayName} decorationId={nameDecorationId} />;
-  }
   return (
     <Text {...look} lines={1}>
-      {masked ? texts.maskedName : displayName}
+      {masked ? texts.maskedName : <UserName profile={profile} />}
     </Text>
   );
 }
 
-function DecoratedName({
-  name,
-  decorationId,
-  ...look
-}: Look & { name: string | null; decorationId: number }) {
+/** The name alone, within a text. */
+export function UserName({ profile }: Pick<UserNameLineProps, 'profile'>) {
+  const { displayName, nameDecorationId } = profile;
+  if (nameDecorationId === null) return <>{displayName}</>;
+  return <DecoratedName name={displayName ?? ''} decorationId={nameDecorationId} />;
+}
+
+function DecoratedName({ name, decorationId }: { name: string; decorationId: number }) {
   const decoration = useHolder(CurrentUserStore).decorationsById.value.get(decorationId);
-  return (
-    <Text {...look} lines={1}>
-      <DecoratedText decoration={decoration}>{name ?? ''}</DecoratedText>
-    </Text>
-  );
+  return <DecoratedText decoration={decoration}>{name}</DecoratedText>;
 }
