@@ -1,4 +1,5 @@
-import { updateWire, sessionRequests as wire } from '#account/first_page_wire.ts';
+import { sessionRequests as wire } from '#account/sign_in_wire.ts';
+import { updateWire } from '#account/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { AppUpdates, versionNumber } from './app_updates.ts';
-import { updateWire as wire } from './first_page_wire.ts';
+import { updateWire as wire } from './wire.ts';
 
 test.each([
   ['1.0.0', 100000000],

@@ -2,7 +2,7 @@ import { decodeJsonMap, optionalText } from '#core/json.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { Device } from '#platform/platform.ts';
-import { updateWire as wire } from './first_page_wire.ts';
+import { updateWire as wire } from './wire.ts';
 
 /** What the service tells of the latest version. */
 export interface AppUpdateInfo {

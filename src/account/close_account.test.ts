@@ -8,7 +8,7 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { AppSessionNotifier } from './app_session.ts';
 import { closeAccount } from './close_account.ts';
-import { sessionRequests as wire } from './first_page_wire.ts';
+import { sessionRequests as wire } from './sign_in_wire.ts';
 
 async function signedIn(answer: unknown) {
   const databases = releaseAfterTest(new SqliteDatabases(temporaryFolder()));

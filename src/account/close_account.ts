@@ -2,8 +2,8 @@ import { ChatDatabase } from '#data/chat/chat_database.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { Databases } from '#platform/platform.ts';
 import type { AppSessionNotifier } from './app_session.ts';
-import { sessionRequests as wire } from './first_page_wire.ts';
 import type { RememberedAccounts } from './remembered_accounts.ts';
+import { sessionRequests as wire } from './sign_in_wire.ts';
 
 export interface AccountClosingNeeds {
   readonly session: Pick<AppSessionNotifier, 'session' | 'installSession'>;

@@ -1,6 +1,6 @@
 import { type Gateway, GatewayError } from '#net/gateway.ts';
 import type { AppSessionNotifier } from './app_session.ts';
-import { sessionRequests as wire } from './first_page_wire.ts';
+import { sessionRequests as wire } from './sign_in_wire.ts';
 
 /**
  * Signs the person out, at the service first: its token is worth nothing afterwards. While the service

@@ -2,7 +2,7 @@ import { decodeJsonMap, optionalText, readJsonList, requiredText } from '#core/j
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import type { SecretStorage } from '#platform/platform.ts';
-import { rememberedAccountWire as wire } from './first_page_wire.ts';
+import { rememberedAccountWire as wire } from './sign_in_wire.ts';
 
 /** An account that can be chosen on the sign-in page. Its password is not here but among the secrets. */
 export interface StoredAccountEntry {

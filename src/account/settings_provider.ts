@@ -5,7 +5,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import type { PictureInPicture } from '#platform/platform.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
-import { settingsWire as wire } from './first_page_wire.ts';
+import { settingsWire as wire } from './wire.ts';
 
 /** How the feed is shown: one after the other over the whole screen, or side by side. */
 export const FeedLayout = enumeration('FeedLayout', {

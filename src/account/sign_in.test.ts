@@ -6,9 +6,9 @@ import type { SettingValue } from '#platform/platform.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { endSession } from './end_session.ts';
-import { sessionRequests as wire } from './first_page_wire.ts';
 import { RememberedAccounts, updateStoredAccountEntry } from './remembered_accounts.ts';
 import { readSessionNotice, SignIn } from './sign_in.ts';
+import { sessionRequests as wire } from './sign_in_wire.ts';
 
 /** A device with what an earlier run has left on it. */
 function device(settings: Record<string, SettingValue> = {}, secrets: Record<string, string> = {}) {

@@ -4,8 +4,8 @@ import { type Gateway, GatewayError } from '#net/gateway.ts';
 import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { AppSessionNotifier, PersistedSession } from './app_session.ts';
-import { signInMethods, sessionRequests as wire } from './first_page_wire.ts';
 import type { RememberedAccounts } from './remembered_accounts.ts';
+import { signInMethods, sessionRequests as wire } from './sign_in_wire.ts';
 
 /** A mobile number, without the country's own number in front. */
 export const accountPattern = /^1\d{10}$/;

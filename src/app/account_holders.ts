@@ -1,6 +1,7 @@
 import { computed } from '@preact/signals-core';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppSessionNotifier } from '#account/app_session.ts';
+import { AppUpdates } from '#account/app_updates.ts';
 import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
@@ -10,6 +11,7 @@ import { ProfileCache } from '#account/profile_cache.ts';
 import { ProfileMenuStore } from '#account/profile_menu_store.ts';
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { SettingsProvider } from '#account/settings_provider.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
@@ -28,19 +30,21 @@ import { PushedMessages } from '#realtime/pushed_messages.ts';
 import { RealtimeConnectionHolder } from '#realtime/realtime_connection_holder.ts';
 import { RealtimeLog } from '#realtime/realtime_log.ts';
 import { UserChannel } from '#realtime/user_channel.ts';
+import { WatchedClips } from '#screens/series/watched_clips.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { AnimationWorker } from '#ui_kit/animation/animation_worker.ts';
 import { MaterialStore } from '#ui_kit/animation/material_store.ts';
+import { FeatureGuide } from '#ui_kit/feature_guide.ts';
 import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
 
 /**
- * What belongs to the signed-in person. The objects outlive a sign-out; what they hold does not. The
- * first four begin to load at the sign-in, before anyone asks for them.
+ * What nobody needs before they have signed in. The objects outlive a sign-out; what they hold of a person
+ * does not. The first four begin to load at the sign-in, before anyone asks for them.
  */
 export function provideAccountHolders(holders: HolderScope): void {
   const session = holders.get(AppSessionNotifier);
   const gateway = holders.get(Gateway);
-  const { http, files, connectivity } = holders.get(Platform);
+  const { http, files, connectivity, device, pictureInPicture } = holders.get(Platform);
   const { restored } = connectivity;
   holders
     .provideNow(
@@ -95,6 +99,13 @@ export function provideAccountHolders(holders: HolderScope): void {
       return new RemovableListState(session, gateway, holders.get(Relations), currentServerTime);
     })
     .provide(VideoPlayerRegistry, () => sharedPlayers(holders.get(AppConfig), restored))
+    .provide(
+      SettingsProvider,
+      () => new SettingsProvider(holders.get(SettingsStore), holders.get(Telemetry), pictureInPicture),
+    )
+    .provide(AppUpdates, () => new AppUpdates(gateway, device))
+    .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
+    .provide(WatchedClips, () => new WatchedClips())
     .provideNow(KeyedHolderScope, () => {
       const signedIn = computed(() => session.userId ?? undefined);
       return new KeyedHolderScope(signedIn, (userId) => signedInHolders(holders, userId));

@@ -1,6 +1,4 @@
 import { AppSessionNotifier } from '#account/app_session.ts';
-import { AppUpdates } from '#account/app_updates.ts';
-import { SettingsProvider } from '#account/settings_provider.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { SettingKey, SettingsStore } from '#data/settings_store.ts';
@@ -8,7 +6,6 @@ import { Gateway } from '#net/gateway.ts';
 import { GatewayOnDemand } from '#net/gateway_on_demand.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
-import { WatchedClips } from '#screens/series/watched_clips.ts';
 import { SignInAgreement } from '#screens/sign_in/sign_in_agreement.ts';
 import { BackgroundTimeTracker } from '#telemetry/background_time_tracker.ts';
 import { DeviceReport } from '#telemetry/device_report.ts';
@@ -20,7 +17,6 @@ import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { DeepLinks } from '#ui_kit/deep_links.ts';
 import { ExternalLinks } from '#ui_kit/external_links.tsx';
-import { FeatureGuide } from '#ui_kit/feature_guide.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { LinkOpener } from '#ui_kit/open_link.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
@@ -91,16 +87,8 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
       NtpTimeService,
       () => new NtpTimeService(platform.datagrams, platform.lifecycle, config.timeServers),
     )
-    .provide(AppUpdates, () => new AppUpdates(holders.get(Gateway), platform.device))
-    .provide(
-      SettingsProvider,
-      () =>
-        new SettingsProvider(holders.get(SettingsStore), holders.get(Telemetry), platform.pictureInPicture),
-    )
     .provide(StartupGate, () => new StartupGate())
     .provide(SignInAgreement, () => new SignInAgreement(config.agreements))
-    .provide(WatchedClips, () => new WatchedClips())
-    .provide(FeatureGuide, () => new FeatureGuide(holders.get(SettingsStore)))
     .provide(Navigation, () => new Navigation(routeTable, signInRedirect(holders.get(AppSessionNotifier))))
     .provide(
       WebPageServices,

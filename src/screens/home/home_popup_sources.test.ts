@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type AppUpdateInfo, readAppUpdateInfo } from '#account/app_updates.ts';
-import { updateWire } from '#account/first_page_wire.ts';
+import { updateWire } from '#account/wire.ts';
 import { readCurrentUserProfile } from '#data/current_user_profile.ts';
 import { currentUserWire as wire } from '#data/wire.ts';
 import type { HomePopup } from './home_popup_queue.ts';

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { AppUpdates, readAppUpdateInfo } from '#account/app_updates.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import { updateWire } from '#account/first_page_wire.ts';
+import { updateWire } from '#account/wire.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';

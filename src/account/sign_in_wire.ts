@@ -41,24 +41,3 @@ export const rememberedAccountWire = textTable({
   avatarUrl: 'avatarUrl',
   displayName: 'displayName',
 });
-
-/** The application's newer versions. */
-export const updateWire = textTable({
-  path: 'application/latest_version',
-  installed: 'version',
-  installedNumber: 'versionNumber',
-  newer: 'newer',
-  version: 'latestVersion',
-  notes: 'notes',
-  url: 'url',
-  forced: 'forced',
-});
-
-/** The playback settings, as they are stored and reported. */
-export const settingsWire = textTable({
-  pictureInPicture: 'pictureInPicture',
-  feedLayout: 'feedLayout',
-  autoplayOnWifi: 'autoplayOnWifi',
-  on: 'enabled',
-  off: 'disabled',
-});
