@@ -8,7 +8,6 @@ export const texts = textTable({
   signedOut: '登录已失效，请重新登录',
   removed: '你已被请出直播间',
 
-  room: '直播间',
   back: '返回',
   follow: '关注',
   followed: '已关注',

@@ -77,6 +77,19 @@ test('a covered page is as it was left', async () => {
   expect([scroller.scrollTop, renders.mock.calls.length]).toEqual([70, 1]);
 });
 
+test('what moves on a page rests while the page is covered', async () => {
+  show(<div data-testid="star" />);
+  const star = page.getByTestId('star').element();
+  const movement = star.animate(
+    { opacity: [0, 1] },
+    { duration: 1000, iterations: Number.POSITIVE_INFINITY },
+  );
+  void layers.push(() => '下一页');
+  await vi.waitFor(() => expect(movement.playState).toBe('paused'));
+  layers.back();
+  await vi.waitFor(() => expect(movement.playState).toBe('running'));
+});
+
 test('a sheet stands at the bottom, above an open keyboard', async () => {
   render(
     <div style={{ '--keyboard': '300px' }}>

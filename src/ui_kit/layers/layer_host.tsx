@@ -83,6 +83,7 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
   useLayoutEffect(() => {
     if (leaving) void motion.current?.leave().then((left) => left && scene.drop(layer));
   }, [leaving]);
+  useLayoutEffect(() => (hidden && element.current ? holdStill(element.current) : undefined), [hidden]);
   const rememberFocus = useFocusInside(surface, inert);
 
   // Made once: what comes over a page or leaves it is no reason to render the page again.
@@ -127,6 +128,18 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
 /** A second tap of the finger that opened the layer is none beside it. */
 function closeByTouch(layer: Layer): void {
   if (layer.options.closesByTouch !== false && layer.entered.peek() && !layer.takeBack()) layer.close();
+}
+
+/**
+ * What moves on a covered page would go on costing frames of the page in front. Style sheets cannot pause it: they
+ * do not reach what is left out of layout. Returns the function that lets it go on.
+ */
+function holdStill(element: HTMLElement): () => void {
+  const moving = element.getAnimations({ subtree: true }).filter(({ playState }) => playState === 'running');
+  for (const animation of moving) animation.pause();
+  return () => {
+    for (const animation of moving) if (animation.playState === 'paused') animation.play();
+  };
 }
 
 /** The focus comes in with the layer, and back to where it was when the layer above has closed. */
