@@ -11,6 +11,7 @@ import {
   giftWire,
   profileMenuWire,
   profileWire,
+  roomChallengeWire,
 } from '#data/wire.ts';
 import { CALL_TAB, OWNED_TAB } from '#gifts/gift_rules.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
@@ -136,6 +137,13 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       ],
       [catalogueWire.badges]: [
         { [catalogueWire.id]: 1, [catalogueWire.imageUrl]: world.media.wornUrl('owl') },
+      ],
+      [catalogueWire.eventKinds]: [
+        {
+          [roomChallengeWire.id]: 1,
+          [roomChallengeWire.avatarUrl]: `${world.media.assetsUrl}fog_face.webp`,
+          [roomChallengeWire.pictureUrl]: `${world.media.assetsUrl}fog_spirit.webp`,
+        },
       ],
       [catalogueWire.levelBorders]: [
         { [catalogueWire.level]: 1, [catalogueWire.url]: `${world.media.assetsUrl}news_border.webp` },

@@ -1,5 +1,10 @@
 import { RoomMode } from '#data/room_lists.ts';
-import { roomDetailWire as detail, roomListWire as listed, roomCallWire } from '#data/wire.ts';
+import {
+  roomDetailWire as detail,
+  roomListWire as listed,
+  roomCallWire,
+  roomChallengeWire,
+} from '#data/wire.ts';
 import {
   boxFindWire,
   rankingWire,
@@ -9,12 +14,28 @@ import {
 } from '#live_room/wire.ts';
 import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
+import { isChallengeId } from '../rooms/room_challenges.ts';
 import { pinnedGoalJson, roomEventItemJson } from '../rooms/room_json.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import { profileJson } from './profile_json.ts';
 
 /** Boxes open as often. */
 const BOXES_MS = 10 * 60_000;
+
+const callRules = [
+  {
+    [roomCallWire.title]: '怎么算',
+    [roomCallWire.lines]: ['连线时收到的礼物都算数', '时间到了，多的一方赢'],
+  },
+  { [roomCallWire.title]: '输的一方', [roomCallWire.lines]: ['唱一首对方点的歌'] },
+];
+const challengeRules = [
+  {
+    [roomCallWire.title]: '怎么驱雾',
+    [roomCallWire.lines]: ['每份礼物都是一盏灯，越贵重越亮', '时间到之前把雾气照散就赢'],
+  },
+  { [roomCallWire.title]: '谁的功劳', [roomCallWire.lines]: ['出力最多的三个人会站在主播身边'] },
+];
 
 export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
   const roomOf = ({ params }: AnswerCall) => {
@@ -57,15 +78,16 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
 
     [wire.goalPath]: (call) => ({ [detail.pinned]: pinnedGoalJson(roomOf(call)) }),
 
-    [wire.callPath]: (call) => rooms.calls.snapshotOf(roomOf(call)),
+    [wire.callPath](call) {
+      const room = roomOf(call);
+      return {
+        ...rooms.calls.snapshotOf(room),
+        [roomChallengeWire.challenge]: rooms.challenges.snapshotOf(room),
+      };
+    },
 
-    [wire.callRulesPath]: () => [
-      {
-        [roomCallWire.title]: '怎么算',
-        [roomCallWire.lines]: ['连线时收到的礼物都算数', '时间到了，多的一方赢'],
-      },
-      { [roomCallWire.title]: '输的一方', [roomCallWire.lines]: ['唱一首对方点的歌'] },
-    ],
+    [wire.callRulesPath]: ({ params }) =>
+      isChallengeId(params.int(wire.callId)) ? challengeRules : callRules,
 
     [wire.rankingPath](call) {
       const given = [...roomOf(call).givers].sort(([, one], [, other]) => other - one);

@@ -40,6 +40,10 @@ export class HostCalls {
     );
   }
 
+  isRunning(room: Room): boolean {
+    return this.running.has(room);
+  }
+
   /** Gifts count for `seconds`, from three seconds on; a quarter of that time is for what the loser promised. */
   begin(one: Room, other: Room, seconds = 60): void {
     if (this.running.has(one) || this.running.has(other)) return;

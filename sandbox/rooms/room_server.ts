@@ -17,6 +17,7 @@ import type { Room, RoomEvent } from '../world/rooms.ts';
 import { GiftRuns } from './gift_runs.ts';
 import { HostCalls } from './host_calls.ts';
 import { RoomBoxes } from './room_boxes.ts';
+import { RoomChallenges } from './room_challenges.ts';
 import {
   pinnedGoalJson,
   roomEventItemJson,
@@ -53,6 +54,7 @@ export class RoomServer {
   private readonly logs = new Map<Room, RoomLog>();
 
   readonly calls: HostCalls;
+  readonly challenges: RoomChallenges;
   readonly boxes = new RoomBoxes();
   private readonly runs = this.scope.own(
     new GiftRuns((room, person, gift, count) =>
@@ -80,6 +82,9 @@ export class RoomServer {
     this.calls = this.scope.own(
       new HostCalls(services.world, (room, event, payload) => this.tell(room, event, payload)),
     );
+    this.challenges = this.scope.own(
+      new RoomChallenges(services.world, (room, event, payload) => this.tell(room, event, payload)),
+    );
     for (const room of rooms.all) this.logs.set(room, new RoomLog());
     this.scope.own(rooms.happened.listen((event) => this.note(event)));
     this.scope.every(1000, () => this.dismissTheGone());
@@ -101,14 +106,17 @@ export class RoomServer {
     this.logs.get(room)?.add('event', { [event]: payload });
   }
 
-  /** Lets two of the hosts call each other every half a minute. */
+  /** Every half a minute two of the hosts call each other, and a third one gets an opponent. */
   letHostsCall(): void {
     const { all } = this.services.world.rooms;
     let count = 0;
     this.scope.every(30_000, () => {
-      const [one, other] = [all[count % all.length], all[(count + 1) % all.length]];
+      const [one, other, third] = [0, 1, 5].map((ahead) => all[(count + ahead) % all.length]);
       count += 2;
-      if (one && other && one !== other) this.calls.begin(one, other);
+      if (!one || !other || !third || one === other) return;
+      const free = (room: Room) => !this.calls.isRunning(room) && !this.challenges.isRunning(room);
+      if (free(one) && free(other)) this.calls.begin(one, other);
+      if (free(third)) this.challenges.begin(third);
     });
   }
 

@@ -3,7 +3,6 @@ import {
   coerceToInt,
   coerceToText,
   decodeJsonMap,
-  type JsonMap,
   optionalBool,
   optionalInt,
   optionalText,
@@ -13,6 +12,7 @@ import {
 } from '#core/json.ts';
 import { type ContentItem, readContentItem } from './content_item.ts';
 import { type Effect, type MediaRef, readEffect, readMediaRef } from './media_ref.ts';
+import { type ChallengeOpponent, readChallengeOpponent } from './room_challenge.ts';
 import { catalogueWire as wire } from './wire.ts';
 
 /** What can be asked of the catalogue. Decorations of every place arrive in one list. */
@@ -133,8 +133,7 @@ export interface ConfigListBundle {
   readonly decorations: readonly CatalogueEntry[];
   readonly entranceEffects: readonly EntranceEffect[];
   readonly cardSkins: readonly PicturedEntry[];
-  /** Read by the room's event controller. */
-  readonly eventKinds: readonly JsonMap[];
+  readonly eventKinds: readonly ChallengeOpponent[];
   readonly levelBorders: readonly { readonly level: number; readonly imageUrl: string | null }[];
   readonly namedMovies: readonly { readonly name: string; readonly url: string | null }[];
   readonly entranceBanners: readonly PicturedEntry[];
@@ -151,7 +150,7 @@ export function readConfigListBundle(value: unknown): ConfigListBundle {
     decorations: readJsonList(map[wire.decorations], readCatalogueEntry),
     entranceEffects: readJsonList(map[wire.entranceEffects], readEntranceEffect),
     cardSkins: readJsonList(map[wire.cardSkins], readPicturedEntry),
-    eventKinds: readJsonList(map[wire.eventKinds], decodeJsonMap),
+    eventKinds: readJsonList(map[wire.eventKinds], readChallengeOpponent),
     levelBorders: readJsonList(map[wire.levelBorders], (item) => {
       const border = decodeJsonMap(item);
       return { level: coerceToInt(border[wire.level]) ?? 0, imageUrl: coerceToText(border[wire.url]) };

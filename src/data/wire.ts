@@ -150,7 +150,7 @@ export const roomEventWire = textTable({
   removal: 'removal',
 });
 
-/** The same for a call between the hosts of two rooms, and for the split session that may follow it. */
+/** The same for what a host does side by side with another one, or with an opponent for the whole room. */
 export const roomCallEventWire = textTable({
   started: 'call_started',
   tally: 'call_tally',
@@ -205,6 +205,25 @@ export const roomCallWire = textTable({
   reason: 'reason',
   title: 'title',
   lines: 'lines',
+});
+
+/** An opponent whom the people of a room drive away with gifts. */
+export const roomChallengeWire = textTable({
+  challenge: 'challenge',
+  id: 'id',
+  kind: 'kind',
+  level: 'level',
+  opponentId: 'opponentId',
+  startedAt: 'startedAt',
+  total: 'total',
+  interval: 'interval',
+  left: 'left',
+  strength: 'strength',
+  helpers: 'helpers',
+  result: 'result',
+  movieUrl: 'movieUrl',
+  avatarUrl: 'avatarUrl',
+  pictureUrl: 'pictureUrl',
 });
 
 /** A live room in a list, with its host's profile in the same map. */

@@ -9,11 +9,11 @@ import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomSessionController } from './room_session_controller.ts';
 
-/** What the hosts of the running call have agreed on. */
-export function CallRulesPanel() {
+/** What the hosts of the running call have agreed on, or what else has rules of this id. */
+export function CallRulesPanel({ id }: { id?: number }) {
   const session = useHolder(RoomSessionController);
   const [rules, show] = useState<readonly RulesSection[] | Error>();
-  useEffect(() => void session.fetchRoomListCached().then(show, show), [session]);
+  useEffect(() => void session.fetchRoomListCached(id).then(show, show), [session, id]);
   return (
     <Column
       gap={14}

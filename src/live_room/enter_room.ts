@@ -22,6 +22,7 @@ import { CallService } from '#realtime/calls/call_service.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { CallRequestController } from './calls/call_request_controller.ts';
+import { RoomChallenge } from './challenge/room_challenge.ts';
 import { ClaimCountdownHolder } from './claim_countdown.ts';
 import { openPollInWorker } from './open_poll_in_worker.ts';
 import { RoomActivities } from './room_activities.ts';
@@ -106,11 +107,12 @@ export function enterRoom(
           ownedItems: holders.get(OwnedItemList),
         }),
     )
-    .provide(RoomGifts, () => new RoomGifts(room, around.get(Gateway), around.find(AppStateStore)))
     .provide(
       GiftEffects,
       () => new GiftEffects(around.get(MaterialCatalogStore), around.get(AppSessionNotifier).userId),
     )
+    .provide(RoomGifts, () => new RoomGifts(room, around.get(Gateway), around.find(AppStateStore)))
+    .provideNow(RoomChallenge, () => new RoomChallenge(room, panel, media, time.currentServerTime))
     .provideNow(
       RoomSessionController,
       () => new RoomSessionController(room, panel, media, profiles, time.currentServerTime),

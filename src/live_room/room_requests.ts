@@ -6,6 +6,7 @@ import {
   readRoomCallSnapshot,
   readRulesSection,
 } from '#data/room_call.ts';
+import { type ChallengeStart, readRunningChallenge } from '#data/room_challenge.ts';
 import {
   type PinnedGoal,
   type RoomDetail,
@@ -30,6 +31,8 @@ export interface CountdownConfig {
 
 /** What the gateway tells of one room, to whoever is in it: the signal ends what is still asked. */
 export class RoomRequests {
+  private besideHost: Promise<unknown> | undefined;
+
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly roomId: string,
@@ -51,7 +54,12 @@ export class RoomRequests {
 
   /** The host's call with another host, if there is one. */
   call(): Promise<RoomCallSnapshot | null> {
-    return this.request('live', wire.callPath, readRoomCallSnapshot);
+    return this.whatIsBesideHost().then(readRoomCallSnapshot);
+  }
+
+  /** The opponent whom the room drives away, if there is one. */
+  runningChallenge(): Promise<ChallengeStart | null> {
+    return this.whatIsBesideHost().then(readRunningChallenge);
   }
 
   callRules(callId: number): Promise<readonly RulesSection[]> {
@@ -95,6 +103,12 @@ export class RoomRequests {
     const params = { [wire.roomId]: this.roomId, [wire.itemId]: itemId };
     const call = { kind: 'signed', path: wire.claimPath, params, signal: this.signal } as const;
     return this.gateway.request(call, () => {});
+  }
+
+  /** One answer tells of both. Later news comes from the room's server. */
+  private whatIsBesideHost(): Promise<unknown> {
+    this.besideHost ??= this.request('live', wire.callPath, (data) => data);
+    return this.besideHost;
   }
 
   private request<T>(

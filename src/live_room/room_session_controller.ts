@@ -82,9 +82,9 @@ export class RoomSessionController {
     );
   }
 
-  /** What the hosts of the running call have agreed on, asked for once a call. */
-  fetchRoomListCached(): Promise<readonly RulesSection[]> {
-    return this.callId === null ? Promise.resolve([]) : this.rules.get(this.callId);
+  /** What holds during the running call, or whatever else has this id; asked for once. */
+  fetchRoomListCached(id = this.callId): Promise<readonly RulesSection[]> {
+    return id === null ? Promise.resolve([]) : this.rules.get(id);
   }
 
   release(): void {

@@ -10,6 +10,7 @@ import { failureText } from '#ui_kit/run_action.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CallOfferPill } from './calls/call_offer_pill.tsx';
+import { ChallengeStage } from './challenge/challenge_stage.tsx';
 import { CompletionOverlayView } from './completion_overlay.tsx';
 import { EntranceLanesView } from './entrance_lanes_view.tsx';
 import { EntryListPanel } from './entry_list_panel.tsx';
@@ -73,6 +74,7 @@ function Foreground() {
       <RoomHeader sheets={sheets} />
       <RoomCallStage onUserTap={sheets.openUserCard} />
       <RoomCallStrip />
+      <ChallengeStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <ChatArea onAnswer={(line) => speak({ to: line })} onUserTap={sheets.openUserCard} />
       {!speaking && !games.open && <RoomSideColumn onOpenLink={openLink} onGive={sheets.openGifts} />}

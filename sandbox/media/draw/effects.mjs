@@ -3,13 +3,18 @@ import protobuf from 'protobufjs';
 import { gifts } from './gifts.mjs';
 import {
   at,
+  blur,
   circle,
+  ellipse,
   glow,
   group,
   lantern,
+  line,
   linear,
   path,
+  radial,
   randomOf,
+  rect,
   round,
   stars,
   TURN,
@@ -343,8 +348,46 @@ const newsBorder = () =>
   times(2, (side) => at(side ? 600 : 90, 44, 0.95, lantern('#e8442e', '#ffcf70', 60))) +
   path('M120 132Q230 78 300 120M570 132Q460 78 390 120', 'none', 'stroke="#ffd977" stroke-width="6"');
 
+/** A sulky ball of fog that does not like lights. */
+const fogFace = () =>
+  radial(
+    [
+      ['#e9e4ff', 0],
+      ['#b9aef2', 0.6],
+      ['#7c6cc9', 1],
+    ],
+    (fill) =>
+      path(
+        'M100 22C150 22 176 62 174 108C190 112 192 140 172 146C168 172 138 178 124 164C112 182 88 182 76 164C62 178 32 172 28 146C8 140 10 112 26 108C24 62 50 22 100 22Z',
+        fill,
+      ),
+  ) +
+  times(2, (side) => {
+    const x = side ? 128 : 72;
+    return (
+      ellipse(x, 98, 13, 17, '#2b2154') +
+      circle(x + 4, 91, 5, '#fff') +
+      line(`M${side ? 114 : 54} ${side ? 78 : 70}L${side ? 146 : 86} ${side ? 70 : 78}`, '#2b2154', 6) +
+      ellipse(side ? 148 : 52, 120, 10, 6, '#f79ac0', 'opacity="0.7"')
+    );
+  }) +
+  line('M86 134Q100 122 114 134', '#2b2154', 5);
+
+const fogSpirit = () =>
+  linear(['#120d2e', '#3b2a72', '#1a1238'], (fill) => rect(0, 0, 428, 760, fill)) +
+  glow(214, 370, 260, '#9b86ff', 0.5) +
+  times(7, (n) =>
+    blur(18, ellipse(40 + ((n * 137) % 380), 180 + n * 82, 130, 34, '#c9bfff', 'opacity="0.28"')),
+  ) +
+  at(54, 210, 1.6, fogFace()) +
+  times(5, (n) => blur(14, ellipse((n * 173) % 428, 560 + n * 40, 150, 40, '#d8d0ff', 'opacity="0.4"')));
+
 /** Pictures of the application's own: width, height, drawing. */
 export const assetPictures = {
+  fog_spirit: [428, 760, fogSpirit],
+  fog_face: [200, 200, fogFace],
+  challenge_won: stamp('灯亮', '#ffb23d', '#ff5a3d'),
+  challenge_lost: stamp('雾浓', '#8f9ad8', '#4a4a9c'),
   news_border: [690, 310, newsBorder],
   call_first: stamp('开始', '#ff9a3d', '#ff3d6e'),
   call_second: stamp('惩罚', '#6f7dff', '#8a2fd0'),

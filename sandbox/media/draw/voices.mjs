@@ -1,4 +1,4 @@
-/** Hums the recordings of `files/voices`: `node sandbox/media/draw/voices.mjs` (it needs ffmpeg). */
+/** Hums the recordings of `files/voices`, and rings a chime: `node sandbox/media/draw/voices.mjs` (it needs ffmpeg). */
 import { execFileSync } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 
@@ -20,13 +20,9 @@ function hum(step, at) {
   return `between(${since},0,${NOTE_S})*0.3*sin(PI*${since}/${NOTE_S})*${sound}`;
 }
 
-mkdirSync(folder, { recursive: true });
-for (const [at, tune] of tunes.entries()) {
-  const source = `aevalsrc=${tune.map(hum).join('+')}:d=${tune.length * NOTE_S}:s=24000`.replaceAll(
-    ',',
-    '\\,',
-  );
-  const file = new URL(`0${at + 1}.mp4`, folder).pathname;
+function record(name, sound, seconds) {
+  const source = `aevalsrc=${sound}:d=${seconds}:s=24000`.replaceAll(',', '\\,');
+  const file = new URL(name, folder).pathname;
   execFileSync('ffmpeg', [
     '-y',
     '-v',
@@ -41,5 +37,11 @@ for (const [at, tune] of tunes.entries()) {
     '24k',
     file,
   ]);
-  console.log(`voices/0${at + 1}.mp4: ${(tune.length * NOTE_S).toFixed(1)} s`);
+  console.log(`${name}: ${seconds.toFixed(1)} s`);
 }
+
+mkdirSync(folder, { recursive: true });
+for (const [at, tune] of tunes.entries()) {
+  record(`0${at + 1}.mp4`, tune.map(hum).join('+'), tune.length * NOTE_S);
+}
+record('../assets/challenge_hit.mp4', '0.25*exp(-9*t)*(sin(2*PI*1046*t)+0.5*sin(2*PI*1568*t))', 0.5);

@@ -7,11 +7,15 @@ import type { VideoPlayer } from '#media/video/video_player.ts';
 import { headerBarHeight } from '#ui_kit/screen_metrics.ts';
 import { fullLayout, readVideoLayoutFromJson, splitLayout, type VideoLayout } from './video_layout.ts';
 
+/** Of either half of a shared stage. */
+export const BESIDE_RATIO = 9 / 16;
+
 /** The picture of a room: how it is made up, which part of the stage it has, and what lies over it. */
 export class RoomMediaController {
   private readonly scope = new Scope();
   private readonly videoLayout = this.scope.own(new ValueHolder(fullLayout));
   private readonly moved = this.scope.own(new Emitter());
+  private readonly shared = this.scope.own(new ValueHolder(false));
   private stopHearing = () => {};
 
   readonly layout: ReadonlySignal<VideoLayout> = this.videoLayout;
@@ -19,12 +23,17 @@ export class RoomMediaController {
   readonly stageHidden = this.scope.own(new ValueHolder(false));
   /** How much of the stage a panel at its bottom takes from the picture. */
   readonly coveredBelow = this.scope.own(new ValueHolder(0));
-  /** One picture that is wider than high stands below the header, every other one fills the stage. */
+  /**
+   * One picture that is wider than high stands below the header, and so does one that leaves half of the width
+   * to somebody else; every other one fills the stage.
+   */
   readonly place = computed(() => {
+    if (this.shared.value) return { top: headerBarHeight(), right: '50%', bottom: 0, ratio: BESIDE_RATIO };
     const size = this.player.value?.media.size.value;
     const lying = this.videoLayout.value.mode === 'full' && size && size.width >= size.height;
     return {
       top: lying ? headerBarHeight() : 0,
+      right: 0,
       bottom: this.coveredBelow.value,
       ratio: lying ? size.width / size.height : null,
     };
@@ -45,6 +54,14 @@ export class RoomMediaController {
 
   applyFullLayout(): void {
     this.videoLayout.value = fullLayout;
+  }
+
+  /** Whether the right half of the stage belongs to somebody else. */
+  makeRoomBeside(shared: boolean): void {
+    this.shared.value = shared;
+    if (!shared) return;
+    this.stageHidden.value = false;
+    this.resetCallView();
   }
 
   resetCallView(): void {

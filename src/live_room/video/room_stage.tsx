@@ -16,7 +16,7 @@ export function RoomStage({ media, coverUrl }: RoomStageProps) {
   const zoom = useRef<VideoZoom>(null);
   useEvents(media.viewResets, () => zoom.current?.reset());
   const player = media.player.value;
-  const { top, bottom, ratio } = media.place.value;
+  const { top, right, bottom, ratio } = media.place.value;
   /** Blurring what nobody sees would cost as much as the picture itself. */
   const filled = player?.media.size.value != null && ratio === null && bottom === 0;
   return (
@@ -29,7 +29,7 @@ export function RoomStage({ media, coverUrl }: RoomStageProps) {
       {player && (
         <div
           class={ratio ? 'room-picture lying' : 'room-picture'}
-          style={{ top, bottom: ratio ? 'auto' : bottom, aspectRatio: ratio ?? undefined }}
+          style={{ top, right, bottom: ratio ? 'auto' : bottom, aspectRatio: ratio ?? undefined }}
         >
           <VideoTextureView media={player.media} zoom={media.stageHidden.value ? zoom : undefined} />
         </div>

@@ -1,0 +1,164 @@
+import { useEffect } from 'preact/hooks';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatSecondsAsClock } from '#core/time_formats.ts';
+import { ChallengeResult } from '#data/room_challenge.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
+import { CatalogueMedia } from '#ui_kit/animation/catalogue_media.tsx';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { AssetImage } from '#ui_kit/remote_assets/asset_image.tsx';
+import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CallGivers } from '../call_givers.tsx';
+import { CallRulesPanel } from '../call_rules_panel.tsx';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import { BESIDE_RATIO } from '../video/room_media_controller.ts';
+import './challenge_stage.css';
+import type { CountdownTicker } from './countdown_ticker.ts';
+import { HitSound } from './hit_sound.ts';
+import { RoomChallenge } from './room_challenge.ts';
+import { texts } from './texts.ts';
+
+const VERSUS = 'versus.mp4';
+/** The greatest of the opponents. */
+const CHIEF = 4;
+
+export interface ChallengeStageProps {
+  onUserTap: (user: UserProfile) => void;
+  onGive: () => void;
+}
+
+/** The host on the left, an opponent on the right, and how the room fares against it. */
+export function ChallengeStage(props: ChallengeStageProps) {
+  const { ticker, result } = useHolder(RoomChallenge);
+  const { width } = screenMetrics.value;
+  if (!ticker.value && !result.value) return null;
+  return (
+    <div class="challenge" style={{ top: headerBarHeight(), height: width / 2 / BESIDE_RATIO }}>
+      {ticker.value && <Sides key={ticker.value.challenge.id} ticker={ticker.value} {...props} />}
+      {result.value && <Outcome result={result.value} />}
+    </div>
+  );
+}
+
+function Sides({ ticker, onUserTap, onGive }: ChallengeStageProps & { ticker: CountdownTicker }) {
+  const { host } = useHolder(RoomStateHolder);
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const layers = useLayers();
+  const { id, opponentId } = ticker.challenge;
+  const opponent = catalogue.value?.eventKinds.find((one) => one.id === opponentId);
+  const showRules = () => void layers.dialog(() => <CallRulesPanel id={id} />, { label: texts.rules });
+  return (
+    <>
+      <div class="side">
+        <TimeLeft ticker={ticker} />
+        <CallGivers givers={ticker.progress.value.helpers} onUserTap={onUserTap} />
+      </div>
+      <div class="side opponent">
+        {opponent && (
+          <div class="picture">
+            <RemoteImage src={opponent.pictureUrl} height="100%" instead="" />
+            <CatalogueMedia entry={{ movie: opponent.movie, imageUrl: null }} fit="cover" height="100%" />
+          </div>
+        )}
+        <Strength ticker={ticker} />
+      </div>
+      <Pressable class="title" onPress={showRules}>
+        {texts.title}
+        <Icon name="info" size={12} />
+      </Pressable>
+      <div class="give">
+        <IconButton icon="gift" label={texts.help} color="#ffc24f" onPress={onGive} />
+      </div>
+      <EffectOverlay asset={VERSUS}>
+        <div class="faces">
+          <UserAvatarView profile={host.value} size={50} />
+          {opponent && <RemoteImage src={opponent.avatarUrl} width={50} height={50} radius={25} />}
+        </div>
+      </EffectOverlay>
+    </>
+  );
+}
+
+function TimeLeft({ ticker }: { ticker: CountdownTicker }) {
+  const left = ticker.remaining.value;
+  const { total } = ticker.challenge;
+  return (
+    <Bar label={texts.timeLeft} value={left} of={total}>
+      {formatSecondsAsClock(left)}
+    </Bar>
+  );
+}
+
+/** It shrinks with every gift, and each blow is told of. */
+function Strength({ ticker }: { ticker: CountdownTicker }) {
+  const { left, strength } = ticker.progress.value;
+  const { taken, number } = ticker.hit.value;
+  const { kind, level } = ticker.challenge;
+  const assets = useHolder(RemoteAssetStore);
+  const sound = useController(() => new HitSound(assets));
+  useEffect(() => {
+    if (taken > 0) sound.play();
+  }, [sound, number]);
+  return (
+    <>
+      <b class="name">
+        {fillText(texts.level, { name: kind === CHIEF ? texts.chief : texts.spirit, level })}
+      </b>
+      {taken > 0 && (
+        <b key={number} class="hit" aria-hidden="true">
+          −{taken}
+        </b>
+      )}
+      <Bar label={texts.strength} value={left} of={strength}>
+        {left}
+      </Bar>
+    </>
+  );
+}
+
+interface BarProps {
+  label: string;
+  value: number;
+  of: number;
+  children: preact.ComponentChildren;
+}
+
+function Bar({ label, value, of, children }: BarProps) {
+  return (
+    <div
+      class="bar"
+      role="meter"
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={of}
+      aria-valuenow={value}
+    >
+      <i style={{ width: `${Math.min(100, (100 * value) / Math.max(1, of))}%` }} />
+      <span>{children}</span>
+    </div>
+  );
+}
+
+/** Flies in, stays for a moment beside the host, and goes. */
+function Outcome({ result }: { result: ChallengeResult }) {
+  const lost = result === ChallengeResult.lost;
+  return (
+    <div class="outcome" role="status">
+      <AssetImage
+        name={lost ? 'challenge_lost.webp' : 'challenge_won.webp'}
+        width={121}
+        height={95}
+        alt={lost ? texts.lost : texts.won}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ChallengeProgress, ChallengeStart } from '#data/room_challenge.ts';
+
+const STEPS = 100;
+
+/** The last blow: how much strength it took, and which one it was. */
+export interface ChallengeHit {
+  readonly taken: number;
+  readonly number: number;
+}
+
+/** Counts a running challenge down in a hundred steps, and keeps how far the room has come. */
+export class CountdownTicker {
+  private readonly scope = new Scope();
+  private readonly remainingAmount = this.scope.own(new ValueHolder(0));
+  private readonly told: ValueHolder<ChallengeProgress>;
+  private readonly lastHit = this.scope.own(new ValueHolder<ChallengeHit>({ taken: 0, number: 0 }));
+  private step: number;
+
+  /** From the challenge's total down to nothing. */
+  readonly remaining: ReadonlySignal<number> = this.remainingAmount;
+  readonly progress: ReadonlySignal<ChallengeProgress>;
+  readonly hit: ReadonlySignal<ChallengeHit> = this.lastHit;
+
+  /** `now` is the service's time, in milliseconds since the epoch. */
+  constructor(
+    readonly challenge: ChallengeStart,
+    now: number,
+  ) {
+    const { interval, startedAt, progress } = challenge;
+    this.progress = this.told = this.scope.own(new ValueHolder(progress));
+    this.step = Math.floor((Math.floor(now) - startedAt) / 1000 / interval);
+    this.setCountdownStep(this.step);
+    const stop = this.scope.every(Math.ceil(interval * 1000), () => {
+      this.setCountdownStep(this.step + 1);
+      if (this.remaining.peek() < 1) this.scope.drop(stop);
+    });
+  }
+
+  applyCountdownProgress(progress: ChallengeProgress): void {
+    const taken = this.told.peek().left - progress.left;
+    this.told.value = progress;
+    this.lastHit.update(({ number }) => ({ taken, number: number + 1 }));
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private setCountdownStep(step: number): void {
+    this.step = step;
+    this.remainingAmount.value = Math.max(0, Math.round(((STEPS - step) * this.challenge.total) / STEPS));
+  }
+}

@@ -1,0 +1,30 @@
+import type { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
+
+const CHIME = 'challenge_hit.mp4';
+
+/** Lets each blow be heard and felt, as soon as its sound is here. */
+export class HitSound {
+  private player: HTMLAudioElement | undefined;
+
+  constructor(private readonly assets: Pick<RemoteAssetStore, 'downloadFileByAddress'>) {}
+
+  start(): void {
+    this.assets.downloadFileByAddress(CHIME).then(
+      (url) => {
+        this.player = new Audio(url);
+      },
+      () => {}, // it goes without
+    );
+  }
+
+  play(): void {
+    navigator.vibrate?.(10);
+    if (!this.player) return;
+    this.player.currentTime = 0;
+    this.player.play().catch(() => {});
+  }
+
+  release(): void {
+    this.player?.pause();
+  }
+}

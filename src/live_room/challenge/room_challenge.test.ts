@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { RoomCallEventKind } from '#data/room_events.ts';
+import { roomChallengeWire as told } from '#data/wire.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { RoomPanelModel } from '../room_panel_model.ts';
+import { RoomMediaController } from '../video/room_media_controller.ts';
+import { roomRequests as wire } from '../wire.ts';
+import { RoomChallenge } from './room_challenge.ts';
+
+const NOW = 1_000_000;
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
+
+const progress = (left: number, strength = 5) => ({ [told.left]: left, [told.strength]: strength });
+const start = (more: object = {}) => ({
+  [told.id]: 1,
+  [told.kind]: 4,
+  [told.level]: 2,
+  [told.opponentId]: 7,
+  [told.startedAt]: NOW,
+  [told.total]: 300,
+  [told.interval]: 3,
+  ...progress(5),
+  ...more,
+});
+
+async function enter(running: object = {}) {
+  const test = new TestRoom();
+  test.gateway.answer(wire.callPath, running);
+  const media = releaseAfterTest(new RoomMediaController(new ValueHolder(null)));
+  const challenge = new RoomChallenge(test.room, new RoomPanelModel(), media, Date.now);
+  releaseAfterTest(test.room);
+  releaseAfterTest(challenge);
+  test.room.start();
+  await vi.advanceTimersByTimeAsync(0);
+  const hear = (...events: [RoomCallEventKind, object][]) =>
+    test.hear({ callEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
+  const shown = () => [challenge.ticker.value?.progress.value.left, media.place.value.right];
+  return { challenge, hear, shown };
+}
+
+test.each([
+  ['it counts from when it began', { [told.startedAt]: NOW - 30_000 }, [270, 267, 264]],
+  ['halves are rounded up', { [told.total]: 50 }, [50, 50, 49, 49, 48, 48]],
+  ['a clock that is behind shows more than all', { [told.startedAt]: NOW + 10_000 }, [312, 309]],
+  ['one that is over stays at nothing', { [told.startedAt]: NOW - 900_000 }, [0, 0]],
+])('the time falls by a hundredth at each step: %s', async (_, more, amounts) => {
+  const { challenge, hear } = await enter();
+  hear(['splitStarted', start(more)]);
+  const seen = [];
+  while (seen.length < amounts.length) {
+    seen.push(challenge.ticker.value?.remaining.value);
+    await vi.advanceTimersByTimeAsync(3000);
+  }
+  expect(seen).toEqual(amounts);
+});
+
+test('gifts weaken the opponent until the result is told', async () => {
+  const { challenge, hear, shown } = await enter();
+  hear(['splitUpdated', progress(1)], ['splitEnded', {}]);
+  expect(shown()).toEqual([undefined, 0]);
+  hear(['splitStarted', start()], ['splitUpdated', progress(3)]);
+  expect(shown()).toEqual([3, '50%']);
+  expect(challenge.ticker.value?.hit.value).toEqual({ taken: 2, number: 1 });
+  hear(['splitUpdated', { [told.left]: 'few' }], ['splitUpdated', progress(-4, 0)]);
+  expect(challenge.ticker.value?.progress.value).toMatchObject({ left: 0, strength: 1 });
+  hear(['splitResult', { [told.result]: 1 }]);
+  expect(shown()).toEqual([undefined, 0]);
+  expect(challenge.result.value?.name).toBe('won');
+  hear(['splitResult', { [told.result]: 7 }]);
+  expect(challenge.result.value?.name).toBe('unknown');
+  hear(['splitStarted', start({ [told.interval]: 0 })]);
+  expect(shown()).toEqual([undefined, 0]);
+});
+
+test('whoever comes later finds the opponent as it is by then', async () => {
+  const { shown } = await enter({ [told.challenge]: start(progress(2)) });
+  expect(shown()).toEqual([2, '50%']);
+});

@@ -1,0 +1,86 @@
+import { batch } from '@preact/signals-core';
+import { readOrNull } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import {
+  type ChallengeResult,
+  type ChallengeStart,
+  readChallengeProgress,
+  readChallengeResult,
+  readChallengeStart,
+} from '#data/room_challenge.ts';
+import type { RoomCallEventKind, RoomEvent } from '#data/room_events.ts';
+import type { RoomPanelModel } from '../room_panel_model.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+import type { RoomMediaController } from '../video/room_media_controller.ts';
+import { CountdownTicker } from './countdown_ticker.ts';
+
+/** Now and then an opponent stands beside the host, and everyone's gifts drive it away before the time is over. */
+export class RoomChallenge {
+  private readonly scope = new Scope();
+  private readonly held = this.scope.own(new ValueHolder<CountdownTicker | null>(null));
+  private readonly lastResult = this.scope.own(new ValueHolder<ChallengeResult | null>(null));
+
+  /** Null while there is no opponent. */
+  readonly ticker: ReadonlySignal<CountdownTicker | null> = this.held;
+  /** How the last one ended, until the next one begins. */
+  readonly result: ReadonlySignal<ChallengeResult | null> = this.lastResult;
+
+  constructor(
+    room: Pick<RoomStateHolder, 'worker' | 'requests'>,
+    private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode' | 'leaveTwoPartyMode'>,
+    private readonly media: Pick<RoomMediaController, 'makeRoomBeside'>,
+    /** Milliseconds since the epoch. */
+    private readonly serverTime: () => number,
+  ) {
+    this.scope.own(() => this.held.peek()?.release());
+    this.scope.own(
+      room.worker.updates.listen(({ callEvents = [] }) => {
+        for (const event of callEvents) readOrNull(() => this.take(event));
+      }),
+    );
+    room.requests.runningChallenge().then(
+      (running) => {
+        if (running && !this.scope.released && !this.held.peek()) this.startCountdownEvent(running);
+      },
+      () => {}, // none is known of then
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private take({ kind, payload }: RoomEvent<RoomCallEventKind>): void {
+    if (kind === 'splitStarted') this.startCountdownEvent(readChallengeStart(payload));
+    else if (kind === 'splitUpdated') {
+      this.held.peek()?.applyCountdownProgress(readChallengeProgress(payload));
+    } else if (kind === 'splitResult') {
+      this.lastResult.value = readChallengeResult(payload);
+      this.endCountdownEvent();
+    } else if (kind === 'splitEnded') this.endCountdownEvent();
+  }
+
+  private startCountdownEvent(challenge: ChallengeStart): void {
+    const before = this.held.peek();
+    batch(() => {
+      this.lastResult.value = null;
+      this.held.value = new CountdownTicker(challenge, this.serverTime());
+      if (before) return;
+      this.panel.enterTwoPartyMode();
+      this.media.makeRoomBeside(true);
+    });
+    before?.release();
+  }
+
+  private endCountdownEvent(): void {
+    const ticker = this.held.peek();
+    if (!ticker) return;
+    batch(() => {
+      this.held.value = null;
+      this.media.makeRoomBeside(false);
+      this.panel.leaveTwoPartyMode();
+    });
+    ticker.release();
+  }
+}
