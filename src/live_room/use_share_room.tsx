@@ -17,7 +17,7 @@ export function useShareRoom(): () => void {
       () => import('./share_card/qr_card_view.tsx'),
       ({ QrCardView }) =>
         void layers.dialog((layer) => <QrCardView snapshot={snapshot} onClose={() => layer.close()} />, {
-          barrier: 'rgb(20 18 24 / 72%)', // what stands below the card is read over the room's chat
+          barrier: 'rgb(20 18 24 / 88%)', // what stands below the card is read over the room's chat
           label: texts.card,
         }),
     );

@@ -16,17 +16,19 @@ export interface CardContent {
 
 /** The card is laid out on a square of so many units. */
 const UNITS = 1280;
+/** On a card of fewer points the texts shrink with it, or they would cover the cover. */
+const FULL_SIZE = 385;
 const LIGHT = '#fefefa';
 const GREY = '#d4d8da';
 const QR_GROUND = '#f9f9f9';
 const QR_DARK = '#111111';
 const FINDER = 7;
 
-/** Draws the card over the whole canvas. Texts and blur keep their size in points, so many pixels each. */
+/** Draws the card over the whole canvas, with so many pixels for each point of the screen. */
 export function drawCard(canvas: HTMLCanvasElement, content: CardContent, pixelsPerPoint: number): void {
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
   context.setTransform(canvas.width / UNITS, 0, 0, canvas.width / UNITS, 0, 0);
-  const point = (pixelsPerPoint * UNITS) / canvas.width;
+  const point = Math.min(pixelsPerPoint / canvas.width, 1 / FULL_SIZE) * UNITS;
 
   context.fillStyle = '#141218';
   context.fillRect(0, 0, UNITS, UNITS);

@@ -5,6 +5,7 @@ import { Platform } from '#platform/platform.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { Icon } from '#ui_kit/icon.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Column, Gap, Spacer } from '#ui_kit/layout.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -32,8 +33,13 @@ export function QrCardView({ snapshot, onClose }: QrCardViewProps) {
   const room = useHolder(RoomStateHolder);
   const card = useController(() => new ShareCard({ room, snapshot, http, share, cameraRoll }));
   const canvas = useRef<HTMLCanvasElement>(null);
+  const layers = useLayers();
   const run = useRunAction();
-  const handOver = () => void run(async () => card.captureAndShareCard(await takePicture(canvas.current)));
+  const handOver = () =>
+    void run(
+      async () => card.captureAndShareCard(await takePicture(canvas.current)),
+      () => share.available || layers.toast(texts.saved),
+    );
   useDrawnCard(canvas, card);
   useHandOverOnce(card, share.available ? handOver : undefined);
   const side = computeDialogWidth();

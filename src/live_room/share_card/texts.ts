@@ -9,6 +9,7 @@ export const shareCardTexts = textTable({
   hint: '把这张卡片发给朋友',
   share: '分享给朋友',
   save: '保存图片',
+  saved: '图片已保存',
   close: '关闭',
   captureFailed: '卡片没有做好，请再试一次',
 });

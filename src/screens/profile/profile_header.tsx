@@ -27,7 +27,7 @@ export function ProfileHeaderBackground({ state: { own, viewData } }: { state: D
   const urls = viewData ? photoUrlsOf(viewData, own) : [];
   return (
     <div class="profile-picture">
-      {urls.length > 0 ? <ProfilePhotoCrossfade urls={urls} /> : <HillsArt />}
+      <div class="photos">{urls.length > 0 ? <ProfilePhotoCrossfade urls={urls} /> : <HillsArt />}</div>
     </div>
   );
 }
