@@ -310,15 +310,20 @@ test('a message whose answer is lost turns out to be sent, though it came back b
   device.answersToSending = new Promise((_, reject) => {
     lose = reject;
   });
+  const shownTimes = new Set<number>();
+  const stop = conversation.history.subscribe(() => {
+    shownTimes.add(textsOf(conversation).filter((text) => text === '到了吗').length);
+  });
   const sending = conversation.sendText('到了吗');
   await eventually(() => textsInWorld(friend, me).at(-1)).toBe('到了吗');
   sandbox.world.chats.send(friend, me, '到了');
   await eventually(() => last(conversation).content).toBe('到了');
-  expect(textsOf(conversation).filter((text) => text === '到了吗')).toHaveLength(1); // though it is here twice
   lose(unreachable());
   await expect(sending).rejects.toThrow(unreachable());
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
   await eventually(() => conversation.history.value.messages.at(-2)?.status.name).toBe('sent');
+  stop();
+  expect([...shownTimes]).toEqual([0, 1]); // never twice, though it was here twice
 });
 
 test('a picture is shown at once, and sent again from where it failed', async () => {

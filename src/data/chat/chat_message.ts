@@ -197,14 +197,16 @@ export const lastTried = ({ statusTime, time }: ChatMessage) =>
   statusTime ? Math.floor(statusTime.getTime() / 1000) : time;
 
 /**
- * The service may bring an own message back before it has answered to its sending. Until the answer tells
- * that the two are one, only the one that is being sent is shown.
+ * The service may bring an own message back before it has answered to its sending, or its answer may be
+ * lost. Until it is clear that the two are one, only the one from this device is shown.
  */
 export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly ChatMessage[] {
-  const sending = messages.filter(({ status }) => status === ChatMessageStatus.sending);
-  if (sending.length === 0) return messages;
+  const unsettled = messages.filter(
+    ({ status }) => status === ChatMessageStatus.sending || status === ChatMessageStatus.failed,
+  );
+  if (unsettled.length === 0) return messages;
   const copies = new Set<ChatMessage>();
-  for (const message of sending) {
+  for (const message of unsettled) {
     const copy = messages.find(
       (one) =>
         one.messageKey === RECEIVED_KEY + one.serverId &&
