@@ -216,9 +216,12 @@ export class ChatDatabase {
 
   /** Of everyone on this device: what their own messages of a kind say that the service does not have. */
   async loadUnsentContents(kind: MessageBodyKind): Promise<string[]> {
-    const rows = await this.query('select content from messages where server_id is null and kind = ?', [
-      kind.code,
-    ]);
+    // The owners keep SQLite from going through all messages.
+    const rows = await this.query(
+      `select content from messages
+        where owner in (select owner from conversations) and server_id is null and kind = ?`,
+      [kind.code],
+    );
     return rows.map((row) => requiredText(row, 'content'));
   }
 
