@@ -41,6 +41,7 @@ export function roomPersonJson(person: Person) {
     [wire.vip]: person.level > 30,
     [wire.priorityScore]: person.level,
     [wire.listed]: true,
+    [wire.rankLevel]: Math.max(0, person.level - 37),
     [wire.bubbleId]: person.level > 30 ? 1 : null,
     [wire.entranceEffectId]: person.level > 33 ? 1 : null,
   };

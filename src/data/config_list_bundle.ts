@@ -68,10 +68,12 @@ export const DecorationReason = enumeration('DecorationReason', {
   hostLevel: { code: 2 },
   grade: { code: 3 },
   noble: { code: 4 },
-  guard: { code: 5 },
+  /** A knight of the room, by level. */
+  knight: { code: 5 },
   equipped: { code: 6 },
   ranking: { code: 7 },
-  fanClub: { code: 8 },
+  /** Being one for long. */
+  knightBonus: { code: 8 },
   event: { code: 9 },
   vip: { code: 10 },
 });

@@ -1,7 +1,7 @@
 import { useContext } from 'preact/hooks';
 import { newRoomChatLine, type RoomChatLine } from '#data/room_messages.ts';
 import { profileKey, RouteName, userIdKey } from '#data/route_name.ts';
-import { newUserInfoFromProfile } from '#data/user_info.ts';
+import { newUserInfoFromProfile, type UserInfo } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -35,12 +35,13 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
   const openGifts = useGiftPanel();
   const share = useShareRoom();
 
-  const openUserCard = (user: UserProfile) =>
+  const openUserCard = (user: UserProfile & Partial<UserInfo>) =>
     void layers.sheet(
       (sheet) => (
         <ProfileCard
           profile={user}
           masked={user.masked === true}
+          inRoom={user}
           onMention={() => {
             sheet.close();
             speak(newRoomChatLine({ kind: 'chat', text: '', sender: newUserInfoFromProfile(user) }));

@@ -21,7 +21,10 @@ const decorations = [
   entry(DecorationReason.equipped, 7, { width: 0 }),
   entry(DecorationReason.grade, 3),
   entry(DecorationReason.noble, 2),
+  entry(DecorationReason.knight, 2),
+  entry(DecorationReason.knightBonus, 1),
 ];
+const knight = (level: number, bonus = 0) => ({ rank: { level, bonus, points: 0, lasting: null } });
 const wearing = (avatarFrameId: number) => ({
   equipped: { labelId: null, badgeId: null, bubbleId: null, avatarFrameId },
 });
@@ -39,6 +42,11 @@ test.each<[string, Partial<UserProfile>, AvatarLook, string | null]>([
   ],
   ['a member has a sign', { vip: true }, {}, 'vipBadge'],
   ['nothing', { grade: 0 }, {}, null],
+  ['in a room: how long a knight', wearing(5), { inRoom: knight(2, 1) }, 'knightBonus 1'],
+  ['in a room: a knight', wearing(5), { inRoom: knight(2) }, 'knight 2'],
+  ['in a room: a knight in any case', wearing(5), { inRoom: knight(5) }, 'knightFrame 3'],
+  ['in a room: none of them', wearing(5), { inRoom: knight(0) }, 'equipped 5'],
+  ['in a room: who gave most', {}, { inRoom: { honorCount: 2 } }, 'honorBadge 2'],
   [
     'masked: only what is made for it',
     { ...wearing(6), decorationsHidden: false },
@@ -49,11 +57,8 @@ test.each<[string, Partial<UserProfile>, AvatarLook, string | null]>([
   ['masked: nobody said that it may show', wearing(6), { masked: true }, null],
 ])('%s', (_, profile, look, expected) => {
   const found = findAvatarDecoration({ decorations }, newUserProfile({ id: '7', ...profile }), look);
-  const name =
-    found?.kind === 'frame'
-      ? found.entry.imageUrl
-      : found && [found.kind, 'grade' in found ? found.grade : []];
-  expect(Array.isArray(name) ? name.flat().join(' ') : name).toBe(expected);
+  const name = found?.kind === 'frame' ? found.entry.imageUrl : found && Object.values(found).join(' ');
+  expect(name).toBe(expected);
 });
 
 test.each([

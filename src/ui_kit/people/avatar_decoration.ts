@@ -4,6 +4,7 @@ import {
   DecorationPlace,
   DecorationReason,
 } from '#data/config_list_bundle.ts';
+import type { UserInfo } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 
 /** The one thing that is drawn around a person's picture, or at its edge. */
@@ -11,18 +12,25 @@ export type AvatarDecoration =
   | { readonly kind: 'frame'; readonly entry: CatalogueEntry }
   /** For high grades without a frame of their own in the catalogue. */
   | { readonly kind: 'gradeFrame'; readonly grade: number }
+  /** For the room's knights without a frame of their own in the catalogue: 1 to 3. */
+  | { readonly kind: 'knightFrame'; readonly level: number }
   | { readonly kind: 'gradeBadge'; readonly grade: number }
-  | { readonly kind: 'vipBadge' };
+  | { readonly kind: 'vipBadge' }
+  /** For those who have given the room most: 1 to 3. */
+  | { readonly kind: 'honorBadge'; readonly honor: number };
 
 export interface AvatarLook {
   /** The person shows neither name nor picture. */
   readonly masked?: boolean;
   /** Where there is no frame, a small sign may stand at the edge. */
   readonly badges?: boolean;
+  /** Shown as somebody of a room: what they have earned there comes first. */
+  readonly inRoom?: Partial<Pick<UserInfo, 'rank' | 'honorCount'>>;
 }
 
 const FIRST_FRAMED_GRADE = 6;
 const HIGHEST_FRAME = 7;
+const HIGHEST_IN_ROOM = 3;
 
 type Worn = Pick<UserProfile, 'equipped' | 'grade' | 'nobleId' | 'vip' | 'decorationsHidden'>;
 
@@ -30,9 +38,9 @@ type Worn = Pick<UserProfile, 'equipped' | 'grade' | 'nobleId' | 'vip' | 'decora
 export function findAvatarDecoration(
   catalogue: Pick<ConfigListBundle, 'decorations'> | null,
   { equipped, grade, nobleId, vip, decorationsHidden }: Worn,
-  { masked = false, badges = true }: AvatarLook = {},
+  { masked = false, badges = true, inRoom: { rank, honorCount } = {} }: AvatarLook = {},
 ): AvatarDecoration | null {
-  const find = (reason: DecorationReason, id: number | null) => {
+  const find = (reason: DecorationReason, id: number | null | undefined) => {
     if ((id ?? 0) < 1) return undefined;
     const entry = catalogue?.decorations.find(
       (one) =>
@@ -48,13 +56,19 @@ export function findAvatarDecoration(
   }
   const earned = grade ?? 0;
   const gradeFrame = { kind: 'gradeFrame', grade: Math.min(earned, HIGHEST_FRAME) } as const;
+  const knight = Math.min(rank?.level ?? 0, HIGHEST_IN_ROOM);
+  const honor = Math.min(honorCount ?? 0, HIGHEST_IN_ROOM);
   return (
+    find(DecorationReason.knightBonus, rank?.bonus) ??
+    find(DecorationReason.knight, rank?.level) ??
+    (knight >= 1 ? ({ kind: 'knightFrame', level: knight } as const) : undefined) ??
     find(DecorationReason.equipped, equipped.avatarFrameId) ??
     find(DecorationReason.grade, grade) ??
     (earned >= FIRST_FRAMED_GRADE ? gradeFrame : undefined) ??
     (badges && earned >= 1 ? ({ kind: 'gradeBadge', grade: earned } as const) : undefined) ??
     find(DecorationReason.noble, nobleId) ??
-    (badges && vip ? ({ kind: 'vipBadge' } as const) : null)
+    (badges && vip ? ({ kind: 'vipBadge' } as const) : undefined) ??
+    (badges && honor >= 1 ? ({ kind: 'honorBadge', honor } as const) : null)
   );
 }
 

@@ -30,7 +30,7 @@ export interface DecoratedAvatarProps extends AvatarLook {
 export function DecoratedAvatar({ profile, size, place = size, onPress, ...look }: DecoratedAvatarProps) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   const decoration = findAvatarDecoration(catalogue, profile, look);
-  const framed = decoration?.kind === 'frame' || decoration?.kind === 'gradeFrame';
+  const framed = decoration && isFrame(decoration);
   const fitted = fitAvatarSize(size, place, framed ? frameSizeOf(decoration) : { width: 240, height: 240 });
   const content = (
     <>
@@ -38,7 +38,7 @@ export function DecoratedAvatar({ profile, size, place = size, onPress, ...look 
       {framed ? (
         <Frame decoration={decoration} {...fitted} />
       ) : (
-        decoration && <Sign {...decoration} size={size} place={place} />
+        decoration && <Sign sign={decoration} size={size} place={place} />
       )}
     </>
   );
@@ -62,35 +62,48 @@ export function DecoratedAvatar({ profile, size, place = size, onPress, ...look 
   );
 }
 
-function frameSizeOf(decoration: AvatarDecoration): { width: number; height: number } {
+type FrameDecoration = Extract<AvatarDecoration, { kind: 'frame' | 'gradeFrame' | 'knightFrame' }>;
+type SignDecoration = Exclude<AvatarDecoration, FrameDecoration>;
+
+const isFrame = (decoration: AvatarDecoration): decoration is FrameDecoration =>
+  ['frame', 'gradeFrame', 'knightFrame'].includes(decoration.kind);
+
+function frameSizeOf(decoration: FrameDecoration): { width: number; height: number } {
   const { width, height } = decoration.kind === 'frame' ? decoration.entry : { width: null, height: null };
   return { width: width || USUAL_FRAME, height: height || USUAL_FRAME };
 }
 
-function Frame({
-  decoration,
-  width,
-  height,
-}: {
-  decoration: AvatarDecoration;
+interface FrameProps {
+  decoration: FrameDecoration;
   width: number;
   height: number;
-}) {
+}
+
+function Frame({ decoration, width, height }: FrameProps) {
   return (
     <div class="frame">
       {decoration.kind === 'frame' ? (
         <CatalogueMedia entry={decoration.entry} width={width} height={height} />
       ) : (
-        <GradeFrameArt highest={decoration.kind === 'gradeFrame' && decoration.grade === 7} size={width} />
+        <FrameArt {...decoration} size={width} />
       )}
     </div>
   );
 }
 
-/** A ring with lanterns: silver, or gold for the highest grades. */
-function GradeFrameArt({ highest, size }: { highest: boolean; size: number }) {
+/** From light to deep: bronze, silver and gold. */
+const metals = [
+  ['#ffdcb8', '#b06a3c'],
+  ['#eef2ff', '#8f93c9'],
+  ['#ffe9a8', '#e39a2e'],
+] as const;
+const [, silver, gold] = metals;
+
+/** A crowned ring: with lanterns for high grades, with a shield for knights. */
+function FrameArt({ size, ...worn }: Exclude<FrameDecoration, { kind: 'frame' }> & { size: number }) {
   const id = useId();
-  const [light, deep] = highest ? ['#ffe9a8', '#e39a2e'] : ['#eef2ff', '#8f93c9'];
+  const forKnight = worn.kind === 'knightFrame';
+  const [light, deep] = forKnight ? (metals[worn.level - 1] ?? gold) : worn.grade === 7 ? gold : silver;
   return (
     <svg viewBox="0 0 300 300" width={size} height={size} aria-hidden="true" fill="none">
       <defs>
@@ -102,32 +115,51 @@ function GradeFrameArt({ highest, size }: { highest: boolean; size: number }) {
       </defs>
       <circle cx="150" cy="150" r="127" stroke={`url(#${id})`} stroke-width="12" />
       <path d="M118 30l14 16 18-26 18 26 14-16 4 30h-72z" fill={`url(#${id})`} />
-      <g fill="#ff7d6e" stroke={deep} stroke-width="3">
-        <ellipse cx="52" cy="236" rx="15" ry="13" />
-        <ellipse cx="248" cy="236" rx="15" ry="13" />
-      </g>
+      {forKnight ? (
+        <path
+          d="M150 236l31 10v21c0 15-14 25-31 31-17-6-31-16-31-31v-21z"
+          fill="#35306b"
+          stroke={deep}
+          stroke-width="7"
+        />
+      ) : (
+        <g fill="#ff7d6e" stroke={deep} stroke-width="3">
+          <ellipse cx="52" cy="236" rx="15" ry="13" />
+          <ellipse cx="248" cy="236" rx="15" ry="13" />
+        </g>
+      )}
     </svg>
   );
 }
 
-const signColors = ['#7b8794', '#3f9c6b', '#2f7fd1', '#8a4bd6', '#d9822b'];
+const gradeColors = ['#7b8794', '#3f9c6b', '#2f7fd1', '#8a4bd6', '#d9822b'];
+const honorColors = ['#7a86b8', '#c2418f', '#d9822b'];
 
 /** At the lower right edge, and never larger than a third of the picture. */
-function Sign({ size, place, ...props }: AvatarDecoration & { size: number; place: number }) {
-  const side = Math.min(props.kind === 'vipBadge' ? 20 : 18, size / 3);
+function Sign({ sign, size, place }: { sign: SignDecoration; size: number; place: number }) {
+  const side = Math.min(sign.kind === 'vipBadge' ? 20 : 18, size / 3);
   const edge = (place - size) / 2;
-  const look = { right: edge, bottom: edge, width: side, height: side, fontSize: side * 0.6 };
-  if (props.kind === 'vipBadge') {
-    return (
-      <span class="sign" style={{ ...look, background: '#b7791f' }}>
-        <Icon name="crown" size={side * 0.7} />
-      </span>
-    );
-  }
-  const grade = props.kind === 'gradeBadge' ? props.grade : 1;
+  const { background, content } = signLook(sign, side * 0.7);
   return (
-    <span class="sign" style={{ ...look, background: signColors[grade - 1] }}>
-      {grade}
+    <span
+      class="sign"
+      style={{ right: edge, bottom: edge, width: side, height: side, fontSize: side * 0.6, background }}
+    >
+      {content}
     </span>
   );
+}
+
+function signLook(sign: SignDecoration, iconSize: number) {
+  switch (sign.kind) {
+    case 'gradeBadge':
+      return { background: gradeColors[sign.grade - 1], content: sign.grade };
+    case 'honorBadge':
+      return {
+        background: honorColors[sign.honor - 1],
+        content: <Icon name="heart" size={iconSize} filled />,
+      };
+    default:
+      return { background: '#b7791f', content: <Icon name="crown" size={iconSize} /> };
+  }
 }

@@ -16,6 +16,7 @@ import { useOpenLink } from '../open_link.ts';
 import { texts } from '../texts.ts';
 import { colors } from '../theme.ts';
 import { useHolder } from '../use_holder.tsx';
+import type { AvatarLook } from './avatar_decoration.ts';
 import { DecoratedAvatar } from './decorated_avatar.tsx';
 import { ProfileActionBar, type ProfileActions } from './profile_action_bar.tsx';
 import './profile_card.css';
@@ -31,10 +32,12 @@ export interface ProfileCardProps extends ProfileActions {
   profile: UserProfile;
   /** The person shows neither name nor picture: little is told, and nothing can be done with them. */
   masked?: boolean;
+  /** What the person has earned in the room that the card lies over. */
+  inRoom?: AvatarLook['inRoom'];
 }
 
 /** Somebody's card, for a sheet. It follows what becomes known of the person. */
-export function ProfileCard({ profile: given, masked = false, ...actions }: ProfileCardProps) {
+export function ProfileCard({ profile: given, masked = false, inRoom, ...actions }: ProfileCardProps) {
   const { profile, arrival } = useLatestProfile(given, masked);
   const own = useHolder(AccountStateStore).userId === profile.id;
   const links = useProfileLinks();
@@ -46,7 +49,7 @@ export function ProfileCard({ profile: given, masked = false, ...actions }: Prof
         {masked ? <div class="mask" /> : <ProfileCardDecorations profile={profile} />}
       </div>
       <div class="face">
-        <DecoratedAvatar profile={profile} size={80} place={120} masked={masked} />
+        <DecoratedAvatar profile={profile} size={80} place={120} masked={masked} inRoom={inRoom} />
       </div>
       <UserNameLine profile={profile} masked={masked} size={16} weight={600} color={colors.darkText} />
       <UserBadgeRow
