@@ -24,7 +24,8 @@ test.each([
       </LayerHost>
     </HolderProvider>,
   );
-  await expect.poll(() => view.element().querySelector('svg path')?.getAttribute('d')).toContain('h1v1');
+  const squares = () => view.element().querySelector('svg path')?.getAttribute('d');
+  await expect.poll(squares, { timeout: 10_000 }).toContain('h1v1'); // its library comes first
   await view.getByRole('button', { name: '复制链接' }).click();
   await expect.poll(() => clipboard.write.mock.calls).toEqual([[link.href]]);
   await expect.poll(() => onClose.mock.calls.length).toBe(closed);
