@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { delay } from '#core/delay.ts';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { PagePosition } from './page_position.ts';
@@ -34,6 +35,15 @@ test('the way to a far page passes none between them; only the page shown can be
   expect(made.mock.calls).toEqual([[0], [5]]);
   const reachable = [...document.querySelectorAll('.page:not([inert])')].map((page) => page.textContent);
   expect(reachable).toEqual(['第5页']);
+});
+
+test('a jump to a far page, which is made only then, stays there', async () => {
+  const pages = new PagePosition();
+  render(<Pager pages={pages} count={6} keepsVisited={false} renderPage={renderPage} />);
+  pages.goTo(4, { animated: false });
+  await expect.poll(() => pages.resting.value).toBe(4);
+  await delay(100);
+  expect(left()).toBe(4 * 428);
 });
 
 test('locked pages stay where a finger finds them', async () => {

@@ -26,6 +26,8 @@ export class PagerScroll {
   private shortcut: Shortcut | undefined;
   private mouseHolds = false;
   private lastWheel = Number.NEGATIVE_INFINITY;
+  /** Of a page, with the fractions of pixels that the element's own figures leave out. */
+  private size: number;
 
   constructor(
     private readonly element: HTMLElement,
@@ -33,9 +35,14 @@ export class PagerScroll {
     private readonly pages: PagePosition,
     private readonly takeShortcut: (shortcut: Shortcut | undefined) => void,
   ) {
+    this.size = axis === 'x' ? element.clientWidth : element.clientHeight;
     this.jump(pages.index.peek());
     this.scope.own(pages.moves.listen((move) => this.turn(move)));
-    const sizes = new ResizeObserver(() => this.goal === undefined && this.jump(pages.index.peek()));
+    const sizes = new ResizeObserver(([entry]) => {
+      const { width, height } = entry!.contentRect;
+      this.size = axis === 'x' ? width : height;
+      if (this.goal === undefined) this.jump(pages.index.peek());
+    });
     sizes.observe(element);
     this.scope.own(() => sizes.disconnect());
     const listen = <K extends keyof HTMLElementEventMap>(
@@ -71,10 +78,6 @@ export class PagerScroll {
     return this.element.classList.contains('locked');
   }
 
-  private get size(): number {
-    return this.axis === 'x' ? this.element.clientWidth : this.element.clientHeight;
-  }
-
   private get offset(): number {
     return this.axis === 'x' ? this.element.scrollLeft : this.element.scrollTop;
   }
@@ -83,8 +86,11 @@ export class PagerScroll {
     const from = Math.round(this.offset / (this.size || 1));
     this.goal = index;
     if (!animated || wantsStillness() || this.size === 0) {
+      // The page is made only after this: until then the browser would snap back to one that is there.
+      this.element.style.scrollSnapType = 'none';
+      const there = Math.abs(this.offset - index * this.size) < 1;
       this.jump(index);
-      this.arrive();
+      if (there) this.arrive();
     } else if (Math.abs(index - from) <= 1) this.glide(index);
     else this.takeShortcut({ page: from, place: index - Math.sign(index - from), goal: index });
   }

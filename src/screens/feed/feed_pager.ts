@@ -13,8 +13,6 @@ type Rooms = Pick<
 
 /** So many rooms should always lie ahead. */
 const AHEAD = 5;
-/** Pages come to rest within this share of their height. */
-const AT_REST = 0.01;
 
 /** The rooms of the feed, one below the other. The one in sight stays there when the list changes. */
 export class FeedPager {
@@ -32,7 +30,7 @@ export class FeedPager {
   start(): void {
     this.scope.own(this.rooms.firstList.subscribe((list) => this.follow(list)));
     this.scope.own(this.rooms.currentItem.subscribe((item) => this.goTo(item)));
-    this.scope.own(this.pages.between.subscribe((between) => this.settle(between)));
+    this.scope.own(this.pages.resting.subscribe((at) => this.select(at)));
   }
 
   release(): void {
@@ -57,11 +55,6 @@ export class FeedPager {
   private goTo(item: FeedEntry | null): void {
     const at = item ? (this.listed.peek()?.indexOf(item) ?? -1) : -1;
     if (at >= 0 && at !== this.pages.index.peek()) this.pages.goTo(at, { animated: false });
-  }
-
-  private settle(between: number): void {
-    const at = Math.round(between);
-    if (Math.abs(between - at) <= AT_REST) this.select(at);
   }
 
   private select(index: number): void {
