@@ -1,8 +1,5 @@
 import { useMemo } from 'preact/hooks';
-import { PagedList } from '#core/paged_list.ts';
-import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
-import { ValueHolder } from '#core/value_holder.ts';
 import { type EditableItem, writeEditableItem } from '#data/editable_item.ts';
 import { editedSeriesKey, freeClipsKey, RouteName, seriesIdKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -20,45 +17,20 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CreationButton } from './creation_button.tsx';
 import './editable_items_page.css';
+import { SeriesList } from './series_list.ts';
 import { SeriesRequests } from './series_requests.ts';
 import { texts } from './texts.ts';
 
-/** The series of the signed-in person, and whether they may begin another. */
-class EditableItems {
-  private readonly scope = new Scope();
-  readonly createAllowed = this.scope.own(new ValueHolder(false));
-  readonly list: PagedList<EditableItem>;
-
-  constructor(requests: SeriesRequests, onError: (error: unknown) => void) {
-    this.list = this.scope.own(
-      new PagedList<EditableItem>({
-        load: (position, signal) => {
-          requests.fetchCreateAllowed(signal).then(
-            (allowed) => {
-              this.createAllowed.value = allowed;
-            },
-            () => {}, // it stays as it was known last
-          );
-          return requests.fetchEditableItemPage(position, signal);
-        },
-        keyOf: ({ id }) => id,
-        onError,
-      }),
-    );
-  }
-
-  release(): void {
-    this.scope.release();
-  }
-}
-
+/** The series of the signed-in person. */
 export function EditableItemsPage() {
   const layers = useLayers();
   const navigation = useNavigation();
   const gateway = useHolder(Gateway);
-  const { list, createAllowed } = useController(
-    () => new EditableItems(new SeriesRequests(gateway), (error) => layers.toast(failureText(error))),
-  );
+  const { list, createAllowed } = useController(() => {
+    const requests = new SeriesRequests(gateway);
+    const loadPage = requests.fetchEditableItemPage.bind(requests);
+    return new SeriesList(requests, loadPage, (error) => layers.toast(failureText(error)));
+  });
   const openEditor = async (item?: EditableItem) => {
     await navigation.push(RouteName.itemEditor, item && { [editedSeriesKey]: writeEditableItem(item) });
     void list.refresh();

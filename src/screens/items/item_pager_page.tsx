@@ -46,7 +46,7 @@ export function ItemPagerPage({ list, firstItemId, firstItem, visitKey }: ItemPa
   const rest = (listed?.items ?? []).filter(({ id }) => id !== first);
   const all: readonly Pick<LabeledItem, 'id'>[] =
     first === undefined ? rest : [firstItem ?? { id: first }, ...rest];
-  const index = pages.index.value;
+  const index = pages.resting.value;
   const shownId = all[index]?.id;
 
   useEffect(() => {

@@ -20,7 +20,7 @@ export class ClipLike {
 
   constructor(
     first: Liking,
-    private readonly send: (liked: boolean) => Promise<void>,
+    private readonly send: (wanted: Liking) => Promise<void>,
   ) {
     this.current = this.scope.own(new ValueHolder(first));
     this.liking = this.current;
@@ -31,9 +31,10 @@ export class ClipLike {
     const before = this.current.peek();
     if (wanted === before.liked) return;
     if (!this.gate.pass()) throw new Error(texts.tooFast);
-    this.current.value = { liked: wanted, count: Math.max(0, before.count + (wanted ? 1 : -1)) };
+    const next = { liked: wanted, count: Math.max(0, before.count + (wanted ? 1 : -1)) };
+    this.current.value = next;
     try {
-      await this.send(wanted);
+      await this.send(next);
     } catch (error) {
       if (!this.scope.released) this.current.value = before;
       throw error;

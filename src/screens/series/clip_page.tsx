@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { Relations } from '#account/relations.ts';
 import { fillText } from '#core/text_table.ts';
@@ -9,6 +9,7 @@ import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
+import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -44,7 +45,7 @@ export function ClipPage({ clip, viewer, active, ...told }: ClipPageProps) {
   };
   // A clip that was paid for is another one.
   useEffect(() => void load(), [clip.unlocked]);
-  if (!post) {
+  if (!post || failure !== undefined) {
     return (
       <Center height="100%">
         {failure === undefined ? (
@@ -63,10 +64,11 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
   const run = useRunAction();
   const offer = useClipOffer(viewer);
   const like = useController(
-    () => new ClipLike({ liked: post.liked, count: post.likeCount }, (liked) => viewer.like(clip.id, liked)),
+    () =>
+      new ClipLike({ liked: post.liked, count: post.likeCount }, (wanted) => viewer.like(clip.id, wanted)),
   );
   const [seeking, setSeeking] = useState(false);
-  const started = useRef(false);
+  const [plays, setPlays] = useState(false);
   const locked = post.videoUrl === null;
   useEffect(() => {
     if (active && locked) void offer(clip, post);
@@ -77,8 +79,9 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
       <RemoteImage
         src={clip.coverUrl}
         height="100%"
-        fit="cover"
-        style={{ filter: locked ? 'blur(12px)' : '' }}
+        fit={locked ? 'cover' : 'contain'}
+        eager
+        style={{ filter: locked ? 'blur(12px)' : '', visibility: active && plays ? 'hidden' : '' }}
       />
       {locked ? (
         <Pressable class="locked" onPress={() => void offer(clip, post)}>
@@ -95,8 +98,8 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
               address={post.videoUrl as string}
               onSeeking={setSeeking}
               onPlaying={() => {
-                if (!started.current) onStarted();
-                started.current = true;
+                if (!plays) onStarted();
+                setPlays(true);
               }}
               onEnded={() => layer.stack.layers.peek().at(-1) === layer && onEnded()}
             />
@@ -122,23 +125,19 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
 }
 
 function Author({ post: { author } }: { post: ClipPost }) {
-  const relations = useHolder(Relations);
   const own = useHolder(AppSessionNotifier).userId === author.id;
-  const run = useRunAction();
-  const { followed } = relations.current(author);
-  const toggle = () =>
-    run(() => (followed ? relations.removeRelation(author.id) : relations.followUser(author.id)), undefined, {
-      overlay: false,
-    });
+  const { followed } = useHolder(Relations).current(author);
+  const setFollowed = useSetFollowed();
+  const openProfile = useOpenProfile();
   return (
     <div class="author">
-      <UserAvatarView profile={author} size={48} />
+      <UserAvatarView profile={author} size={48} onPress={() => openProfile(author)} />
       {!own && followed !== null && (
         <Pressable
           class={followed ? 'follow followed' : 'follow'}
           label={fillText(texts.followAuthor, { name: author.displayName ?? '' })}
           pressed={followed}
-          onPress={() => void toggle()}
+          onPress={() => setFollowed(author.id, !followed)}
         >
           <Icon name={followed ? 'check' : 'plus'} size={13} color="#fff" />
         </Pressable>

@@ -1,28 +1,38 @@
-import { useEffect, useState } from 'preact/hooks';
 import { type CollectionSummary, writeCollectionSummary } from '#data/collection_summary.ts';
 import { RouteName, seriesIdKey, seriesSummaryKey, visitKeyKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
+import { SeriesList } from '#screens/creation/series_list.ts';
 import { SeriesRequests } from '#screens/creation/series_requests.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './series_grid_tab.css';
-import { seriesList } from './series_requests.ts';
+import { requestSeriesPage } from './series_requests.ts';
 import { texts } from './texts.ts';
 
 /** Every series there is to watch. Who may make one finds the way there here. */
 export function SeriesGridTab() {
   const gateway = useHolder(Gateway);
   const navigation = useNavigation();
-  const list = useController(() => seriesList(gateway));
-  const mayCreate = useMayCreate();
+  const layers = useLayers();
+  const { list, createAllowed } = useController(
+    () =>
+      new SeriesList(
+        new SeriesRequests(gateway),
+        (position, signal) => requestSeriesPage(gateway, position, signal),
+        (error) => layers.toast(failureText(error)),
+      ),
+  );
+  const mayCreate = createAllowed.value;
   const openSeries = useOpenSeries();
   return (
     <PageFrame
@@ -62,18 +72,6 @@ export function SeriesGridTab() {
   );
 }
 
-/** Unknown is no. */
-function useMayCreate(): boolean {
-  const gateway = useHolder(Gateway);
-  const [allowed, setAllowed] = useState(false);
-  useEffect(() => {
-    const left = new AbortController();
-    new SeriesRequests(gateway).fetchCreateAllowed(left.signal).then(setAllowed, () => {});
-    return () => left.abort();
-  }, [gateway]);
-  return allowed;
-}
-
 /** `source` names the list in the report of the visit. */
 export function useOpenSeries() {
   const navigation = useNavigation();
@@ -97,7 +95,9 @@ export function SeriesCard({ series, onPress }: { series: CollectionSummary; onP
     <Pressable class="series-card" onPress={onPress}>
       <div class="cover">
         <RemoteImage src={coverUrl} height="100%" fit="cover" />
-        <span class="title">{title}</span>
+        <div class="title">
+          <span>{title}</span>
+        </div>
         {cornerLabel && <span class="corner">{cornerLabel}</span>}
       </div>
       <div class="tags">

@@ -1,5 +1,5 @@
 import { decodeJsonMap, readJsonList, requiredText } from '#core/json.ts';
-import { PagedList } from '#core/paged_list.ts';
+import type { Page } from '#core/paged_list.ts';
 import { type CollectionSummary, readCollectionSummary } from '#data/collection_summary.ts';
 import { type ClipPost, readClipPost, readSeriesDetail, type SeriesDetail } from '#data/series.ts';
 import type { Gateway } from '#net/gateway.ts';
@@ -8,13 +8,13 @@ import { seriesViewWire as wire } from './wire.ts';
 
 const PAGE_SIZE = 40;
 
-/** All series, page by page. Whoever makes it releases it. */
-export function seriesList(gateway: Pick<Gateway, 'request'>): PagedList<CollectionSummary> {
-  const page = { path: wire.listPath, size: PAGE_SIZE, readItem: readCollectionSummary };
-  return new PagedList({
-    load: (position, signal) => requestPageWithSize(gateway, { ...page, position, signal }),
-    keyOf: ({ id }) => id,
-  });
+export function requestSeriesPage(
+  gateway: Pick<Gateway, 'request'>,
+  position: number,
+  signal: AbortSignal,
+): Promise<Page<CollectionSummary>> {
+  const page = { path: wire.listPath, size: PAGE_SIZE, position, readItem: readCollectionSummary };
+  return requestPageWithSize(gateway, { ...page, signal });
 }
 
 /** What the service does for those who watch one series. */

@@ -9,6 +9,7 @@ import { seriesClipWire } from '#data/wire.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
+import type { Liking } from './clip_like.ts';
 import type { SeriesRequests } from './series_requests.ts';
 
 export type SeriesState =
@@ -82,8 +83,13 @@ export class SeriesViewer {
   }
 
   show(clip: SeriesClip): void {
-    const { value } = this.current;
-    if (value.kind === 'ready') this.goTo(value.series.clips.findIndex(({ id }) => id === clip.id));
+    this.goTo(this.clips.findIndex(({ id }) => id === clip.id));
+  }
+
+  /** A clip is over: the next one follows, unless the person is turning the pages themselves. */
+  goOn(): void {
+    const at = this.pages.resting.peek();
+    if (at === this.pages.between.peek() && at + 1 < this.clips.length) this.pages.goTo(at + 1);
   }
 
   /** The clip plays: the person goes on from here the next time. */
@@ -94,8 +100,11 @@ export class SeriesViewer {
       .catch((error) => console.warn('the place in a series was not kept', error));
   }
 
-  like(clipId: number, liked: boolean): Promise<void> {
-    return this.services.requests.sendItemLike(clipId, liked);
+  /** It is still so when the person comes back to the clip. */
+  async like(clipId: number, { liked, count }: Liking): Promise<void> {
+    await this.services.requests.sendItemLike(clipId, liked);
+    const post = this.posts.peek(clipId);
+    if (post) this.posts.put(clipId, { ...post, liked, likeCount: count });
   }
 
   /** Opens one clip, or without it all of them. */
@@ -111,12 +120,26 @@ export class SeriesViewer {
     if (clipId === undefined) this.posts.clear();
     else this.posts.forget(clipId);
     void wallet.reloadAndNotify();
-    const series = await requests.detail().catch(() => null); // the picker's locks are no reason to fail
+    // What is paid for is open, also when the service cannot be asked again.
+    const series = await requests.detail().catch(() => this.withOpened(clipId));
     if (series && !this.scope.released) this.current.value = { kind: 'ready', series };
   }
 
   release(): void {
     this.scope.release();
+  }
+
+  private get clips(): readonly SeriesClip[] {
+    const { value } = this.current;
+    return value.kind === 'ready' ? value.series.clips : [];
+  }
+
+  private withOpened(clipId: number | undefined): SeriesDetail | null {
+    const { value } = this.current;
+    if (value.kind !== 'ready') return null;
+    const open = (clip: SeriesClip) =>
+      clipId === undefined || clip.id === clipId ? { ...clip, unlocked: true } : clip;
+    return { ...value.series, clips: value.series.clips.map(open) };
   }
 
   private goTo(at: number): void {

@@ -84,7 +84,8 @@ function Clips({ series, viewer, visits }: ClipsProps) {
   const { pages } = viewer;
   const watched = useHolder(WatchedClips);
   const { clips } = series;
-  const index = pages.index.value;
+  // What plays changes once the pages rest: turning them stays smooth, and half a turn interrupts nothing.
+  const index = pages.resting.value;
   const shown = clips[index];
 
   const lastId = useRef<number>(undefined);
@@ -116,7 +117,7 @@ function Clips({ series, viewer, visits }: ClipsProps) {
                   watched.countOne();
                   void viewer.watched(clip.id);
                 }}
-                onEnded={() => at < clips.length - 1 && pages.goTo(at + 1)}
+                onEnded={() => viewer.goOn()}
               />
             );
           }}
