@@ -7,6 +7,7 @@ import {
 } from '#data/wire.ts';
 import {
   boxFindWire,
+  hostMenuWire,
   rankingWire,
   roomEventListWire,
   webEntryWire,
@@ -21,6 +22,9 @@ import { profileJson } from './profile_json.ts';
 
 /** Boxes open as often. */
 const BOXES_MS = 10 * 60_000;
+
+/** What each host does, and for which gift. */
+const hostMenu = [['唱首歌', '廊灯'], ['讲个故事', '月饼'], ['念我名字', '玫瑰'], ['打个招呼']];
 
 const callRules = [
   {
@@ -121,6 +125,16 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
         [webEntryWire.link]: webPageUrl(deployment, 'riddles'),
       },
     ],
+
+    [wire.menuPath]: () => ({
+      [hostMenuWire.wide]: false,
+      [hostMenuWire.iconUrl]: world.media.giftUrl('star'),
+      [hostMenuWire.entries]: hostMenu.map(([name, gift]) => ({
+        [hostMenuWire.name]: name,
+        [hostMenuWire.id]: world.rooms.gifts.find((one) => one.name === gift)?.id,
+        [hostMenuWire.kind]: gift ? 2 : 1,
+      })),
+    }),
 
     [wire.boxFindsPath]: (call) =>
       rooms.boxes.findsIn(roomOf(call)).map(({ person, coins }) => ({

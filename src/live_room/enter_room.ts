@@ -24,6 +24,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { CallRequestController } from './calls/call_request_controller.ts';
 import { RoomChallenge } from './challenge/room_challenge.ts';
 import { ClaimCountdownHolder } from './claim_countdown.ts';
+import { HostMenu } from './host_menu/host_menu.ts';
 import { openPollInWorker } from './open_poll_in_worker.ts';
 import { RoomActivities } from './room_activities.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
@@ -95,6 +96,7 @@ export function enterRoom(
           telemetry: around.get(Telemetry),
         }),
     )
+    .provideNow(HostMenu, () => new HostMenu(room, feed, around.get(Telemetry)))
     .provide(CallRequestController, () => new CallRequestController(around.get(CallService)))
     .provide(OwnedItemList, () => new OwnedItemList(around.get(Gateway)))
     .provide(

@@ -18,6 +18,7 @@ import {
 import { type RoomMode, readRoomMode } from '#data/room_lists.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { type BoxFind, readBoxFind } from './box_finds.ts';
+import { type MenuPage, readMenuPage } from './host_menu/host_menu.ts';
 import { type RoomEventSummary, readRoomEventSummary } from './room_event_list.ts';
 import { type RankingCategory, type RankingPage, readRankingReply } from './room_rankings.ts';
 import { readWebEntry, type WebEntry } from './web_entry.ts';
@@ -96,6 +97,10 @@ export class RoomRequests {
 
   boxFinds(): Promise<readonly BoxFind[]> {
     return this.request('signed', wire.boxFindsPath, (data) => readJsonList(data, readBoxFind));
+  }
+
+  hostMenu(): Promise<MenuPage> {
+    return this.request('signed', wire.menuPath, readMenuPage);
   }
 
   /** What the room hands out: once to each. */

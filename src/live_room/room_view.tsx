@@ -16,6 +16,7 @@ import { EntranceLanesView } from './entrance_lanes_view.tsx';
 import { EntryListPanel } from './entry_list_panel.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import { FollowPromptCard } from './follow_prompt_card.tsx';
+import { HostMenuWindow } from './host_menu/host_menu_window.tsx';
 import { NoticeOverlayPanel } from './notice_overlay_panel.tsx';
 import { RoomAnnouncements } from './room_announcements.tsx';
 import { RoomBottomBar } from './room_bottom_bar.tsx';
@@ -78,6 +79,7 @@ function Foreground() {
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <ChatArea onAnswer={(line) => speak({ to: line })} onUserTap={sheets.openUserCard} />
       {!speaking && !games.open && <RoomSideColumn onOpenLink={openLink} onGive={sheets.openGifts} />}
+      <HostMenuWindow onGive={sheets.openGifts} />
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
       {games.open && (
         <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} onOpenLink={openLink} />

@@ -14,6 +14,7 @@ export const roomRequests = textTable({
   gamesPath: 'rooms/games',
   claimPath: 'rooms/claim',
   boxFindsPath: 'rooms/box_finds',
+  menuPath: 'rooms/menu',
   roomId: 'roomId',
   hostId: 'hostId',
   callId: 'callId',
@@ -148,3 +149,13 @@ export const roomEventListWire = textTable({
 
 /** What somebody has found in one of a room's boxes. */
 export const boxFindWire = textTable({ finder: 'finder', thing: 'thing', count: 'count' });
+
+/** What the host of a room does on request. */
+export const hostMenuWire = textTable({
+  entries: 'entries',
+  wide: 'wide',
+  iconUrl: 'iconUrl',
+  id: 'id',
+  name: 'name',
+  kind: 'kind',
+});

@@ -1,0 +1,63 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { hostMenuWire as told, roomRequests as wire } from '../wire.ts';
+import { clampOverlayPosition } from './floating_place.ts';
+import { HostMenu } from './host_menu.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+
+const song = { [told.id]: 3, [told.name]: '唱首歌', [told.kind]: 2 };
+
+async function enter(answer: object | Error = { [told.entries]: [song] }) {
+  const test = new TestRoom();
+  test.gateway.answer(wire.menuPath, answer);
+  const said: string[] = [];
+  const reported: unknown[] = [];
+  const menu = new HostMenu(
+    test.room,
+    { sendRoomChatText: async (text) => void said.push(text) },
+    { reportEventIfEnabled: (...[, fields]: unknown[]) => void reported.push(fields) },
+  );
+  releaseAfterTest(test.room);
+  releaseAfterTest(menu);
+  test.room.start();
+  await vi.advanceTimersByTimeAsync(0);
+  return { menu, said, reported, hear: test.hear, gateway: test.gateway };
+}
+
+test('the menu is there while the host is on air and has one; a failure leaves it as it was', async () => {
+  const { menu, hear, gateway } = await enter();
+  expect(menu.visible.value).toBe(false);
+  hear({ onAir: true });
+  expect(menu.visible.value).toBe(true);
+  gateway.answer(wire.menuPath, new Error('no network'));
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(menu.page.value.entries).toMatchObject([{ id: 3, name: '唱首歌', kind: { name: 'gift' } }]);
+  gateway.answer(wire.menuPath, {});
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(menu.visible.value).toBe(false);
+  hear({ onAir: false });
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(gateway.callsOf(wire.menuPath)).toHaveLength(3);
+});
+
+test('a wish is said once; each further try within half a minute makes it wait anew', async () => {
+  const { menu, said, reported } = await enter();
+  const [entry] = menu.page.value.entries;
+  for (const wait of [0, 20_000, 25_000, 30_000]) {
+    await vi.advanceTimersByTimeAsync(wait);
+    await menu.ask(entry!, wait === 0 ? '玫瑰' : undefined);
+  }
+  expect(said).toEqual(['送你玫瑰，唱首歌吧', '主播，唱首歌吧']);
+  expect(reported).toEqual([true, false, false, true].map((sent) => ({ entry: '唱首歌', sent })));
+});
+
+const bounds = { left: 0, top: 100, right: 400, bottom: 800 };
+test.each([
+  ['beyond the right lower corner', { x: 390, y: 790 }, { width: 80, height: 52 }, { x: 320, y: 748 }],
+  ['beyond the left upper corner', { x: -10, y: 50 }, { width: 80, height: 52 }, { x: 0, y: 100 }],
+  ['larger than its bounds', { x: 30, y: 300 }, { width: 500, height: 900 }, { x: 0, y: 100 }],
+])('a window is kept within its bounds: %s', (_, place, size, kept) => {
+  expect(clampOverlayPosition(place, bounds, size)).toEqual(kept);
+});

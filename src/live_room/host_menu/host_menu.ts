@@ -1,0 +1,106 @@
+import { computed } from '@preact/signals-core';
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { coerceToBool, coerceToInt, coerceToText, decodeJsonMap, readJsonList } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { fillText } from '#core/text_table.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { RoomChatFeed } from '../room_chat_feed.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+import { hostMenuWire as wire } from '../wire.ts';
+import { texts } from './texts.ts';
+
+/** What the id of an entry names. */
+export const MenuEntryKind = enumeration('MenuEntryKind', {
+  material: { code: 1 },
+  gift: { code: 2 },
+});
+export type MenuEntryKind = MemberOf<typeof MenuEntryKind>;
+
+/** Something that the host does when asked, perhaps for a gift. */
+export interface MenuEntry {
+  readonly id: number | null;
+  readonly name: string;
+  readonly kind: MenuEntryKind;
+}
+
+export interface MenuPage {
+  readonly entries: readonly MenuEntry[];
+  /** In one row at the lower edge, not in two columns. */
+  readonly wide: boolean;
+  readonly iconUrl: string | null;
+}
+
+export function readMenuPage(value: unknown): MenuPage {
+  const map = decodeJsonMap(value);
+  return {
+    entries: readJsonList(map[wire.entries], readMenuEntry),
+    wide: coerceToBool(map[wire.wide]) ?? false,
+    iconUrl: coerceToText(map[wire.iconUrl]),
+  };
+}
+
+function readMenuEntry(value: unknown): MenuEntry {
+  const map = decodeJsonMap(value);
+  return {
+    id: coerceToInt(map[wire.id]),
+    name: coerceToText(map[wire.name]) ?? '',
+    kind: MenuEntryKind.withCode(coerceToInt(map[wire.kind]), MenuEntryKind.material),
+  };
+}
+
+const RELOAD_MS = 60_000;
+/** Between two wishes that are said to the room. */
+const QUIET_S = 30;
+
+/** What one can ask the host of a room for, while they are on air. */
+export class HostMenu {
+  private readonly scope = new Scope();
+  private readonly onAir = this.scope.own(new ValueHolder(false));
+  private readonly loaded = this.scope.own(
+    new ValueHolder<MenuPage>({ entries: [], wide: false, iconUrl: null }),
+  );
+  private askedAt = Number.NEGATIVE_INFINITY;
+
+  readonly page: ReadonlySignal<MenuPage> = this.loaded;
+  readonly visible = computed(() => this.onAir.value && this.loaded.value.entries.length > 0);
+  /** Only its icon is to be seen. */
+  readonly folded = this.scope.own(new ValueHolder(true));
+
+  constructor(
+    private readonly room: Pick<RoomStateHolder, 'requests' | 'worker' | 'ended'>,
+    private readonly feed: Pick<RoomChatFeed, 'sendRoomChatText'>,
+    private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
+  ) {
+    this.scope.own(
+      room.worker.updates.listen(({ onAir }) => {
+        if (onAir !== undefined) this.onAir.value = onAir;
+      }),
+    );
+    void this.load();
+    const stop = this.scope.every(RELOAD_MS, () => void this.load());
+    this.scope.own(room.ended.subscribe((ended) => ended && this.scope.drop(stop)));
+  }
+
+  /** Says the wish to the room, unless another one was said, or tried, a moment ago. */
+  async ask({ name }: MenuEntry, giftName?: string): Promise<void> {
+    const now = performance.now();
+    const sent = Math.floor((now - this.askedAt) / 1000) >= QUIET_S;
+    this.askedAt = now;
+    this.telemetry.reportEventIfEnabled('greeting', { entry: name, sent });
+    if (!sent) return;
+    await this.feed.sendRoomChatText(
+      giftName ? fillText(texts.askForGift, { gift: giftName, name }) : fillText(texts.ask, { name }),
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  /** Without an answer the last menu stays. */
+  private async load(): Promise<void> {
+    const page = await this.room.requests.hostMenu().catch(() => null);
+    if (page && !this.scope.released) this.loaded.value = page;
+  }
+}

@@ -1,0 +1,111 @@
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import type { ConfigListBundle } from '#data/config_list_bundle.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { type Bounds, clampOverlayPosition, followFreeDrag, type Point } from './floating_place.ts';
+import { HostMenu, type MenuEntry, MenuEntryKind } from './host_menu.ts';
+import './host_menu_window.css';
+import { texts } from './texts.ts';
+
+export interface HostMenuWindowProps {
+  /** The person is ready to give this for their wish. */
+  onGive: (giftId: number) => void;
+}
+
+/** What the host does on request, in a small window that can be dragged about the room. */
+export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
+  const { visible, page, folded } = useHolder(HostMenu);
+  const { entries, wide, iconUrl } = page.value;
+  const { area, box, handle, place, dragging } = useFloatingPlace();
+  const look = ['host-menu', wide && 'wide', folded.value && 'folded', dragging && 'dragging'];
+  return (
+    <div ref={area} class="host-menu-area" inert={!visible.value}>
+      <div ref={box} class={look.filter(Boolean).join(' ')} style={place}>
+        <div ref={handle} class="handle">
+          <Pressable
+            label={texts.menu}
+            pressed={!folded.value}
+            onPress={() => {
+              folded.value = !folded.value;
+            }}
+          >
+            {iconUrl ? (
+              <RemoteImage src={iconUrl} width={36} height={36} fit="contain" />
+            ) : (
+              <Icon name="star" size={24} filled color="#ffc24f" />
+            )}
+          </Pressable>
+        </div>
+        <div class="entries" inert={folded.value}>
+          <div
+            style={wide ? undefined : { gridTemplateRows: `repeat(${Math.ceil(entries.length / 2)}, auto)` }}
+          >
+            {entries.map((entry, at) => (
+              <MenuChip key={at} entry={entry} onGive={onGive} />
+            ))}
+          </div>
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function MenuChip({ entry, onGive }: { entry: MenuEntry } & HostMenuWindowProps) {
+  const menu = useHolder(HostMenu);
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const run = useRunAction();
+  const { iconUrl, giftName } = catalogue.value ? find(entry, catalogue.value) : {};
+  const forGift = entry.kind === MenuEntryKind.gift;
+  const ask = () => {
+    if (entry.id !== null && entry.id > 0) onGive(entry.id);
+    void run(() => menu.ask(entry, giftName), undefined, { overlay: false });
+  };
+  return (
+    <Pressable class={forGift ? 'for-gift' : undefined} onPress={ask}>
+      {iconUrl && <RemoteImage src={iconUrl} width={20} height={20} fit="contain" instead="" />}
+      <span>{entry.name}</span>
+      {forGift && <small>{texts.forGift}</small>}
+    </Pressable>
+  );
+}
+
+function find({ id, kind }: MenuEntry, { gifts, materials }: ConfigListBundle) {
+  if (kind === MenuEntryKind.material) return { iconUrl: materials.find((one) => one.id === id)?.url };
+  const gift = gifts.find((one) => one.id === id);
+  return { iconUrl: gift?.pictureUrl, giftName: gift?.name };
+}
+
+/** Where its style sheet puts it, until the person moves it somewhere else. */
+function useFloatingPlace() {
+  const area = useRef<HTMLDivElement>(null);
+  const box = useRef<HTMLDivElement>(null);
+  const handle = useRef<HTMLDivElement>(null);
+  const [moved, move] = useState<Point>();
+  const [dragging, drag] = useState(false);
+  useLayoutEffect(() => {
+    const [around, floating] = [area.current as HTMLElement, box.current as HTMLElement];
+    const bounds = (): Bounds => ({
+      left: 0,
+      top: 0,
+      right: around.clientWidth,
+      bottom: around.clientHeight,
+    });
+    return followFreeDrag(handle.current as HTMLElement, {
+      begin() {
+        drag(true);
+        return { x: floating.offsetLeft, y: floating.offsetTop };
+      },
+      moved: (to) =>
+        move(
+          clampOverlayPosition(to, bounds(), { width: floating.offsetWidth, height: floating.offsetHeight }),
+        ),
+      ended: () => drag(false),
+    });
+  }, []);
+  const place = moved && { left: moved.x, top: moved.y, bottom: 'auto' };
+  return { area, box, handle, place, dragging };
+}
