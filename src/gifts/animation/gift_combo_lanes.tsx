@@ -63,8 +63,8 @@ function Banner({ item, count, onUserTap }: BannerProps) {
   const name = sender.masked ? texts.masked : sender.displayName;
   return (
     <div class="gift-banner">
-      <div style={{ display: 'grid', width: 58, height: 58, margin: '0 -8px', placeItems: 'center' }}>
-        <UserAvatarView profile={sender} masked={sender.masked ?? false} size={42} />
+      <div class="face">
+        <UserAvatarView profile={sender} masked={sender.masked ?? false} size={42} onPress={press} />
       </div>
       <div class="who">
         {press ? (

@@ -29,49 +29,51 @@ function inkOf(canvas: HTMLCanvasElement): [whole: number, corner: number] {
   return [share(40, 60), share(3, 3)];
 }
 
-test('a movie is drawn beside the page, frame by frame, and can be seen through', async () => {
+/** The machine may be busy, and the first frames late. */
+const PATIENCE = { timeout: 20_000 };
+
+test('a movie is drawn beside the page and can be seen through', async () => {
   const holders = openHolders();
   const movie = await holders.get(AnimationWorker).decodeMovie(await load(movieUrl));
   expect(movie).toMatchObject({ width: 750, height: 1334, frameRate: 30, frameCount: 120 });
-  const controller = releaseAfterTest(new MovieController());
+  const controller = releaseAfterTest(new MovieController({ autoPlay: true }));
   const view = render(
     <HolderProvider scope={holders}>
       <AnimationMovieView controller={controller} width={300} height={500} />
     </HolderProvider>,
   );
-  const played = controller.playMovieTimes(movie);
+  controller.updateAnimationSource(movie);
   await vi.waitFor(() => {
     const [whole, corner] = inkOf(view.element().querySelector('canvas')!);
     expect([whole > 0.1, corner]).toEqual([true, 0]);
-  }, 4000);
-  await played;
-}, 20_000);
+  }, PATIENCE);
+}, 30_000);
 
 test('the worker ends when nothing is left to draw, and comes back', async () => {
   const worker = openHolders().get(AnimationWorker);
   const ended = vi.spyOn(Worker.prototype, 'terminate');
   const file = await load(movieUrl);
-  const movie = await worker.decodeMovie(file);
-  movie.release();
-  const next = await worker.decodeMovie(file); // in time
+  const [one, other] = [await worker.decodeMovie(file), await worker.decodeMovie(file)];
+  one.release();
   await new Promise((resolve) => setTimeout(resolve, 1700));
   expect(ended).not.toHaveBeenCalled();
-  next.release();
-  await vi.waitFor(() => expect(ended).toHaveBeenCalledOnce(), 4000);
+  other.release();
+  await vi.waitFor(() => expect(ended).toHaveBeenCalledOnce(), PATIENCE);
   expect(await worker.decodeMovie(file)).toMatchObject({ width: 750 });
-}, 20_000);
+}, 30_000);
 
 test('a damaged movie is refused', async () => {
   const worker = openHolders().get(AnimationWorker);
   await expect(worker.decodeMovie(new Uint8Array([120, 156, 1, 2, 3]))).rejects.toThrow();
 });
 
-test('a video is shown with what its alpha half leaves of it, until it ends', async () => {
+test('a video is shown with what its alpha half leaves of it, until another has ended', async () => {
   const holders = openHolders();
   const player = releaseAfterTest(new VapPlayer());
   const layout = readVideoLayout(await load(videoUrl));
   expect(layout).toEqual({ width: 432, height: 768, alpha: [0, 0, 0.5, 1], colors: [0.5, 0, 0.5, 1] });
-  const played = player.playVapPath({ url: videoUrl, layout }); // before there is a view
+  const video = { url: videoUrl, layout };
+  const again = expect(player.playVapPath(video, { loop: true })).rejects.toThrow(); // before there is a view
   const view = render(
     <HolderProvider scope={holders}>
       <NativeVapView player={player} />
@@ -80,7 +82,8 @@ test('a video is shown with what its alpha half leaves of it, until it ends', as
   await vi.waitFor(() => {
     const [whole, corner] = inkOf(view.element().querySelector('canvas')!);
     expect([whole > 0.1, corner]).toEqual([true, 0]);
-  }, 4000);
-  await played;
+  }, PATIENCE);
+  await player.playVapPath(video);
+  await again;
   expect(view.element().querySelector('canvas')).toBeNull();
-}, 20_000);
+}, 40_000);

@@ -4,7 +4,6 @@ import type { FileStorage, HttpClient } from '#platform/platform.ts';
 import type { AnimationWorker, LoadedMovie } from './animation_worker.ts';
 import { cacheKeyForUrl } from './cache_key.ts';
 import { downloadFile } from './file_download.ts';
-import { unpackArchive } from './unpack_archive.ts';
 import { readVideoLayout, type VideoLayout } from './video_layout.ts';
 
 const FOLDER = 'Materials';
@@ -140,6 +139,7 @@ export class MaterialStore {
   }
 
   private async fetchArchive(key: string, address: string, ending: string): Promise<string | null> {
+    const { unpackArchive } = await import('./unpack_archive.ts'); // few materials are archives
     const entries = await unpackArchive(await downloadFile(this.http, address), [MOVIE, VIDEO]);
     for (const [at, { ending: kind, content }] of entries.entries()) {
       await this.files.write('cache', `${archiveFolder(key)}/${at}${kind}`, content);

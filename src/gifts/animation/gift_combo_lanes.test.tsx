@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest';
+import { newUserProfile } from '#data/user_profile.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { GiftComboLanes, rollMsOf } from './gift_combo_lanes.tsx';
+import { GiftComboSlots } from './gift_combo_slots.ts';
+
+const item = (name: string, count: number, price = 1) => ({
+  sender: newUserProfile({ id: name, displayName: name }),
+  gift: { id: 7, name: '玫瑰', pictureUrl: '', price },
+  count,
+});
+
+test.each([
+  [30, 80, 600],
+  [200, 100, 2000],
+  [1000, 2, 2000],
+])('%i gifts for %i coins each roll up in %i ms', (count, price, ms) => {
+  expect(rollMsOf(item('a', count, price))).toBe(ms);
+});
+
+test('the first banner stands below the second; their senders can be tapped, what lies around them too', async () => {
+  const combos = releaseAfterTest(new GiftComboSlots(() => true));
+  const onUserTap = vi.fn();
+  const behind = vi.fn();
+  const view = render(
+    <div style={{ position: 'relative' }}>
+      <button type="button" style={{ position: 'absolute', inset: 0 }} onClick={behind} aria-label="后面" />
+      <GiftComboLanes combos={combos} onUserTap={onUserTap} />
+    </div>,
+  );
+  combos.addGiftCombo(item('小雨', 3));
+  combos.addGiftCombo(item('阿青', 1));
+  const name = (text: string) => view.getByText(text, { exact: true });
+  await expect.element(name('阿青')).toBeVisible();
+  const [first, second] = ['小雨', '阿青'].map((text) => name(text).element().getBoundingClientRect().top);
+  expect(Math.round(first! - second!)).toBe(72);
+  await expect.element(view.getByText('×3')).toBeVisible();
+  await name('小雨').click();
+  expect(onUserTap).toHaveBeenCalledWith(expect.objectContaining({ id: '小雨' }));
+  await view.getByRole('button', { name: '后面' }).click({ position: { x: 400, y: 100 } });
+  expect(behind).toHaveBeenCalledOnce();
+});
