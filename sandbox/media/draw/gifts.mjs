@@ -12,17 +12,11 @@ import {
   radial,
   rect,
   round,
+  sparkle,
   stars,
   TURN,
   times,
 } from './kit.mjs';
-
-const sparkle = (x, y, size, color = '#fff6d0') =>
-  path(
-    'M0 -12Q2 -2 12 0Q2 2 0 12Q-2 2 -12 0Q-2 -2 0 -12Z',
-    color,
-    `transform="translate(${x} ${y}) scale(${size})"`,
-  );
 
 /** Small pictures on a clear ground, in a square of 200. */
 export const gifts = {

@@ -152,3 +152,11 @@ export function lantern(color = '#e8442e', light = '#ffcf70', reach = 130) {
 /** A pointed conifer that stands at 0 0, 100 high. */
 export const fir = (color) =>
   path('M0 -100L14 -66H8L22 -38H13L30 -8H4V0H-4V-8H-30L-13 -38H-22L-8 -66H-14Z', color);
+
+/** A star of four thin points. */
+export const sparkle = (x, y, size, color = '#fff6d0') =>
+  path(
+    'M0 -12Q2 -2 12 0Q2 2 0 12Q-2 2 -12 0Q-2 -2 0 -12Z',
+    color,
+    `transform="translate(${x} ${y}) scale(${size})"`,
+  );

@@ -9,6 +9,7 @@ import {
   path,
   radial,
   round,
+  sparkle,
   TURN,
   times,
 } from './kit.mjs';
@@ -25,13 +26,6 @@ const ring = (colors) =>
     colors,
     (stroke) => circle(150, 150, 127, 'none', `stroke="${stroke}" stroke-width="9"`),
     [0, 0, 1, 1],
-  );
-
-const star = (x, y, size, color = '#fff3c4') =>
-  path(
-    'M0 -12Q2 -2 12 0Q2 2 0 12Q-2 2 -12 0Q-2 -2 0 -12Z',
-    color,
-    `transform="translate(${x} ${y}) scale(${size})"`,
   );
 
 /** What people wear, on a clear ground: its size, and its drawing. */
@@ -60,10 +54,10 @@ export const worn = {
     () => [
       ring(['#fff3d6', '#8c8fe0', '#4a4fa8']),
       path('M196 22A40 40 0 1 0 244 74A32 32 0 1 1 196 22Z', '#ffe9a8'),
-      star(58, 62, 1.4),
-      star(34, 110, 0.8),
-      star(262, 196, 1),
-      star(216, 262, 1.3),
+      sparkle(58, 62, 1.4, '#fff3c4'),
+      sparkle(34, 110, 0.8, '#fff3c4'),
+      sparkle(262, 196, 1, '#fff3c4'),
+      sparkle(216, 262, 1.3, '#fff3c4'),
       group('opacity=".95"', ellipse(96, 264, 40, 13, '#eef0ff'), ellipse(72, 254, 24, 14, '#eef0ff')),
     ],
   ],
