@@ -6,6 +6,8 @@ import type { Room } from '../world/rooms.ts';
 import type { World } from '../world/world.ts';
 
 const SHOWN_GIVERS = 3;
+/** So many gifts spare the host who has lost. */
+const FORFEIT_GIFTS = 3;
 
 interface Call {
   readonly id: number;
@@ -17,6 +19,8 @@ interface Call {
   /** Coins that each guest has given to each of both rooms. */
   readonly given: Map<Room, Map<Person, number>>;
   decided: boolean;
+  /** Gifts that each room has given since then. */
+  readonly forfeits: Map<Room, number>;
 }
 
 /** Hosts call each other, and their guests decide with gifts who wins. */
@@ -32,7 +36,12 @@ export class HostCalls {
     this.scope.own(
       world.rooms.happened.listen((event) => {
         const call = event.kind === 'gift' && this.running.get(event.room);
-        if (!call || call.decided || Date.now() < call.startsAt) return;
+        if (!call || Date.now() < call.startsAt) return;
+        if (call.decided) {
+          call.forfeits.set(event.room, (call.forfeits.get(event.room) ?? 0) + event.count);
+          tell(event.room, events.status, this.status(call, event.room));
+          return;
+        }
         const given = call.given.get(event.room)!;
         given.set(event.person, (given.get(event.person) ?? 0) + event.gift.price * event.count);
         for (const room of call.rooms) tell(room, events.tally, this.tally(call, room));
@@ -52,7 +61,16 @@ export class HostCalls {
     const endsAt = turnsAt + seconds * 250;
     const rooms = [one, other] as const;
     const given = new Map(rooms.map((room) => [room, new Map<Person, number>()]));
-    const call = { id: ++this.count, rooms, startsAt, turnsAt, endsAt, given, decided: false };
+    const call = {
+      id: ++this.count,
+      rooms,
+      startsAt,
+      turnsAt,
+      endsAt,
+      given,
+      decided: false,
+      forfeits: new Map(),
+    };
     for (const room of rooms) {
       this.running.set(room, call);
       this.tell(room, events.started, this.describe(call, room));
@@ -107,15 +125,21 @@ export class HostCalls {
     };
   }
 
+  private status(call: Call, room: Room) {
+    return {
+      [wire.id]: call.id,
+      [wire.needed]: FORFEIT_GIFTS,
+      [wire.given]: call.forfeits.get(room) ?? 0,
+    };
+  }
+
   private outcome(call: Call, room: Room) {
     const tally = this.tally(call, room);
     const ahead = Math.sign(Number(tally[wire.ownScore]) - Number(tally[wire.peerScore]));
     return {
       ...tally,
-      [wire.id]: call.id,
-      [wire.outcome]: { '1': 1, '-1': 2, '0': 0 }[String(ahead)],
-      [wire.ownWins]: ahead > 0 ? 1 : 0,
-      [wire.peerWins]: ahead < 0 ? 1 : 0,
+      ...this.status(call, room),
+      [wire.outcome]: { '1': 2, '-1': 1, '0': 0 }[String(ahead)],
     };
   }
 }

@@ -170,7 +170,7 @@ test('gifts decide a call between two hosts, also for whoever comes late', async
     result: null,
   });
   vi.advanceTimersByTime(9000);
-  expect(told()?.result).toMatchObject({ outcome: { name: 'won' }, status: { ownWins: 1 } });
+  expect(told()?.result).toMatchObject({ outcome: { name: 'won' }, status: { needed: 3 } });
   vi.advanceTimersByTime(2500);
   expect(told()).toBeNull();
   vi.useRealTimers();

@@ -12,7 +12,7 @@ import { profileWire, roomCallWire as wire } from './wire.ts';
 const times = { [wire.startsAt]: 1, [wire.turnsAt]: 2, [wire.endsAt]: 3 };
 const scores = { [wire.ownScore]: 5, [wire.peerScore]: 8 };
 const call = { [wire.id]: 4, [wire.peerId]: '9', ...times, ...scores };
-const wins = { [wire.ownWins]: 1, [wire.peerWins]: 0 };
+const forfeit = { [wire.needed]: 1, [wire.given]: 0 };
 
 test('a running call has an outcome once it can be told whole', () => {
   const tally = { ownScore: 5, peerScore: 8, ownGivers: [], peerGivers: [{ id: '7' }] };
@@ -21,21 +21,21 @@ test('a running call has an outcome once it can be told whole', () => {
   const snapshot = (members: object) =>
     readRoomCallSnapshot({ [wire.call]: { ...call, ...givers, ...members } });
   expect(snapshot({ [wire.outcome]: 2 })).toMatchObject({ ...running, result: null });
-  expect(snapshot({ ...wins, [wire.outcome]: 2 })).toMatchObject({
+  expect(snapshot({ ...forfeit, [wire.outcome]: 2 })).toMatchObject({
     ...running,
-    result: { outcome: { name: 'lost' }, tally, status: { id: 4, ownWins: 1, peerWins: 0 } },
+    result: { outcome: { name: 'won' }, tally, status: { id: 4, needed: 1, given: 0 } },
   });
   expect(readRoomCallSnapshot({})).toBeNull();
   expect(() => snapshot({ [wire.id]: null })).toThrow(wire.id);
 });
 
 test('an outcome that nobody knows is unknown', () => {
-  expect(readRoomOutcome({ ...call, ...wins, [wire.outcome]: 7 }).outcome.name).toBe('unknown');
+  expect(readRoomOutcome({ ...call, ...forfeit, [wire.outcome]: 7 }).outcome.name).toBe('unknown');
 });
 
 test.each([
   ['a tally without its scores', () => readRoomTally({}), wire.ownScore],
-  ['a status of no call', () => readRoomCallStatus({ ...wins, [wire.id]: '4' }), wire.id],
+  ['a status of no call', () => readRoomCallStatus({ ...forfeit, [wire.id]: '4' }), wire.id],
   [
     'an end that does not say what follows',
     () => readRoomCallEnd({ [wire.id]: 4, [wire.keepsLayout]: 'true' }),

@@ -33,17 +33,17 @@ export interface RoomTally {
 
 export const RoomOutcomeKind = enumeration('RoomOutcomeKind', {
   draw: { code: 0 },
-  won: { code: 1 },
-  lost: { code: 2 },
+  lost: { code: 1 },
+  won: { code: 2 },
   unknown: { code: -1 },
 });
 export type RoomOutcomeKind = MemberOf<typeof RoomOutcomeKind>;
 
-/** Calls that each host has won in a row, after the one of this id. */
+/** What the guests of the host who lost have to give until their host is spared the forfeit, and have given. */
 export interface RoomCallStatus {
   readonly id: number;
-  readonly ownWins: number;
-  readonly peerWins: number;
+  readonly needed: number;
+  readonly given: number;
 }
 
 export interface RoomOutcome {
@@ -88,8 +88,8 @@ export function readRoomTally(map: JsonMap): RoomTally {
 export function readRoomCallStatus(map: JsonMap): RoomCallStatus {
   return {
     id: requiredInt(map, wire.id),
-    ownWins: requiredInt(map, wire.ownWins),
-    peerWins: requiredInt(map, wire.peerWins),
+    needed: requiredInt(map, wire.needed),
+    given: requiredInt(map, wire.given),
   };
 }
 

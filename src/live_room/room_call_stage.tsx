@@ -1,3 +1,4 @@
+import { RoomOutcomeKind } from '#data/room_call.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
 import { IconButton } from '#ui_kit/buttons.tsx';
@@ -8,8 +9,10 @@ import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { AssetImage } from '#ui_kit/remote_assets/asset_image.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CallForfeit } from './call_forfeit.tsx';
 import { CallGiftSheet } from './call_gift_sheet.tsx';
 import { CallGivers } from './call_givers.tsx';
+import { PeerHostChip } from './peer_host_chip.tsx';
 import './room_call_stage.css';
 import { RoomSessionController } from './room_session_controller.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
@@ -19,8 +22,13 @@ import { mapLayoutRegionToBox } from './video/video_layout.ts';
 
 const VERSUS = 'versus.mp4';
 
+export interface RoomCallStageProps {
+  onUserTap: (user: UserProfile) => void;
+  onGive: () => void;
+}
+
 /** What lies over the two pictures of a call: how it begins, and who has received more. */
-export function RoomCallStage({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
+export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
   const layers = useLayers();
   const { host } = useHolder(RoomStateHolder);
   const { peer, phase, score } = useHolder(RoomSessionController);
@@ -39,6 +47,8 @@ export function RoomCallStage({ onUserTap }: { onUserTap: (user: UserProfile) =>
   return (
     <div class="room-call-stage" style={{ top, height: bottom - top }}>
       <ScoreBar />
+      <PeerHostChip peer={peer.value} onUserTap={onUserTap} />
+      <CallForfeit onGive={onGive} />
       <div class="supporters">
         <CallGivers givers={ownGivers} onUserTap={onUserTap} />
         <IconButton icon="gift" label={callGiftTexts.open} color="#ffc24f" onPress={openGifts} />
@@ -66,15 +76,30 @@ function PhaseSign() {
   );
 }
 
+const defeated = ['#a1a1a1', '#d7d5d5'];
 const gloss = ['rgb(255 255 255 / 45%)', 'rgb(255 255 255 / 0%)'];
 
 /** Both sides grow towards each other, as far as their shares of all points. */
 function ScoreBar() {
-  const { ownScore, peerScore } = useHolder(RoomSessionController).score.value.tally;
+  const { tally, outcome } = useHolder(RoomSessionController).score.value;
+  const { ownScore, peerScore } = tally;
   const own = ownScore + peerScore === 0 ? 0.5 : ownScore / (ownScore + peerScore);
+  const [lost, won] = [outcome === RoomOutcomeKind.lost, outcome === RoomOutcomeKind.won];
   const sides = [
-    { fromLeft: true, share: own, label: String(ownScore), fill: ['#ff3d6e', '#ff8a5c'], gloss },
-    { fromLeft: false, share: 1 - own, label: String(peerScore), fill: ['#5cb6ff', '#3d5bff'], gloss },
+    {
+      fromLeft: true,
+      share: own,
+      label: String(ownScore),
+      fill: lost ? defeated : ['#ff3d6e', '#ff8a5c'],
+      gloss,
+    },
+    {
+      fromLeft: false,
+      share: 1 - own,
+      label: String(peerScore),
+      fill: won ? defeated : ['#5cb6ff', '#3d5bff'],
+      gloss,
+    },
   ];
   return (
     <div class="score">

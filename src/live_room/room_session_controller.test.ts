@@ -15,7 +15,7 @@ beforeEach(() => void vi.useFakeTimers({ now: 100_000 }));
 const times = { [told.startsAt]: 102_000, [told.turnsAt]: 105_500, [told.endsAt]: 109_000 };
 const call = (id: number, peerId = '8') => ({ [told.id]: id, [told.peerId]: peerId, ...times });
 const tally = (ownScore: number) => ({ [told.ownScore]: ownScore, [told.peerScore]: 1 });
-const wins = (id: number) => ({ [told.id]: id, [told.ownWins]: 2, [told.peerWins]: 0 });
+const forfeit = (id: number) => ({ [told.id]: id, [told.needed]: 2, [told.given]: 0 });
 const end = (id: number, keepsLayout: boolean, nextId?: number) => ({
   [told.id]: id,
   [told.keepsLayout]: keepsLayout,
@@ -86,10 +86,10 @@ test('joins a running call with its score, or with its result', async () => {
   const running = await enter({ [told.call]: { ...call(4), ...tally(6) } });
   expect(running.shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 6 });
   expect(running.session.score.value.outcome).toBeNull();
-  const decided = await enter({ [told.call]: { ...call(4), ...tally(6), ...wins(4), [told.outcome]: 1 } });
-  expect(decided.session.score.value).toMatchObject({ outcome: { name: 'won' }, status: { ownWins: 2 } });
-  await decided.hear(['status', { ...wins(3), [told.ownWins]: 7 }]);
-  expect(decided.session.score.value.status?.ownWins).toBe(2);
+  const decided = await enter({ [told.call]: { ...call(4), ...tally(6), ...forfeit(4), [told.outcome]: 2 } });
+  expect(decided.session.score.value).toMatchObject({ outcome: { name: 'won' }, status: { needed: 2 } });
+  await decided.hear(['status', { ...forfeit(3), [told.needed]: 7 }]);
+  expect(decided.session.score.value.status?.needed).toBe(2);
 });
 
 test('a host who is found too late belongs to no call', async () => {

@@ -73,7 +73,7 @@ function Foreground() {
   return (
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
       <RoomHeader sheets={sheets} />
-      <RoomCallStage onUserTap={sheets.openUserCard} />
+      <RoomCallStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
       <RoomCallStrip />
       <ChallengeStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}

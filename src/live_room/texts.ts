@@ -160,4 +160,7 @@ export const callGiftTexts = textTable({
   ask: '送出“{name}”，为主播助威？',
   askAgain: '现在送出的礼物不计入比分，仍然送出“{name}”吗？',
   none: '暂时没有助威礼物',
+  forfeit: '输的一方要戴的怪眼镜',
+  takeOff: '摘下怪眼镜',
+  stillNeeded: '再送{count}份礼物，就能帮主播摘下来',
 });

@@ -382,10 +382,24 @@ const fogSpirit = () =>
   at(54, 210, 1.6, fogFace()) +
   times(5, (n) => blur(14, ellipse((n * 173) % 428, 560 + n * 40, 150, 40, '#d8d0ff', 'opacity="0.4"')));
 
+/** Whoever loses a call wears them. */
+const funnyGlasses = () =>
+  times(2, (side) =>
+    circle(side ? 178 : 82, 84, 48, '#8fe0ff', 'opacity="0.55" stroke="#2b1b3d" stroke-width="14"'),
+  ) +
+  line('M120 76Q130 64 140 76', '#2b1b3d', 13) +
+  times(2, (side) => line(side ? 'M146 24Q178 2 214 26' : 'M114 24Q82 2 46 26', '#5a3420', 15)) +
+  ellipse(130, 122, 24, 30, '#ff9d8a', 'stroke="#d9705f" stroke-width="4"') +
+  path(
+    'M130 150C104 134 62 140 40 182C74 190 106 186 130 168C154 186 186 190 220 182C198 140 156 134 130 150Z',
+    '#5a3420',
+  );
+
 /** Pictures of the application's own: width, height, drawing. */
 export const assetPictures = {
   fog_spirit: [428, 760, fogSpirit],
   fog_face: [200, 200, fogFace],
+  call_forfeit: [260, 200, funnyGlasses],
   challenge_won: stamp('灯亮', '#ffb23d', '#ff5a3d'),
   challenge_lost: stamp('雾浓', '#8f9ad8', '#4a4a9c'),
   news_border: [690, 310, newsBorder],
