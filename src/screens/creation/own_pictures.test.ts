@@ -46,17 +46,20 @@ test('a deleted picture is no longer chosen, and one that could not be deleted s
 test('a second try repeats only what has failed, and whoever has left is told nothing', async () => {
   const uploadFile = vi.fn(async () => ({ objectKey: 'a', url: 'https://a.example/a' }));
   const save = vi.fn(async (_: string) => {});
-  const done = vi.fn();
-  const upload = releaseAfterTest(new PictureUpload(new File([], 'a.png'), { uploadFile }, save, done));
+  const [done, failed] = [vi.fn(), vi.fn()];
+  const upload = releaseAfterTest(
+    new PictureUpload(new File([], 'a.png'), { uploadFile }, save, { done, failed }),
+  );
   uploadFile.mockRejectedValueOnce(new Error('no network'));
   await upload.submit();
-  save.mockRejectedValueOnce(new Error('no network'));
+  save.mockRejectedValueOnce(new Error('busy'));
   await upload.submit();
   expect([upload.state.value, uploadFile.mock.calls.length, done.mock.calls.length]).toEqual([
     'failed',
     2,
     0,
   ]);
+  expect(failed.mock.calls).toEqual([[new Error('no network')], [new Error('busy')]]);
   await upload.submit();
   expect([uploadFile.mock.calls.length, save.mock.calls, done.mock.calls.length]).toEqual([
     2,
@@ -64,7 +67,7 @@ test('a second try repeats only what has failed, and whoever has left is told no
     1,
   ]);
 
-  const left = new PictureUpload(new File([], 'b.png'), { uploadFile }, save, done);
+  const left = new PictureUpload(new File([], 'b.png'), { uploadFile }, save, { done, failed });
   const running = left.submit();
   left.release();
   await running;

@@ -17,7 +17,7 @@ export class PictureUpload {
     readonly file: File,
     private readonly uploader: Pick<Uploader, 'uploadFile'>,
     private readonly savePictureAddress: (url: string) => Promise<void>,
-    private readonly onDone: () => void,
+    private readonly told: { done(): void; failed(error: unknown): void },
   ) {}
 
   start(): void {
@@ -30,9 +30,11 @@ export class PictureUpload {
       this.url ??= await this.uploadUserPicture();
       this.current.value = 'saving';
       await this.savePictureAddress(this.url);
-      if (!this.scope.released) this.onDone();
-    } catch {
-      if (!this.scope.released) this.current.value = 'failed';
+      if (!this.scope.released) this.told.done();
+    } catch (error) {
+      if (this.scope.released) return;
+      this.current.value = 'failed';
+      this.told.failed(error);
     }
   }
 

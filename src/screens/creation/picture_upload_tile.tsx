@@ -1,5 +1,7 @@
 import { Uploader } from '#media/upload/uploader.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { PictureUpload } from './picture_upload.ts';
@@ -16,7 +18,14 @@ export interface PictureUploadTileProps {
 /** A chosen picture on its way to the person's own, with how far it has come. */
 export function PictureUploadTile({ file, save, onUploaded }: PictureUploadTileProps) {
   const uploader = useHolder(Uploader);
-  const upload = useController(() => new PictureUpload(file, uploader, save, onUploaded));
+  const layers = useLayers();
+  const upload = useController(
+    () =>
+      new PictureUpload(file, uploader, save, {
+        done: onUploaded,
+        failed: (error) => layers.toast(failureText(error)),
+      }),
+  );
   const address = useObjectUrl(file);
   const failed = upload.state.value === 'failed';
   const label = { uploading: texts.uploading, saving: texts.saving, failed: texts.uploadFailed };

@@ -1,9 +1,11 @@
 import type { CSSProperties } from 'preact';
+import { useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { fillText } from '#core/text_table.ts';
 import { Gender, type UserProfile } from '#data/user_profile.ts';
+import { LoopingMovie } from '../animation/looping_movie.tsx';
 import { Icon, type IconName } from '../icon.tsx';
 import { Pressable } from '../pressable.tsx';
 import { RemoteImage } from '../remote_image.tsx';
@@ -134,8 +136,24 @@ function LabelBadge({ labelId }: { labelId: number }) {
   );
 }
 
+const BADGE_HEIGHT = 20;
+
+/** As wide as it is drawn. */
 function CatalogueBadge({ badgeId }: { badgeId: number }) {
   const { catalogue } = useHolder(MaterialCatalogStore);
+  const [width, setWidth] = useState(BADGE_HEIGHT);
   const badge = catalogue.value?.badges.find(({ id }) => id === badgeId);
-  return badge ? <RemoteImage src={badge.imageUrl} width={20} height={20} fit="contain" instead="" /> : null;
+  if (!badge) return null;
+  const picture = (
+    <RemoteImage
+      src={badge.imageUrl}
+      width={width}
+      height={BADGE_HEIGHT}
+      fit="contain"
+      instead=""
+      onLoad={(size) => setWidth((BADGE_HEIGHT * size.width) / size.height)}
+    />
+  );
+  if (!badge.movie) return picture;
+  return <LoopingMovie material={badge.movie} width="auto" height={BADGE_HEIGHT} instead={picture} />;
 }
