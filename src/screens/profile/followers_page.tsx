@@ -107,7 +107,7 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
         <RowButton
           label={followed ? texts.mutual : texts.followPerson}
           accent={followed}
-          width={72}
+          width={76}
           onPress={() => setFollowed(id, !followed)}
         />
       )}
