@@ -96,9 +96,14 @@ test('a sheet stands at the bottom, above an open keyboard', async () => {
       <LayerHost layers={layers} />
     </div>,
   );
-  void layers.sheet(() => <div data-testid="panel" style={{ height: 200 }} />);
+  void layers.sheet(() => (
+    <div data-testid="panel" style={{ height: 200 }}>
+      <div data-testid="rest" style={{ height: 'calc(100% - var(--keyboard))' }} />
+    </div>
+  ));
   await arrived();
   expect(boxOf('panel')).toMatchObject({ left: 0, width: 428, top: 926 - 300 - 200, height: 200 });
+  expect(boxOf('rest').height).toBe(200); // it does not make way once more
 });
 
 test('a sheet is pulled down, and comes back when let go too early', async () => {
