@@ -119,6 +119,9 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       ...[first, ...others].map((url) => [BannerPlace.feed, url] as const),
       [BannerPlace.coins, first] as const,
       [BannerPlace.giftPanel, world.media.giftUrl('mooncake')] as const,
+      [BannerPlace.room, world.media.photo('lotus').url] as const,
+      [BannerPlace.room, world.media.photo('moon_bridge').url] as const,
+      [BannerPlace.roomTool, world.media.giftUrl('kite')] as const,
     ];
     return placed.map(([place, url], at) => ({
       [bannerWire.id]: String(at + 1),
@@ -143,6 +146,13 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
           [roomChallengeWire.id]: 1,
           [roomChallengeWire.avatarUrl]: `${world.media.assetsUrl}fog_face.webp`,
           [roomChallengeWire.pictureUrl]: `${world.media.assetsUrl}fog_spirit.webp`,
+        },
+      ],
+      [catalogueWire.materials]: [
+        {
+          [catalogueWire.id]: 2,
+          [catalogueWire.url]: `${world.media.assetsUrl}news_lights.svga`,
+          [catalogueWire.kind]: 2,
         },
       ],
       [catalogueWire.levelBorders]: [

@@ -38,7 +38,7 @@ export function tellOfGifts({ world, sessions, pushes }: NewsServices): () => vo
       [wire.giftName]: gift.name,
       [wire.giftCount]: count,
       [wire.asksFirst]: frame === 2,
-      [wire.level]: isMember(person) ? 1 : 0,
+      [wire.level]: person.level > 35 ? 2 : isMember(person) ? 1 : 0,
       [wire.template]: `{${wire.giverName}}送给{${wire.hostName}}{g:${wire.giftName}}×{${wire.giftCount}}`,
     };
     const message = { [pushWire.kind]: pushKinds.notice, [wire.type]: GIFT_TYPE, [wire.data]: banner };

@@ -4,10 +4,8 @@ import {
   type DuelSide,
   paintCurvedStroke,
   paintDuelSide,
-  paintGoldenText,
   paintGradientRing,
   paintLevel,
-  paintProgressRing,
 } from './painters.ts';
 
 /** Paints on an empty canvas and tells where there is something. */
@@ -49,23 +47,9 @@ test.each([
   expect([40, 150, 250, 360].map((x) => at(x, 8))).toEqual(expected);
 });
 
-test.each([
-  [0, [false, false, false]],
-  [0.5, [true, true, false]],
-  [1.5, [true, true, true]],
-])('a ring of progress %d', (progress, expected) => {
-  const canvas = document.createElement('canvas').getContext('2d')!;
-  Object.assign(canvas.canvas, { width: 100, height: 100 });
-  paintProgressRing(canvas, { width: 100, height: 100 }, progress);
-  const covered = (x: number, y: number) => canvas.getImageData(x, y, 1, 1).data[3]! > 120;
-  expect([covered(98, 45), covered(84, 84), covered(1, 50)]).toEqual(expected);
-});
-
 test('the others keep to their places', () => {
   const ring = ink(paintGradientRing, [240, 240], null);
   expect([ring(3, 120), ring(120, 237), ring(12, 120)]).toEqual([true, true, false]);
   const stroke = ink(paintCurvedStroke, [40, 40], 'white');
   expect([stroke(0, 1), stroke(15, 20), stroke(30, 20)]).toEqual([true, true, false]);
-  const text = ink(paintGoldenText, [40, 24], { text: '█', size: 20 });
-  expect([text(8, 12), text(38, 12)]).toEqual([true, false]);
 });

@@ -65,38 +65,6 @@ export const paintGradientRing: Paint<unknown> = (canvas, { width, height }) => 
   canvas.stroke();
 };
 
-/** How much of a wait is over, from 0 to 1. */
-export const paintProgressRing: Paint<number> = (canvas, { width, height }, progress) => {
-  const radius = Math.min(width, height) / 2 - 1.5;
-  const arc = (color: string, share: number) => {
-    canvas.strokeStyle = color;
-    canvas.beginPath();
-    canvas.arc(width / 2, height / 2, radius, -TURN / 4, -TURN / 4 + TURN * share);
-    canvas.stroke();
-  };
-  canvas.lineWidth = 3;
-  arc('rgb(255 210 122 / 30%)', 1);
-  canvas.lineCap = 'round';
-  const share = Math.min(Math.max(progress, 0), 1);
-  if (share > 0) arc('rgb(255 210 122 / 60%)', share);
-};
-
-export interface GoldenText {
-  readonly text: string;
-  readonly size: number;
-  readonly weight?: number;
-}
-
-/** A text of gold with a darker outline. */
-export const paintGoldenText: Paint<GoldenText> = (canvas, { height }, { text, size, weight = 600 }) => {
-  canvas.font = `${weight} ${size}px ${fontFamily}`;
-  canvas.textBaseline = 'middle';
-  canvas.strokeStyle = '#d49344';
-  canvas.strokeText(text, 1, height / 2);
-  canvas.fillStyle = gradient(canvas, ['#fff978', '#ffb406'], [0, 0, 0, height]);
-  canvas.fillText(text, 1, height / 2);
-};
-
 /** A stroke that leaves the left edge and comes back to it. */
 export const paintCurvedStroke: Paint<string> = (canvas, { width, height }, color) => {
   canvas.strokeStyle = color;

@@ -10,7 +10,16 @@ import { zipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import { newcomer, person, pets, portrait } from './avatars.mjs';
 import { banners } from './banners.mjs';
-import { assetFilms, assetPictures, clearFilms, movies, packMovie, pictureOf, STAGE } from './effects.mjs';
+import {
+  assetFilms,
+  assetMovies,
+  assetPictures,
+  clearFilms,
+  movies,
+  packMovie,
+  pictureOf,
+  STAGE,
+} from './effects.mjs';
 import { frames } from './frames.mjs';
 import { gifts } from './gifts.mjs';
 import { at, blur } from './kit.mjs';
@@ -195,11 +204,20 @@ for (const [name, size] of Object.entries(manifest.videos)) {
 /** Some are sent in an archive. */
 const ARCHIVED = ['star'];
 
-for (const [name, movie] of Object.entries(movies)) {
-  if (!isWanted(`effects/${name}`)) continue;
+async function drawMovie(movie) {
   const pictures = {};
   for (const [piece] of movie[1]) pictures[piece] ??= await show(200, 200, pictureOf(piece)());
-  const packed = packMovie(movie, pictures);
+  return packMovie(movie, pictures);
+}
+
+for (const [name, movie] of Object.entries(assetMovies)) {
+  if (!isWanted(`assets/${name}`)) continue;
+  writeFileSync(new URL(`files/assets/${name}.svga`, folder), await drawMovie(movie));
+  console.log(`assets/${name}.svga`);
+}
+for (const [name, movie] of Object.entries(movies)) {
+  if (!isWanted(`effects/${name}`)) continue;
+  const packed = await drawMovie(movie);
   const [ending, file] = ARCHIVED.includes(name)
     ? ['zip', zipSync({ [`${name}/${name}.svga`]: packed }, { mtime: '2026-01-01' })]
     : ['svga', packed];

@@ -44,6 +44,16 @@ export const pieces = {
   ember: () => glow(100, 100, 98, '#ff8f6b', 1) + circle(100, 100, 26, '#fff0c8'),
   frost: () => glow(100, 100, 98, '#8fd0ff', 1) + circle(100, 100, 26, '#f4fbff'),
   petal: () => path('M100 20Q160 70 100 180Q40 70 100 20Z', '#ff8fb0', 'opacity=".9"'),
+  /** Is drawn out to a plate much wider than high. */
+  plate: () =>
+    linear(
+      ['#ffe39a', '#d9963a'],
+      (fill) => `<rect width="200" height="200" rx="13" ry="56" fill="${fill}"/>`,
+    ) +
+    linear(
+      ['#8a2f6a', '#3a1c5a'],
+      (fill) => `<rect x="1.5" y="7" width="197" height="186" rx="12" ry="50" fill="${fill}"/>`,
+    ),
 };
 
 const ease = (t) => 1 - (1 - t) ** 3;
@@ -195,20 +205,44 @@ export const movies = {
   ],
 };
 
+/** Movies of the application's own. */
+export const assetMovies = {
+  news_lights: [
+    3,
+    [
+      ['plate', () => ({ x: 345, y: 215, scale: 0.86, wide: 3.8, alpha: 1 })],
+      ...[70, 620].map((x, side) => [
+        'lantern',
+        (t) => ({ x, y: 118, scale: 0.62, turn: Math.sin(t * TURN + side * 2) * 0.2, alpha: 1 }),
+      ]),
+      ...many(12, 8, (_random, number) => [
+        'spark',
+        (t) => ({
+          x: 60 + ((number * 173) % 580),
+          y: number % 2 ? 131 : 299,
+          scale: 0.16,
+          alpha: Math.max(0, Math.sin((t * 2 + number / 12) * TURN)),
+        }),
+      ]),
+    ],
+    { width: 690, height: 310 },
+  ],
+};
+
 /** What a gift's own picture is called in its movie, and how it is drawn. */
 export const pictureOf = (name) => pieces[name] ?? (() => [gifts[name]()].flat().join(''));
 
 /** The movie as players read it. `pictures` holds the encoded ones by name. */
-export function packMovie([seconds, sprites], pictures) {
+export function packMovie([seconds, sprites, stage = STAGE], pictures) {
   const frames = Math.round(seconds * FRAMES_A_SECOND);
   const message = {
     version: '2.0.0',
-    params: { ...STAGE, rate: FRAMES_A_SECOND, frames },
+    params: { ...stage, rate: FRAMES_A_SECOND, frames },
     images: pictures,
     sprites: sprites.map(([image, place]) => ({
       image,
       frames: Array.from({ length: frames }, (_, frame) => {
-        const { x, y, scale, turn = 0, alpha } = place(frame / (frames - 1));
+        const { x, y, scale, wide = 1, turn = 0, alpha } = place(frame / (frames - 1));
         if (alpha <= 0.01) return {};
         const [cos, sin] = [Math.cos(turn) * scale, Math.sin(turn) * scale];
         const half = 100; // pictures turn around their middle
@@ -216,12 +250,12 @@ export function packMovie([seconds, sprites], pictures) {
           alpha: round(alpha * 10) / 10,
           box: { width: 200, height: 200 },
           transform: {
-            a: cos,
-            b: sin,
+            a: cos * wide,
+            b: sin * wide,
             c: -sin,
             d: cos,
-            tx: x - half * cos + half * sin,
-            ty: y - half * sin - half * cos,
+            tx: x - half * cos * wide + half * sin,
+            ty: y - half * sin * wide - half * cos,
           },
         };
       }),

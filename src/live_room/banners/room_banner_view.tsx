@@ -3,6 +3,7 @@ import { AppSessionNotifier } from '#account/app_session.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { PushedMessages } from '#realtime/pushed_messages.ts';
+import { MaterialSlot } from '#ui_kit/animation/material_slot.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -82,10 +83,12 @@ function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
   const plate = <i class="plate" />;
   return (
     <div ref={element} class={`room-banner ${banner.frame.name}${leaving ? ' leaving' : ''}`}>
-      {border && banner.frame !== BannerFrame.ribbon ? (
+      {banner.level < 1 || banner.frame === BannerFrame.ribbon ? (
+        plate
+      ) : border ? (
         <RemoteImage src={border} width={DESIGN_WIDTH} height={155} fit="fill" instead={plate} eager />
       ) : (
-        plate
+        <MaterialSlot entryId={banner.level} width={DESIGN_WIDTH} entered={!leaving} instead={plate} />
       )}
       <Pressable onPress={() => leaving || onTap()}>
         <span class="words">
