@@ -82,6 +82,14 @@ export class RoomChatFeed {
     this.said.emit();
   }
 
+  /** The person reads that they follow the host now. */
+  tellOfFollowing(): void {
+    const person = this.account.accountRecord.peek();
+    if (!person) return;
+    const sender = newUserInfoFromProfile(person);
+    this.add([newRoomChatLine({ kind: 'chat', text: texts.hostFollowed, sender, target: this.hostInfo })]);
+  }
+
   /** A line that only this person sees. */
   addLocalNoticeMessage(text: string, link?: string): void {
     this.add([noticeLine(text, link)]);

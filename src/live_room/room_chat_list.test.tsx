@@ -27,7 +27,7 @@ async function show() {
   const view = render(
     <HolderProvider scope={releaseAfterTest(new HolderScope().lend(RoomChatFeed, feed))}>
       <div style={{ display: 'flex', flexDirection: 'column', height: 600 }}>
-        <RoomChatList onAnswer={onAnswer} onUserTap={() => {}} />
+        <RoomChatList onAnswer={onAnswer} onUserTap={() => {}} onGiftTap={() => {}} />
       </div>
     </HolderProvider>,
   );

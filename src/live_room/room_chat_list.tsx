@@ -14,19 +14,21 @@ import { texts } from './texts.ts';
 export interface RoomChatListProps {
   onAnswer: RoomLineActions['answer'];
   onUserTap: RoomLineActions['openUser'];
+  onGiftTap: RoomLineActions['openGift'];
 }
 
 /** What happens in the room, the newest at the bottom. Whoever reads older lines is told of newer ones. */
-export function RoomChatList({ onAnswer, onUserTap }: RoomChatListProps) {
+export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListProps) {
   const feed = useHolder(RoomChatFeed);
   const drawn = useController(() => new DrawnLines(feed));
   const scroller = useRef<HTMLDivElement>(null);
-  const latest = useRef({ onAnswer, onUserTap });
-  latest.current = { onAnswer, onUserTap };
+  const latest = useRef({ onAnswer, onUserTap, onGiftTap });
+  latest.current = { onAnswer, onUserTap, onGiftTap };
   const actions = useMemo<RoomLineActions>(
     () => ({
       answer: (line) => latest.current.onAnswer(line),
       openUser: (user) => latest.current.onUserTap(user),
+      openGift: (giftId) => latest.current.onGiftTap(giftId),
     }),
     [],
   );

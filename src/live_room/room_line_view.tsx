@@ -22,6 +22,8 @@ export const nameOf = ({ displayName, masked }: Pick<UserProfile, 'displayName' 
 export interface RoomLineActions {
   answer(line: RoomChatLine): void;
   openUser(user: UserProfile): void;
+  /** The person wants to give the same. */
+  openGift(giftId: number): void;
 }
 
 export interface RoomLineViewProps {
@@ -47,7 +49,11 @@ export function RoomLineView({ line, actions }: RoomLineViewProps) {
         </Line>
       );
     case 'gift':
-      return <Line look="gold">{text || (gift && <GivenGift name={name} gift={gift} />)}</Line>;
+      return (
+        <Line look="gold">
+          {text || (gift && <GivenGift name={name} gift={gift} onTap={actions.openGift} />)}
+        </Line>
+      );
     case 'official':
       return (
         <Line look="official">
@@ -130,13 +136,22 @@ function Ornament({ place, imageUrl, movie }: BubbleEntry['top'] & { place: stri
   );
 }
 
-function GivenGift({ name, gift }: { name: ComponentChildren; gift: GiftMessagePayload }) {
+interface GivenGiftProps {
+  name: ComponentChildren;
+  gift: GiftMessagePayload;
+  onTap: RoomLineActions['openGift'];
+}
+
+function GivenGift({ name, gift, onTap }: GivenGiftProps) {
   const { catalogue } = useHolder(MaterialCatalogStore);
   const item = catalogue.value?.gifts.find(({ id }) => id === gift.giftId);
   return (
     <>
-      {name} {texts.gave} <i>{gift.giftName}</i>
-      {item && <RemoteImage src={item.pictureUrl} width={24} height={24} fit="contain" />} ×{gift.giftCount}
+      {name}{' '}
+      <button type="button" class="room-line-name" onClick={() => onTap(gift.giftId)}>
+        {texts.gave} <i>{gift.giftName}</i>
+        {item && <RemoteImage src={item.pictureUrl} width={24} height={24} fit="contain" />} ×{gift.giftCount}
+      </button>
     </>
   );
 }

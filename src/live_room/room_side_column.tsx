@@ -1,9 +1,12 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount, formatSecondsAsClock } from '#core/time_formats.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { BannerPlace } from '#data/banner_entry.ts';
 import { TASK_GIFT } from '#data/content_item.ts';
 import { RoomMode } from '#data/room_lists.ts';
 import { Icon, type IconName } from '#ui_kit/icon.tsx';
@@ -16,12 +19,14 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { BoxFindsCard } from './box_finds_card.tsx';
+import { EdgeDrawer } from './edge_drawer.tsx';
 import { RoomActivities } from './room_activities.ts';
 import { RoomEventList } from './room_event_list.ts';
 import './room_side_column.css';
 import { RoomStateHolder } from './room_state_holder.ts';
 import { boxTexts, texts } from './texts.ts';
 import { TimedBoxButton } from './timed_box.tsx';
+import { activityLinkWire as wire } from './wire.ts';
 
 const TURN_MS = 5000;
 
@@ -35,22 +40,45 @@ export interface RoomSideColumnProps {
 export function RoomSideColumn({ onOpenLink, onGive }: RoomSideColumnProps) {
   return (
     <div class="side-column">
-      <TimedBoxButton />
-      <EventCarousel onOpenLink={onOpenLink} />
-      <ModeCarousel onGive={onGive} />
+      <EdgeDrawer side="right">
+        <RoomTools onOpenLink={onOpenLink} />
+        <TimedBoxButton />
+        <EventCarousel onOpenLink={onOpenLink} />
+        <ModeCarousel onGive={onGive} />
+      </EdgeDrawer>
     </div>
   );
+}
+
+/** Pages of the service that are of use in a room. */
+function RoomTools({ onOpenLink }: Pick<RoomSideColumnProps, 'onOpenLink'>) {
+  const { entries } = useHolder(BannerEntryStore);
+  return entries.value
+    ?.filter(({ kind }) => kind === BannerPlace.roomTool)
+    .map(({ id, imageUrl, linkUrl }) => (
+      <Pressable key={id} class="room-tool" label={texts.offers} onPress={() => onOpenLink(linkUrl)}>
+        <RemoteImage src={imageUrl} width={36} height={36} fit="contain" instead="" />
+      </Pressable>
+    ));
 }
 
 /** The events that the room takes part in; one that has news comes to the front. */
 function EventCarousel({ onOpenLink }: { onOpenLink: (link: string) => void }) {
   const events = useHolder(RoomEventList);
+  const { host, roomId } = useHolder(RoomStateHolder);
   const link = useHolder(CurrentUserStore).profile.value?.activityUrl;
   const pages = useController(() => new PagePosition());
   const items = events.items.value;
   const note = events.summary.value?.note;
   const first = note ? 1 : 0;
-  const open = () => link && onOpenLink(link);
+  const open = (from: string) => {
+    const address = tryParseUri(link);
+    if (!address) return;
+    address.searchParams.set(wire.hostId, host.peek().id);
+    address.searchParams.set(wire.roomId, roomId);
+    address.searchParams.set(wire.from, from);
+    onOpenLink(address.href);
+  };
   useEvents(events.shown, (shown) => {
     const at = shown === 'summary' ? 0 : events.items.peek().indexOf(shown) + first;
     if (at >= 0 && at < items.length + first) pages.goTo(at);
@@ -59,13 +87,13 @@ function EventCarousel({ onOpenLink }: { onOpenLink: (link: string) => void }) {
     <Card
       key={eventId}
       title={title}
-      onPress={open}
+      onPress={() => open(wire.event)}
       picture={<RemoteImage src={iconUrl} width={30} height={30} fit="contain" />}
     >
       {fillText(texts.eventProgress, { reached: formatLargeCount(reached), goal: formatLargeCount(goal) })}
     </Card>
   ));
-  if (note) cards.unshift(<Card key="note" title={note} icon="star" onPress={open} />);
+  if (note) cards.unshift(<Card key="note" title={note} icon="star" onPress={() => open(wire.summary)} />);
   return <Carousel pages={pages} cards={cards} />;
 }
 

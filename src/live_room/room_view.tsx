@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { Relations } from '#account/relations.ts';
 import type { RoomChatLine } from '#data/room_messages.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
@@ -8,6 +9,7 @@ import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CallOfferPill } from './calls/call_offer_pill.tsx';
 import { ChallengeStage } from './challenge/challenge_stage.tsx';
@@ -22,14 +24,15 @@ import { RoomAnnouncements } from './room_announcements.tsx';
 import { RoomBottomBar } from './room_bottom_bar.tsx';
 import { RoomCallStage } from './room_call_stage.tsx';
 import { RoomCallStrip } from './room_call_strip.tsx';
+import { RoomChatFeed } from './room_chat_feed.ts';
 import { RoomChatInputBar } from './room_chat_input_bar.tsx';
-import { RoomChatList } from './room_chat_list.tsx';
+import { RoomChatList, type RoomChatListProps } from './room_chat_list.tsx';
 import { RoomCounterPill } from './room_counter_pill.tsx';
 import { RoomGiftEffects } from './room_gift_effects.tsx';
 import { RoomHostHeader } from './room_host_header.tsx';
-import type { RoomLineActions } from './room_line_view.tsx';
 import { RoomNoticeBanner } from './room_notice_banner.tsx';
 import { chatHeight, MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
+import { RoomPromoDrawer } from './room_promo_drawer.tsx';
 import { RoomSideColumn } from './room_side_column.tsx';
 import { RoomStateHolder } from './room_state_holder.ts';
 import './room_view.css';
@@ -69,6 +72,7 @@ function Foreground() {
   const switchRoom = useSwitchRoom();
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   useFollowReminder();
+  useFollowLine();
   const style = { '--header': `${headerBarHeight()}px`, '--panel': `${games.height}px` };
   return (
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
@@ -77,7 +81,12 @@ function Foreground() {
       <RoomCallStrip />
       <ChallengeStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
-      <ChatArea onAnswer={(line) => speak({ to: line })} onUserTap={sheets.openUserCard} />
+      <ChatArea
+        onAnswer={(line) => speak({ to: line })}
+        onUserTap={sheets.openUserCard}
+        onGiftTap={sheets.openGifts}
+      />
+      {!speaking && !games.open && <RoomPromoDrawer onOpenLink={openLink} />}
       {!speaking && !games.open && <RoomSideColumn onOpenLink={openLink} onGive={sheets.openGifts} />}
       <HostMenuWindow onGive={sheets.openGifts} />
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
@@ -120,6 +129,15 @@ function RoomHeader({ sheets }: { sheets: RoomSheets }) {
       <RoomAnnouncements onGive={sheets.openGifts} />
     </header>
   );
+}
+
+/** Following the host, from wherever in the room, is told in the chat. */
+function useFollowLine(): void {
+  const { host } = useHolder(RoomStateHolder);
+  const feed = useHolder(RoomChatFeed);
+  useEvents(useHolder(Relations).relationChanges, ({ userId, followed }) => {
+    if (followed && userId === host.peek().id) feed.tellOfFollowing();
+  });
 }
 
 /** Whoever has stayed for a while without following the host is asked whether they want to. */
@@ -167,13 +185,7 @@ function useGames() {
 }
 
 /** The chat is as high as the person or a call wants it. */
-function ChatArea({
-  onAnswer,
-  onUserTap,
-}: {
-  onAnswer: RoomLineActions['answer'];
-  onUserTap: RoomLineActions['openUser'];
-}) {
+function ChatArea(taps: RoomChatListProps) {
   const { error, connect } = useConnection();
   const { mode } = useHolder(RoomPanelModel);
   const area = useRef<HTMLDivElement>(null);
@@ -191,7 +203,7 @@ function ChatArea({
     <div ref={area} class="chat-area">
       <div style={{ height: chatHeight(mode.value, room, screen) }}>
         <EntranceLanesView />
-        <RoomChatList onAnswer={onAnswer} onUserTap={onUserTap} />
+        <RoomChatList {...taps} />
       </div>
     </div>
   );

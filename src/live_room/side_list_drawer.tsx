@@ -10,6 +10,7 @@ import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { headerBarHeight } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { textStyles } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -106,8 +107,13 @@ function followPull(panel: HTMLElement, open: boolean, setOpen: (open: boolean) 
   const place = (distance: number) => Math.min(WIDTH, Math.max(0, (open ? 0 : WIDTH) + distance));
   return followDrag(room, {
     axis: 'x',
-    bothWays: true,
-    canBegin: ({ clientX }) => open || room.getBoundingClientRect().right - clientX < WIDTH,
+    bothWays: open,
+    backwards: true,
+    canBegin: ({ clientX, clientY, target }) =>
+      open ||
+      (room.getBoundingClientRect().right - clientX < WIDTH &&
+        clientY > headerBarHeight() &&
+        !(target as Element).closest('.edge-drawer')),
     moved(distance) {
       panel.style.transition = 'none';
       panel.style.transform = `translateX(${place(distance)}px)`;

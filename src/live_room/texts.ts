@@ -67,6 +67,9 @@ export const texts = textTable({
   boxesOpen: '正在打开',
   eventProgress: '{reached}/{goal}',
   callRules: '连线规则',
+  expand: '展开',
+  offers: '活动推荐',
+  hostFollowed: '关注了主播',
 
   ranking: '贡献榜',
   noRanking: '还没有人上榜，送一份礼物就是第一',
@@ -141,6 +144,8 @@ export const boxTexts = textTable({
   thing: '开到',
   count: '数量',
   reload: '刷新',
+  askForBoxes: '求福袋',
+  wantBoxes: '主播，发个福袋吧',
   label: '全场福利',
   open: '打开',
   claimed: '已打开',

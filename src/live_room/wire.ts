@@ -147,6 +147,15 @@ export const roomEventListWire = textTable({
   points: 'points',
 });
 
+/** Where a person came from to the page of what goes on, added to its address. */
+export const activityLinkWire = textTable({
+  hostId: 'host',
+  roomId: 'room',
+  from: 'from',
+  summary: '1',
+  event: '2',
+});
+
 /** What somebody has found in one of a room's boxes. */
 export const boxFindWire = textTable({ finder: 'finder', thing: 'thing', count: 'count' });
 

@@ -10,6 +10,7 @@ export interface CarouselProps<T> {
   renderItem(item: T): ComponentChildren;
   /** The place of the item to begin with. */
   first?: number;
+  axis?: 'x' | 'y';
   onShown?: (item: T) => void;
   /** False while nobody sees it. */
   turns?: boolean;
@@ -19,8 +20,8 @@ const TURNED_EVERY_MS = 3000;
 /** After the last item comes the first again, for longer than anyone turns. */
 const ROUNDS = 200;
 
-/** Items one beside the other, without an end. They turn by themselves as long as nobody holds them. */
-export function Carousel<T>({ items, renderItem, first = 0, onShown, turns = true }: CarouselProps<T>) {
+/** Items one beside or below the other, without an end. They turn by themselves as long as nobody holds them. */
+export function Carousel<T>({ items, renderItem, first = 0, axis, onShown, turns = true }: CarouselProps<T>) {
   const { length } = items;
   const several = length > 1;
   const count = several ? length * ROUNDS : length;
@@ -43,5 +44,7 @@ export function Carousel<T>({ items, renderItem, first = 0, onShown, turns = tru
     },
     [items, renderItem],
   );
-  return <Pager pages={pages} count={count} renderPage={renderPage} near={1} keepsVisited={false} />;
+  return (
+    <Pager pages={pages} count={count} axis={axis} renderPage={renderPage} near={1} keepsVisited={false} />
+  );
 }

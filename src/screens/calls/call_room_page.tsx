@@ -84,6 +84,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
         <RoomChatList
           onAnswer={(line) => line.sender.id !== userId && speak({ to: line })}
           onUserTap={sheets.openUserCard}
+          onGiftTap={sheets.openGifts}
         />
       </div>
       <footer>

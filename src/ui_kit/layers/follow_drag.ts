@@ -3,6 +3,8 @@ export interface Drag {
   readonly axis: 'x' | 'y';
   /** Also to the left or up: the distance is below 0 then. */
   readonly bothWays?: boolean;
+  /** To the left or up alone. */
+  readonly backwards?: boolean;
   /** Whether a finger put down here may begin one. */
   canBegin(event: PointerEvent): boolean;
   moved(distance: number): void;
@@ -24,7 +26,10 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
     if (!start) return 0;
     return along === 'x' ? event.clientX - start.clientX : event.clientY - start.clientY;
   };
-  const allowed = (distance: number) => (drag.bothWays ? distance : Math.max(0, distance));
+  const allowed = (distance: number) => {
+    if (drag.bothWays) return distance;
+    return drag.backwards ? Math.min(0, distance) : Math.max(0, distance);
+  };
 
   const down = (event: PointerEvent) => {
     start = event.isPrimary && event.button === 0 && drag.canBegin(event) ? event : undefined;
