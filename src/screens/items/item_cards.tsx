@@ -1,8 +1,11 @@
 import { formatCompactCount } from '#core/time_formats.ts';
 import { type LabeledItem, RecordKind } from '#data/labeled_item.ts';
 import { Icon } from '#ui_kit/icon.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { cappedScreenWidth } from '#ui_kit/screen_metrics.ts';
 import { SharedElement } from '#ui_kit/shared_element.tsx';
 import './item_cards.css';
 import { texts } from './texts.ts';
@@ -27,8 +30,8 @@ export function ContentCoverCard({ item, onPress }: ItemCardProps) {
         <RemoteImage src={item.imageUrl} height="100%" fit="cover" radius={8} />
       </SharedElement>
       <CountPillBadge count={item.count} />
-      <div class="words">
-        <div class="author">{item.author.displayName}</div>
+      <div class="about">
+        <Author item={item} size={12} />
         <div class="caption">{item.caption}</div>
       </div>
     </Pressable>
@@ -48,12 +51,23 @@ export function ContentTallCard({ item, onPress }: ItemCardProps) {
           <RemoteImage src={item.imageUrl} height="100%" fit="cover" />
         </SharedElement>
         <CountPillBadge count={item.count} />
-        <div class="words">
-          <div class="author">{item.author.displayName}</div>
+        <div class="about">
+          <Author item={item} size={14} />
         </div>
       </div>
       <div class="title">{item.caption}</div>
     </Pressable>
+  );
+}
+
+/** A wide screen has room for one badge more. */
+function Author({ item: { author }, size }: { item: LabeledItem; size: number }) {
+  const badges = ProfileBadgeKind.members.slice(0, cappedScreenWidth() > 480 ? 3 : 2);
+  return (
+    <div class="author">
+      <UserNameLine profile={author} size={size} weight={500} color="#fff" />
+      <UserBadgeRow profile={author} kinds={badges} style={{ zoom: 0.7 }} />
+    </div>
   );
 }
 

@@ -21,8 +21,12 @@ export class ItemCatalogue {
     this.featured = this.scope.own(labeledItemList(gateway, { of: 'featured' }));
   }
 
-  start(): void {
-    void this.reload();
+  /** The person looks at it: what is still missing is loaded. */
+  seen(): void {
+    for (const list of [this.all, this.featured]) {
+      if (list.state.peek().items.length === 0) void list.refresh();
+    }
+    if (this.found.peek().length === 0) void this.reloadCategories();
   }
 
   /** Whatever fails leaves what is there. */

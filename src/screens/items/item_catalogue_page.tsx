@@ -1,6 +1,6 @@
-import { useRef } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
+import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type CategoryEntry, ItemGridKind, type LabeledItem } from '#data/labeled_item.ts';
-
 import { Gateway } from '#net/gateway.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -19,9 +19,13 @@ import { texts } from './texts.ts';
 import { useOpenItem, useOpenItemList } from './use_open_item.ts';
 
 /** Items in sections, each with the way to all of its kind. */
-export function ItemCataloguePage() {
+export function ItemCataloguePage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
   const gateway = useHolder(Gateway);
   const catalogue = useController(() => new ItemCatalogue(gateway));
+  const seen = inSight.value;
+  useEffect(() => {
+    if (seen) catalogue.seen();
+  }, [catalogue, seen]);
   const openItem = useOpenItem();
   const openList = useOpenItemList();
   const page = useRef<HTMLDivElement>(null);
@@ -56,7 +60,9 @@ export function ItemCataloguePage() {
         </Pressable>
         <ViewAll onPress={() => openList(ItemGridKind.featured, catalogue.featured)} />
       </header>
-      <ItemCarousel items={featured} height={carouselHeight} onPress={openFrom('featured')} />
+      {featured.length > 0 && (
+        <ItemCarousel items={featured} height={carouselHeight} onPress={openFrom('featured')} />
+      )}
       <header>
         <Pressable class="title" onPress={() => scrollTo(carouselHeight)}>
           {texts.byPlace}
@@ -90,9 +96,13 @@ export function ItemCataloguePage() {
           </div>
         ))}
       </div>
-      <Pressable class="pick-one" onPress={pickOne}>
-        {texts.pickOne}
-      </Pressable>
+      {all.items.length === 0 ? (
+        all.loaded && <EmptyStateView message={texts.noItems} />
+      ) : (
+        <Pressable class="pick-one" onPress={pickOne}>
+          {texts.pickOne}
+        </Pressable>
+      )}
     </div>
   );
 }

@@ -1,11 +1,12 @@
 import { WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import type { LabeledItem, UnlockOffer } from '#data/labeled_item.ts';
-import { RouteName, userIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Column, Spacer } from '#ui_kit/layout.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
@@ -33,11 +34,10 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
   const navigation = useNavigation();
   const run = useRunAction();
   const promptTopUp = useTopUpPrompt();
-  const openAuthor = () =>
-    navigation.push(RouteName.userProfile, { [userIdKey]: author.id, profile: author });
+  const openProfile = useOpenProfile();
   return (
     <div class="item-unlock">
-      <UserAvatarView profile={author} size={80} onPress={() => void openAuthor()} />
+      <UserAvatarView profile={author} size={80} onPress={() => openProfile(author)} />
       <UserNameLine profile={author} size={18} weight={600} style={{ margin: '10px 0 6px' }} />
       <UserBadgeRow profile={author} />
       <Spacer />

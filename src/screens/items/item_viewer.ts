@@ -25,41 +25,39 @@ interface ItemViewerServices {
   readonly items: OpenedItems;
 }
 
+export type ViewedItem =
+  | { readonly kind: 'loading' }
+  | { readonly kind: 'failed' }
+  | { readonly kind: 'opened'; readonly opened: OpenedItem };
+
 /** One item on its own page: what is behind its cover, or what that costs. */
 export class ItemViewer {
   private readonly scope = new Scope();
-  private readonly known: ValueHolder<OpenedItem | null>;
-  private readonly waiting = new ValueHolder(false);
+  private readonly current: ValueHolder<ViewedItem>;
+  /** The service has taken the price, though what it opens may still be on its way. */
+  private paid = false;
 
-  readonly opened: ReadonlySignal<OpenedItem | null>;
-  readonly loading: ReadonlySignal<boolean> = this.waiting;
+  readonly item: ReadonlySignal<ViewedItem>;
 
   constructor(
     private readonly itemId: string,
     private readonly services: ItemViewerServices,
   ) {
-    this.known = new ValueHolder(services.items.peek(itemId) ?? null);
-    this.opened = this.known;
+    const opened = services.items.peek(itemId);
+    this.current = this.scope.own(
+      new ValueHolder<ViewedItem>(opened ? { kind: 'opened', opened } : { kind: 'loading' }),
+    );
+    this.item = this.current;
   }
 
   start(): void {
-    if (!this.known.peek()) void this.load();
+    if (this.current.peek().kind === 'loading') void this.load();
   }
 
-  /** A failure leaves the cover as it is. */
-  async load(): Promise<void> {
-    this.waiting.value = true;
-    const opened = await this.services.items.get(this.itemId).catch(() => null);
-    if (this.scope.released) return;
-    this.waiting.value = false;
-    if (!opened) return;
-    this.known.value = opened;
-    if (!opened.offer) return;
-    this.services.telemetry.reportEventIfEnabled('offerShown', {
-      contentKind: 'replay',
-      contentId: this.itemId,
-      price: opened.offer.price,
-    });
+  async retry(): Promise<void> {
+    if (this.current.peek().kind !== 'failed') return;
+    this.current.value = { kind: 'loading' };
+    await this.load();
   }
 
   async unlock({ price }: UnlockOffer): Promise<void> {
@@ -80,17 +78,30 @@ export class ItemViewer {
 
   release(): void {
     this.scope.release();
-    this.known.release();
-    this.waiting.release();
+  }
+
+  private async load(): Promise<void> {
+    const opened = await this.services.items.get(this.itemId).catch(() => null);
+    if (this.scope.released) return;
+    this.current.value = opened ? { kind: 'opened', opened } : { kind: 'failed' };
+    if (!opened?.offer) return;
+    this.services.telemetry.reportEventIfEnabled('offerShown', {
+      contentKind: 'replay',
+      contentId: this.itemId,
+      price: opened.offer.price,
+    });
   }
 
   private async pay(unlockKind: string, price: number, path: string): Promise<void> {
     const { gateway, telemetry, items } = this.services;
     const fields = { contentKind: 'replay', contentId: this.itemId, unlockKind, price } as const;
-    await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), () =>
-      gateway.request({ kind: 'signed', path, params: { [wire.itemId]: this.itemId } }, () => {}),
-    );
-    items.forget(this.itemId);
-    await this.load();
+    await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), async () => {
+      const call = { kind: 'signed', path, params: { [wire.itemId]: this.itemId } } as const;
+      if (!this.paid) await gateway.request(call, () => {});
+      this.paid = true;
+      items.forget(this.itemId);
+      const opened = await items.get(this.itemId);
+      if (!this.scope.released) this.current.value = { kind: 'opened', opened };
+    });
   }
 }

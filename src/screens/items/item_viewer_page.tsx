@@ -1,4 +1,4 @@
-import { useState } from 'preact/hooks';
+import { useEffect, useState } from 'preact/hooks';
 import { Relations } from '#account/relations.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import type { LabeledItem } from '#data/labeled_item.ts';
@@ -6,7 +6,9 @@ import { VideoView } from '#media/video/video_view.tsx';
 import { Gateway } from '#net/gateway.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { Center } from '#ui_kit/layout.tsx';
 import { UserSummaryRow } from '#ui_kit/people/user_summary_row.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -40,8 +42,13 @@ export function ItemViewerPage({ itemId, item, items, active }: ItemViewerPagePr
   const viewer = useController(() => new ItemViewer(itemId, { gateway, telemetry, wallet, items }));
   const layer = useLayer();
   const [seeking, setSeeking] = useState(false);
-  const opened = viewer.opened.value;
+  const viewed = viewer.item.value;
+  const opened = viewed.kind === 'opened' ? viewed.opened : null;
   const shown = opened?.item ?? item;
+  const loading = viewed.kind === 'loading';
+  useEffect(() => {
+    if (active) void viewer.retry(); // the network may be back
+  }, [viewer, active]);
   return (
     <div class="item-viewer">
       {shown && (
@@ -52,10 +59,19 @@ export function ItemViewerPage({ itemId, item, items, active }: ItemViewerPagePr
       {active && opened?.videoUrl && <VideoView address={opened.videoUrl} covers onSeeking={setSeeking} />}
       {shown && !opened?.offer && <Caption item={shown} hidden={seeking} above={Boolean(opened?.videoUrl)} />}
       {shown && opened?.offer && <ItemUnlockPanel item={shown} offer={opened.offer} viewer={viewer} />}
+      {!shown && (
+        <Center height="100%">
+          {loading ? (
+            <Spinner />
+          ) : (
+            <EmptyStateView message={texts.itemFailed} action={() => viewer.retry()} />
+          )}
+        </Center>
+      )}
       <header>
         <IconButton icon="back" label={texts.back} onPress={() => void layer.stack.back()} />
-        <Switcher show={viewer.loading.value}>
-          {viewer.loading.value && <Spinner size={16} stroke={2} color={colors.lightText} />}
+        <Switcher show={loading}>
+          {shown && loading && <Spinner size={16} stroke={2} color={colors.lightText} />}
         </Switcher>
       </header>
     </div>
