@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useEffect, useErrorBoundary, useState } from 'preact/hooks';
+import { useErrorBoundary, useLayoutEffect, useState } from 'preact/hooks';
 import { EmptyStateView } from '../empty_state_view.tsx';
 import { Center } from '../layout.tsx';
 import { PageFrame } from '../page_frame.tsx';
@@ -26,7 +26,8 @@ export function LazyPage<T>({ load, loaded, children }: LazyPageProps<T>) {
   const layer = useLayer();
   const ready = loaded();
 
-  useEffect(() => {
+  // Code that is all but here makes the page before a frame is drawn without it.
+  useLayoutEffect(() => {
     if (ready !== undefined || loadError !== undefined) return;
     let here = true;
     load().then(
