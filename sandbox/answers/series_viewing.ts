@@ -1,3 +1,4 @@
+import { SeriesStatus } from '#data/series.ts';
 import { seriesClipWire as clip, handoverWire as summary } from '#data/wire.ts';
 import { seriesViewWire as wire } from '#screens/series/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
@@ -76,7 +77,7 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
       return {
         [clip.id]: one.id,
         [clip.title]: one.title,
-        [clip.finished]: clips.length >= FINISHED_AT,
+        [clip.status]: clips.length >= FINISHED_AT ? SeriesStatus.finished : SeriesStatus.ongoing,
         [clip.playCount]: clips.reduce((sum, each) => sum + audience.playsOf(each), 0),
         [clip.clips]: clips.map((each, at) => ({
           ...accessJson(one, each, person),

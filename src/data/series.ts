@@ -26,10 +26,13 @@ export interface SeriesClip {
   readonly unlocked: boolean;
 }
 
+/** How far a series has come, by the service's numbers. It has others that say no more than that it is there. */
+export const SeriesStatus = { ongoing: 0, finished: 1, paused: 2, announced: 4 } as const;
+
 export interface SeriesDetail {
   readonly id: string;
   readonly title: string | null;
-  readonly finished: boolean;
+  readonly status: number | null;
   readonly playCount: number | null;
   readonly clips: readonly SeriesClip[];
 }
@@ -55,7 +58,7 @@ export function readSeriesDetail(value: unknown): SeriesDetail {
   return {
     id: requiredText(map, wire.id),
     title: optionalText(map, wire.title),
-    finished: requiredBool(map, wire.finished),
+    status: optionalInt(map, wire.status),
     playCount: optionalInt(map, wire.playCount),
     clips: readJsonList(map[wire.clips], readSeriesClip).sort((a, b) => a.number - b.number),
   };

@@ -502,7 +502,7 @@ export const noticeWire = textTable({
 export const seriesClipWire = textTable({
   id: 'id',
   title: 'title',
-  finished: 'finished',
+  status: 'status',
   playCount: 'playCount',
   clips: 'clips',
   clipId: 'clipId',

@@ -31,7 +31,11 @@ export function useClipOffer(viewer: SeriesViewer) {
       return;
     }
     const [clipId, price] = choice === 'clip' ? [clip.id, post.clipPrice] : [undefined, post.wholePrice ?? 0];
-    await run(() => viewer.buy(clipId, price), undefined, { failed: (error) => promptTopUp(error, price) });
+    await run(
+      () => viewer.buy(clipId, price),
+      () => layers.toast(texts.unlocked),
+      { failed: (error) => promptTopUp(error, price) },
+    );
   };
 }
 

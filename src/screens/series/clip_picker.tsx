@@ -7,6 +7,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import './clip_picker.css';
 import { inRanges } from './clip_ranges.ts';
+import { seriesProgress, statusLabel } from './series_progress.ts';
 import { texts } from './texts.ts';
 
 export interface ClipPickerProps {
@@ -29,16 +30,17 @@ export function ClipPicker({ series, current, lastWatched, onPick }: ClipPickerP
   useLayoutEffect(() => {
     list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'center' });
   }, [selected]);
+  const status = statusLabel(series);
   const facts = [
     series.playCount !== null && fillText(texts.plays, { count: formatLargeCount(series.playCount) }),
-    fillText(series.finished ? texts.finished : texts.ongoing, { count: series.clips.length }),
+    seriesProgress(series),
   ];
   return (
     <div class="clip-picker">
       <header>
         <h2>
           {series.title ?? texts.series}
-          <span>{series.finished ? texts.finishedLabel : texts.ongoingLabel}</span>
+          {status && <span>{status}</span>}
         </h2>
         <p>{facts.filter(Boolean).join(' · ')}</p>
       </header>

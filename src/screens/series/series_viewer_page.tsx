@@ -1,6 +1,5 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { WalletStore } from '#account/wallet_store.ts';
-import { fillText } from '#core/text_table.ts';
 import type { CollectionSummary } from '#data/collection_summary.ts';
 import type { SeriesClip, SeriesDetail } from '#data/series.ts';
 import { SettingsStore } from '#data/settings_store.ts';
@@ -23,6 +22,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { ClipPage } from './clip_page.tsx';
 import { ClipPicker } from './clip_picker.tsx';
 import { RoomPrompt } from './room_prompt.tsx';
+import { seriesProgress } from './series_progress.ts';
 import { SeriesRequests } from './series_requests.ts';
 import { SeriesViewer } from './series_viewer.ts';
 import './series_viewer_page.css';
@@ -154,12 +154,11 @@ function SeriesBar({
     );
     if (clip) viewer.show(clip);
   };
-  const progress = fillText(series.finished ? texts.finished : texts.ongoing, { count: series.clips.length });
   return (
     <Pressable class="series-bar" onPress={() => void pick()}>
       <Icon name="play" size={13} color={colors.greyText} />
       <Text size={13} weight={600} color={colors.greyText} lines={1} grow={1}>
-        {[series.title, progress].filter(Boolean).join(' · ')}
+        {[series.title, seriesProgress(series)].filter(Boolean).join(' · ')}
       </Text>
       <Icon name="up" size={13} color={colors.greyText} />
     </Pressable>
