@@ -32,7 +32,7 @@ const loudness = ({ page }: Person) =>
     return loudest;
   });
 
-test('two people call each other, hear each other until one is silent, and both see how long it was', async () => {
+test('two people call each other, go on when the network breaks, hear each other until one is silent, and see how long it was', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const [one, other] = PHONES.map((phone) => world.accounts.find(phone)!.person);
@@ -44,10 +44,14 @@ test('two people call each other, hear each other until one is silent, and both 
   await mine!.sees(texts.asked);
   await follows(theirs!, one!.name);
   for (const person of [mine!, theirs!]) await person.sees(texts.callTime);
+  application.sandbox.calls.breakConnections();
+  await mine!.sees(/^\d\d:(0[3-9]|[1-5]\d)$/); // it still counts
   expect(await loudness(mine!)).toBeGreaterThan(0.1);
 
   await theirs!.taps(texts.mute);
-  await theirs!.sees(texts.say);
+  await theirs!.taps(texts.say);
+  await theirs!.taps(texts.close);
+  await theirs!.sees(texts.say); // still silent after having written
   await expect.poll(() => loudness(mine!), { timeout: 10_000 }).toBe(0);
 
   await mine!.taps(texts.hangUp);

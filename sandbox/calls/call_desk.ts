@@ -134,6 +134,11 @@ export class CallDesk {
     return seconds;
   }
 
+  /** Devices lose the server that brings voices together, and may find it again. */
+  breakConnections(): void {
+    this.voices?.breakConnections();
+  }
+
   async release(): Promise<void> {
     this.scope.release();
     await this.voices?.release();

@@ -13,12 +13,18 @@ export interface VoiceChannelRules {
 
 interface Member {
   readonly id: number;
-  readonly socket: WebSocket;
+  readonly token: string;
+  socket: WebSocket;
+  /** Runs out when they do not come back after their connection broke. */
+  absence?: NodeJS.Timeout;
 }
 
 const RESIDENT = 1;
 /** So long they take to come to their telephone. */
 const RESIDENT_COMES_MS = 800;
+/** Whose connection breaks has so long to come back. */
+const ABSENCE_MS = 15_000;
+const BROKEN = 1006;
 
 /** Brings those together who speak in one channel; their voices go from device to device. */
 export class VoiceServer {
@@ -46,9 +52,15 @@ export class VoiceServer {
     return `ws://127.0.0.1:${(this.server.address() as AddressInfo).port}/voice`;
   }
 
-  async release(): Promise<void> {
+  /** As when the network fails: nobody says a word. */
+  breakConnections(): void {
     for (const socket of this.server.clients) socket.terminate();
+  }
+
+  async release(): Promise<void> {
+    this.breakConnections();
     await new Promise((resolve) => this.server.close(resolve));
+    for (const members of this.channels.values()) for (const { absence } of members) clearTimeout(absence);
   }
 
   private welcome(socket: WebSocket, message: ToVoiceServer): void {
@@ -56,27 +68,40 @@ export class VoiceServer {
       socket.close(1008, 'no such channel');
       return;
     }
-    const { channelId } = message.join;
+    const { channelId, token } = message.join;
     const members = this.channels.get(channelId) ?? new Set<Member>();
     this.channels.set(channelId, members);
-    const member = { id: ++this.lastId, socket };
-    tell(member, { joined: [...members].map(({ id }): VoiceUser => ({ id })) });
-    for (const other of members) tell(other, { userJoined: { id: member.id } });
-    members.add(member);
-
     const resident = this.rules.residentOf(channelId);
-    if (resident)
-      setTimeout(() => tell(member, { userJoined: { id: RESIDENT, ...resident } }), RESIDENT_COMES_MS);
+    const known = [...members].find((member) => member.token === token);
+    const member = known ?? { id: ++this.lastId, token, socket };
+    const others: VoiceUser[] = [...members].filter((one) => one !== member).map(({ id }) => ({ id }));
+    if (known) {
+      clearTimeout(known.absence);
+      known.socket = socket;
+      tell(known, { joined: resident ? [...others, { id: RESIDENT, ...resident }] : others });
+    } else {
+      tell(member, { joined: others });
+      for (const other of members) tell(other, { userJoined: { id: member.id } });
+      members.add(member);
+      if (resident) {
+        setTimeout(() => tell(member, { userJoined: { id: RESIDENT, ...resident } }), RESIDENT_COMES_MS);
+      }
+    }
     socket.on('message', (frame) => {
       const next = JSON.parse(String(frame)) as ToVoiceServer;
       if (!('signal' in next)) return;
       const receiver = [...members].find(({ id }) => id === next.to);
       if (receiver) tell(receiver, { from: member.id, signal: next.signal });
     });
-    socket.on('close', () => {
+    const leave = () => {
       members.delete(member);
       for (const other of members) tell(other, { userLeft: member.id });
       if (members.size === 0) this.rules.emptied(channelId);
+    };
+    socket.on('close', (code) => {
+      if (member.socket !== socket) return;
+      if (code === BROKEN) member.absence = setTimeout(leave, ABSENCE_MS);
+      else leave();
     });
   }
 }

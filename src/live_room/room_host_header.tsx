@@ -18,8 +18,14 @@ import { texts } from './texts.ts';
 
 const FACT_MS = 4000;
 
+export interface RoomHostHeaderProps {
+  onHostTap: (host: UserProfile) => void;
+  /** Nobody looks on in a call. */
+  isCall?: boolean;
+}
+
 /** Whose room it is, what there is to know of them, and a button to follow them. */
-export function RoomHostHeader({ onHostTap }: { onHostTap: (host: UserProfile) => void }) {
+export function RoomHostHeader({ onHostTap, isCall = false }: RoomHostHeaderProps) {
   const { host, roomId } = useHolder(RoomStateHolder);
   const relations = useHolder(Relations);
   const run = useRunAction();
@@ -33,7 +39,7 @@ export function RoomHostHeader({ onHostTap }: { onHostTap: (host: UserProfile) =
           <Text size={14} weight={500} lines={1}>
             {displayName}
           </Text>
-          <HostFacts />
+          <HostFacts isCall={isCall} />
         </span>
       </Pressable>
       {followed !== null && (
@@ -49,14 +55,17 @@ export function RoomHostHeader({ onHostTap }: { onHostTap: (host: UserProfile) =
 }
 
 /** One line after the other. */
-function HostFacts() {
+function HostFacts({ isCall }: { isCall: boolean }) {
   const { host, worker } = useHolder(RoomStateHolder);
   const [at, turn] = useState(0);
   useEffect(() => {
     const timer = setInterval(() => turn((last) => last + 1), FACT_MS);
     return () => clearInterval(timer);
   }, []);
-  const facts = factsOf(host.value, worker.figures.value);
+  const facts = [
+    ...personalFactsOf(host.value),
+    ...(isCall ? [] : roomFactsOf(host.value, worker.figures.value)),
+  ];
   const fact = facts[at % facts.length];
   return (
     <span class="facts">
@@ -70,14 +79,19 @@ function HostFacts() {
 }
 
 /** In place of what is not known yet stands the host's id. */
-function factsOf({ birthday, signature, hostLevel }: UserProfile, figures: RoomFigures | null) {
+function personalFactsOf({ birthday, signature }: UserProfile) {
   const age = ageInYears(birthday);
-  const left = 100 - (figures?.hostProgress ?? -1);
-  const next = hostLevel === null ? texts.toFirstLevel : texts.toNextLevel;
   return [
     null,
     age === null ? texts.ageHidden : fillText(texts.age, { age }),
     signature?.replaceAll('\n', ' ').trim() || texts.noSignature,
+  ];
+}
+
+function roomFactsOf({ hostLevel }: UserProfile, figures: RoomFigures | null) {
+  const left = 100 - (figures?.hostProgress ?? -1);
+  const next = hostLevel === null ? texts.toFirstLevel : texts.toNextLevel;
+  return [
     figures && fillText(texts.audience, { count: formatLargeCount(figures.audienceCount) }),
     figures && fillText(texts.received, { count: formatLargeCount(figures.heat) }),
     left >= 0 && left <= 100 ? fillText(next, { left, level: (hostLevel ?? 0) + 1 }) : null,

@@ -1,3 +1,4 @@
+import { delay } from '#core/delay.ts';
 import {
   PlatformError,
   type PlatformSocket,
@@ -10,6 +11,11 @@ import {
 import type { FromVoiceServer, ToVoiceServer, VoiceSignal, VoiceUser } from './voice_messages.ts';
 
 const JOIN_TIMEOUT_MS = 10_000;
+/** So long the server keeps one's place when the connection to it breaks. */
+const RETURN_MS = 15_000;
+const RETURN_PAUSE_MS = 1000;
+/** The server has shut the channel, or never let one in. */
+const NOT_ALLOWED = 1008;
 
 /** The browser's own connections from person to person; a server only brings them together. */
 export class PageVoiceEngine implements VoiceEngine {
@@ -30,9 +36,9 @@ export class PageVoiceEngine implements VoiceEngine {
     const microphone = await openMicrophone().catch((cause) => {
       throw new PlatformError('the microphone cannot be used', { cause });
     });
-    const channel = new PageVoiceChannel(this.sockets.open(place.address), microphone, events);
+    const channel = new PageVoiceChannel(this.sockets, place, microphone, events);
     try {
-      await channel.join(place);
+      await channel.join();
     } catch (error) {
       await channel.leaveChannel();
       throw error;
@@ -43,32 +49,51 @@ export class PageVoiceEngine implements VoiceEngine {
 
 const openMicrophone = () => navigator.mediaDevices.getUserMedia({ audio: true });
 
+class JoinError extends PlatformError {
+  constructor(
+    readonly refused: boolean,
+    reason: string,
+  ) {
+    super(`joining the voice channel: ${reason}`);
+  }
+}
+
 class PageVoiceChannel implements VoiceChannel {
   private readonly others = new Map<number, RemoteUser>();
+  private server: PlatformSocket | undefined;
   private left = false;
 
   constructor(
-    private readonly server: PlatformSocket,
+    private readonly sockets: WebSockets,
+    private readonly place: VoiceChannelPlace,
     private readonly microphone: MediaStream,
     private readonly events: VoiceChannelEvents,
   ) {}
 
-  join({ appId, channelId, token }: VoiceChannelPlace): Promise<void> {
+  join(): Promise<void> {
     return new Promise((resolve, reject) => {
-      const fail = (reason: string) => reject(new PlatformError(`joining the voice channel: ${reason}`));
-      const timer = setTimeout(() => fail('no answer'), JOIN_TIMEOUT_MS);
-      this.server.opened.listen(() => this.tell({ join: { appId, channelId, token } }));
-      this.server.closed.listen(({ reason }) => {
+      const { address, appId, channelId, token } = this.place;
+      const server = this.sockets.open(address);
+      this.server = server;
+      let joined = false;
+      const timer = setTimeout(() => {
+        reject(new PlatformError('joining the voice channel: no answer'));
+        server.close();
+      }, JOIN_TIMEOUT_MS);
+      server.opened.listen(() => this.tell({ join: { appId, channelId, token } }));
+      server.closed.listen(({ code, reason }) => {
         clearTimeout(timer);
-        fail(reason);
-        for (const id of [...this.others.keys()]) this.lose(id);
+        reject(new JoinError(code === NOT_ALLOWED, reason));
+        if (joined) void this.joinAgain();
       });
-      this.server.received.listen((frame) => {
+      server.received.listen((frame) => {
+        if (this.left) return;
         const message = JSON.parse(frame as string) as FromVoiceServer;
         if ('joined' in message) {
           clearTimeout(timer);
+          joined = true;
           resolve();
-          for (const user of message.joined) this.meet(user).call();
+          this.greet(message.joined);
         } else if ('userJoined' in message) this.meet(message.userJoined);
         else if ('userLeft' in message) this.lose(message.userLeft);
         else this.others.get(message.from)?.take(message.signal);
@@ -83,14 +108,36 @@ class PageVoiceChannel implements VoiceChannel {
   async leaveChannel(): Promise<void> {
     if (this.left) return;
     this.left = true;
-    this.server.close();
+    this.server?.close();
     stop(this.microphone);
     for (const other of this.others.values()) other.release();
     this.others.clear();
   }
 
+  /** Voices go on from person to person meanwhile: the server only tells who comes and goes. */
+  private async joinAgain(): Promise<void> {
+    const since = performance.now();
+    while (!this.left) {
+      try {
+        return await this.join();
+      } catch (error) {
+        const refused = error instanceof JoinError && error.refused;
+        if (refused || performance.now() - since > RETURN_MS) return this.greet([]);
+        await delay(RETURN_PAUSE_MS);
+      }
+    }
+  }
+
+  /** Those who are in the channel; some may be known from before the connection broke. */
+  private greet(users: readonly VoiceUser[]): void {
+    for (const known of [...this.others.keys()]) {
+      if (!users.some(({ id }) => id === known)) this.lose(known);
+    }
+    for (const user of users) if (!this.others.has(user.id)) this.meet(user).call();
+  }
+
   private tell(message: ToVoiceServer): void {
-    this.server.send(JSON.stringify(message));
+    this.server?.send(JSON.stringify(message));
   }
 
   private meet({ id, media, unseen = false }: VoiceUser): RemoteUser {

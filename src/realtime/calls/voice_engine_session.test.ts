@@ -78,6 +78,19 @@ test('a call is joined, counted from the first word of the other, and ended once
   expect(telemetry.records).toHaveLength(2); // the other is here, the call is over
 });
 
+test('who hangs up has hung up, however long the service takes to say how it went', async () => {
+  const session = start();
+  await vi.advanceTimersByTimeAsync(0);
+  await session.setMuted(true);
+  expect([channel.enableLocalAudio.mock.calls, session.muted.value]).toEqual([[[false]], true]);
+  const held = gateway.hold(wire.endPath);
+  const ended = session.endCall('hangup');
+  expect(session.end.value).toEqual({});
+  held.release();
+  await ended;
+  expect(session.end.value).toEqual({ result: { durationSeconds: 3 } });
+});
+
 test.each<[string, () => void, string]>([
   ['the other has gone', () => events?.onUserOffline(1), 'offline'],
   [

@@ -33,9 +33,9 @@ export interface VoiceSessionOptions {
 
 export type EndReason = 'hangup' | 'offline' | 'remote' | 'failed';
 
-/** How a call ended; without a result the service did not say. */
 export interface CallEnd {
-  readonly result: CallResult | null;
+  /** Null when the service did not say how it went; absent until it has been asked. */
+  readonly result?: CallResult | null;
 }
 
 const HEARTBEAT_MS = 5000;
@@ -50,6 +50,7 @@ export class VoiceEngineSession {
   private readonly failureHolder = this.holder<unknown>(null);
   private readonly mediaHolder = this.holder<MediaStream | null>(null);
   private readonly secondsHolder = this.holder<number | null>(null);
+  private readonly mutedHolder = this.holder(false);
   private readonly endHolder = this.holder<CallEnd | null>(null);
   private channel: Promise<VoiceChannel> | undefined;
   private stopHeartbeat = () => {};
@@ -63,6 +64,8 @@ export class VoiceEngineSession {
   readonly remoteMedia: ReadonlySignal<MediaStream | null> = this.mediaHolder;
   /** Since the other is here. */
   readonly elapsedSeconds: ReadonlySignal<number | null> = this.secondsHolder;
+  /** The other does not hear the person. */
+  readonly muted: ReadonlySignal<boolean> = this.mutedHolder;
   readonly end: ReadonlySignal<CallEnd | null> = this.endHolder;
 
   constructor(
@@ -85,9 +88,9 @@ export class VoiceEngineSession {
     void this.begin();
   }
 
-  /** Whether the other hears the person. */
-  async enableLocalAudio(enabled: boolean): Promise<void> {
-    await (await this.channel)?.enableLocalAudio(enabled);
+  async setMuted(muted: boolean): Promise<void> {
+    await (await this.channel)?.enableLocalAudio(!muted);
+    this.mutedHolder.value = muted;
   }
 
   /** Leaves the channel and tells the service, once. The session stays for whoever shows how it went. */
@@ -97,6 +100,7 @@ export class VoiceEngineSession {
     const channel = this.channel;
     this.channel = undefined;
     if (!channel) return;
+    this.endHolder.value = {}; // for the person it is over, however long the network takes
     await this.leave(channel);
     const { callId, run } = this.options;
     const seconds = this.secondsHolder.peek() ?? 0;
@@ -126,10 +130,9 @@ export class VoiceEngineSession {
     try {
       await channel;
     } catch (error) {
-      if (!this.scope.released) {
-        const fields = { callFailure: errorName(error), failure: codeOf(error) };
-        this.options.run.finish('failure', { fields });
-      }
+      if (this.endHolder.peek()) return; // it was given up meanwhile
+      const fields = { callFailure: errorName(error), failure: codeOf(error) };
+      this.options.run.finish('failure', { fields });
       this.failureHolder.value = error;
       await this.endCall('failed');
     }

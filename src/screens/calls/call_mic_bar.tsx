@@ -1,4 +1,3 @@
-import { useState } from 'preact/hooks';
 import type { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -8,23 +7,16 @@ import './calls.css';
 import { texts } from './texts.ts';
 
 export interface CallMicBarProps {
-  session: Pick<VoiceEngineSession, 'enableLocalAudio'>;
+  session: Pick<VoiceEngineSession, 'muted' | 'setMuted'>;
   onCompose: () => void;
   onGift: () => void;
 }
 
 /** Whether the other hears the person. Who cannot speak may write. */
 export function CallMicBar({ session, onCompose, onGift }: CallMicBarProps) {
-  const [muted, setMuted] = useState(false);
+  const muted = session.muted.value;
   const run = useRunAction();
-  const turn = () => {
-    const next = !muted;
-    void run(
-      () => session.enableLocalAudio(!next),
-      () => setMuted(next),
-      { overlay: false },
-    );
-  };
+  const turn = () => void run(() => session.setMuted(!muted), undefined, { overlay: false });
   return (
     <div class="call-mic-bar">
       <IconButton

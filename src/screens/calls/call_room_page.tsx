@@ -73,7 +73,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       <RemoteView session={session} peer={peer} />
       <CallTimerBadge session={session} />
       <header>
-        <RoomHostHeader onHostTap={sheets.openUserCard} />
+        <RoomHostHeader isCall onHostTap={sheets.openUserCard} />
         <IconButton icon="hangUp" label={texts.hangUp} color="#fff" onPress={() => void hangUp()} />
       </header>
       <div class="counters">

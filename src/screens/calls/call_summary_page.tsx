@@ -11,8 +11,8 @@ import { texts } from './texts.ts';
 
 export interface CallSummaryPageProps {
   callee: UserProfile;
-  /** None when the service did not say how it went. */
-  result: CallResult | null;
+  /** Null when the service did not say how it went; absent while it is asked. */
+  result: CallResult | null | undefined;
   onClose: () => void;
 }
 
@@ -27,19 +27,21 @@ export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProp
           <UserBadgeRow profile={callee} kinds={[ProfileBadgeKind.gender]} />
         </div>
       </div>
-      {result ? (
-        <div class="result">
-          <div>
-            {texts.lasted}
-            <b>{formatMinutesSeconds(result.durationSeconds * 1000)}</b>
-          </div>
-          {texts.lastedNote}
-        </div>
-      ) : (
-        <Text size={16} weight={600} spacing={2} align="center">
-          {texts.noResult}
-        </Text>
-      )}
+      <div class="result">
+        {result ? (
+          <>
+            <div>
+              {texts.lasted}
+              <b>{formatMinutesSeconds(result.durationSeconds * 1000)}</b>
+            </div>
+            {texts.lastedNote}
+          </>
+        ) : (
+          <Text size={16} weight={600} spacing={2} align="center">
+            {result === null ? texts.noResult : texts.ending}
+          </Text>
+        )}
+      </div>
       <LightButton label={texts.close} onPress={onClose} />
     </div>
   );
