@@ -158,7 +158,7 @@ export class AppStateStore {
     this.scope.own(connectivity.restored.listen(() => this.comeBack()));
     this.scope.own(
       effect(() => {
-        if (this.selfChatId.value) untracked(() => this.syncConversations().catch(() => {}));
+        if (this.selfChatId.value) untracked(() => this.comeBack());
       }),
     );
   }
@@ -251,7 +251,7 @@ export class AppStateStore {
     await this.syncConversations().catch(() => {});
   }
 
-  /** The network is back. */
+  /** The network is back, or the service has told who the person is. */
   private comeBack(): void {
     this.syncConversations().catch(() => {});
     for (const [peerId, conversation] of this.holders) {
