@@ -4,7 +4,7 @@ import { Gateway } from '#net/gateway.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
-import { Box, Center, Row } from '#ui_kit/layout.tsx';
+import { Box, Center } from '#ui_kit/layout.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -54,7 +54,7 @@ export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
           ))}
         </div>
       )}
-      <Row gap={10}>
+      <div class="user-batch-actions">
         <Pressable
           class="user-batch-change"
           disabled={busy || loading}
@@ -74,7 +74,7 @@ export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
             labelStyle={{ size: 15 }}
           />
         </Box>
-      </Row>
+      </div>
     </div>
   );
 }
