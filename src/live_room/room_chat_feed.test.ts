@@ -71,6 +71,14 @@ test('the host welcomes the person, and later asks to be followed', async () => 
   expect(feed.messages.value[0]).toMatchObject({ kind: 'followPrompt', sender: { id: '7' } });
 });
 
+test('the person reads that they follow the host now', async () => {
+  const { feed } = await enter();
+  feed.tellOfFollowing();
+  expect(feed.messages.value).toMatchObject([
+    { kind: 'chat', text: texts.hostFollowed, sender: { id: '1' }, target: { id: '7' } },
+  ]);
+});
+
 test.each([true, null])('a host who is followed (%s) does not ask', async (followed) => {
   const { feed } = await enter({ followed });
   await vi.advanceTimersByTimeAsync(60_000);

@@ -7,6 +7,7 @@ import type { GiftMessagePayload, RoomChatLine } from '#data/room_messages.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
 import { useOpenLink } from '#ui_kit/open_link.ts';
+import { gradeBackground } from '#ui_kit/people/grade_look.ts';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserName } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -15,6 +16,7 @@ import { useRunAction } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_line_view.css';
 import { texts } from './texts.ts';
+import { earnedTitle } from './user_badge.ts';
 
 export const nameOf = ({ displayName, masked }: Pick<UserProfile, 'displayName' | 'masked'>) =>
   masked ? texts.maskedName : (displayName ?? '');
@@ -79,6 +81,7 @@ const catalogueBadge = [ProfileBadgeKind.badge];
  */
 function RoomMessageRow({ line, actions }: RoomLineViewProps) {
   const { text, sender, target } = line;
+  const title = earnedTitle(sender);
   const masked = sender.masked === true;
   const tap = ({ target: tapped }: Event) => {
     if (tapped instanceof Element && tapped.closest('b')) actions.openUser(sender);
@@ -101,8 +104,11 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
         )}
         {!masked && sender.vip && <em class="vip">{texts.vip}</em>}
         {!masked && (sender.grade ?? 0) >= 1 && (
-          <em>{fillText(texts.grade, { grade: sender.grade ?? 0 })}</em>
+          <em style={{ background: gradeBackground(sender.grade ?? 0) }}>
+            {fillText(texts.grade, { grade: sender.grade ?? 0 })}
+          </em>
         )}
+        {!masked && title && <em class="title">{title}</em>}
         <b>{masked ? nameOf(sender) : <UserName profile={sender} />}</b> {target && <i>@{nameOf(target)}</i>}{' '}
         {text}
       </button>

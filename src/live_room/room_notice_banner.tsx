@@ -1,31 +1,34 @@
+import { Pressable } from '#ui_kit/pressable.tsx';
 import { ScrollingText } from '#ui_kit/scrolling_text.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_notice_banner.css';
 import { RoomNoticeQueue } from './room_notice_queue.ts';
 
 /** What is told to everybody runs through the header, one notice after the other. */
-export function RoomNoticeBanner() {
+export function RoomNoticeBanner({ onPress }: { onPress: () => void }) {
   const queue = useHolder(RoomNoticeQueue);
   const notice = queue.current.value;
   return (
     <div class={notice ? 'room-notice shown' : 'room-notice'} aria-live="polite">
       {notice && (
-        <ScrollingText
-          key={notice}
-          speed={100}
-          gap={20}
-          startAt={Number.POSITIVE_INFINITY}
-          passes={1}
-          slowDownMs={1000}
-          pauseMs={1000}
-          onDone={() => queue.advance()}
-        >
-          {notice.map(({ text, color }, at) => (
-            <span key={at} style={color ? { color } : undefined}>
-              {text}
-            </span>
-          ))}
-        </ScrollingText>
+        <Pressable style={{ width: '100%' }} onPress={onPress}>
+          <ScrollingText
+            key={notice}
+            speed={100}
+            gap={20}
+            startAt={Number.POSITIVE_INFINITY}
+            passes={1}
+            slowDownMs={1000}
+            pauseMs={1000}
+            onDone={() => queue.advance()}
+          >
+            {notice.map(({ text, color }, at) => (
+              <span key={at} style={color ? { color } : undefined}>
+                {text}
+              </span>
+            ))}
+          </ScrollingText>
+        </Pressable>
       )}
     </div>
   );

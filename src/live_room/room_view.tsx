@@ -124,7 +124,7 @@ function RoomHeader({ sheets }: { sheets: RoomSheets }) {
       <div class="second">
         <RoomCounterPill onTap={sheets.openRanking} />
         <CallOfferPill />
-        <RoomNoticeBanner />
+        <RoomNoticeBanner onPress={() => sheets.openGifts()} />
       </div>
       <RoomAnnouncements onGive={sheets.openGifts} />
     </header>

@@ -64,7 +64,7 @@ export const texts = textTable({
   tasks: '一起点灯',
   tasksRunning: '满堂灯火',
   boxes: '福袋',
-  boxesOpen: '正在打开',
+  boxesOpen: '等主播发福袋',
   eventProgress: '{reached}/{goal}',
   callRules: '连线规则',
   expand: '展开',

@@ -2,14 +2,18 @@ import type { UserInfo } from '#data/user_info.ts';
 import { arrivalTexts as texts } from './texts.ts';
 
 /** How the person comes into the room, by what they have earned there and by their grade. */
-export function describeUserBadge({ masked, honorCount, rank, grade }: UserInfo): string {
-  if (masked) return texts.masked;
-  const titles = [
-    [texts.bonus1, texts.bonus2, texts.bonus3][rank.bonus - 1],
-    [texts.rank1, texts.rank2, texts.rank3][rank.level - 1],
-    [texts.honor1, texts.honor2, texts.honor3][(honorCount ?? 0) - 1],
-  ];
-  return (titles.find(Boolean) ?? '') + entranceOf(grade ?? 0);
+export function describeUserBadge(user: UserInfo): string {
+  if (user.masked) return texts.masked;
+  const bonus = [texts.bonus1, texts.bonus2, texts.bonus3][user.rank.bonus - 1];
+  return (bonus ?? earnedTitle(user) ?? '') + entranceOf(user.grade ?? 0);
+}
+
+/** What the person is in this room, if anything. */
+export function earnedTitle({ honorCount, rank }: Pick<UserInfo, 'honorCount' | 'rank'>): string | undefined {
+  return (
+    [texts.rank1, texts.rank2, texts.rank3][rank.level - 1] ??
+    [texts.honor1, texts.honor2, texts.honor3][(honorCount ?? 0) - 1]
+  );
 }
 
 function entranceOf(grade: number): string {

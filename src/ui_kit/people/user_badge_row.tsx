@@ -11,6 +11,7 @@ import { Pressable } from '../pressable.tsx';
 import { RemoteImage } from '../remote_image.tsx';
 import { texts } from '../texts.ts';
 import { useHolder } from '../use_holder.tsx';
+import { gradeBackground } from './grade_look.ts';
 import './user_badge_row.css';
 
 /** What a profile can tell of a person in a small badge, in the order in which badges stand. */
@@ -62,7 +63,12 @@ function ProfileBadge({ profile, kind, onPress }: BadgeProps) {
       return profile.vip ? <Chip icon="crown" text={texts.vip} color="#b7791f" onPress={press} /> : null;
     case ProfileBadgeKind.grade:
       return (profile.grade ?? -1) >= 0 ? (
-        <Chip icon="gift" text={String(profile.grade)} color="#8a4bd6" onPress={press} />
+        <Chip
+          icon="gift"
+          text={String(profile.grade)}
+          color={gradeBackground(profile.grade ?? 0)}
+          onPress={press}
+        />
       ) : null;
     case ProfileBadgeKind.level:
       return (profile.level ?? 0) >= 1 ? (
