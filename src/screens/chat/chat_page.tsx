@@ -60,14 +60,18 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
     // Each message is an action of its own: the next one does not wait for it.
     void run(() => composer.send(), undefined, { overlay: false, key: {} });
   };
-  const sendPicture = async () => {
-    const photo = await pickPhoto(gallery);
-    if (!photo) return;
+  const sendPicture = (photo: File) => {
     panel.close();
     list.current?.scrollToNewest();
     const sending = async () => conversation.sendPicture(await prepareChatPicture(photo));
-    await run(sending, undefined, { overlay: false, key: {} });
+    void run(sending, undefined, { overlay: false, key: {} });
   };
+  const choosePicture = () =>
+    void run(
+      () => pickPhoto(gallery),
+      (photo) => photo && sendPicture(photo),
+      { overlay: false, key: {} },
+    );
   const openGift = (giftId?: number) => {
     panel.close();
     gifts.openGiftPanel(giftId);
@@ -94,11 +98,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
           entries={
             extras && (
               <>
-                <ComposerPanelEntry
-                  icon="picture"
-                  label={texts.sendPicture}
-                  onPress={() => void sendPicture()}
-                />
+                <ComposerPanelEntry icon="picture" label={texts.sendPicture} onPress={choosePicture} />
                 <ComposerPanelEntry icon="gift" label={texts.gifts} onPress={() => openGift()} />
               </>
             )
