@@ -1,6 +1,7 @@
-import { useEffect } from 'preact/hooks';
+import { useContext, useEffect, useRef } from 'preact/hooks';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { Icon } from '#ui_kit/icon.tsx';
+import { LayerContext } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
@@ -29,7 +30,7 @@ export interface VideoViewProps {
   onEnded?: () => void;
 }
 
-/** Plays one video as large as its place allows. A tap pauses it and lets it go on. */
+/** Plays one video as large as its place allows. A tap pauses it and lets it go on; under another page it waits. */
 export function VideoView({ address, ...look }: VideoViewProps) {
   const registry = useHolder(VideoPlayerRegistry);
   const shown = useController(() => {
@@ -52,6 +53,14 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
   const phase = media.phase.value;
   const size = media.size.value;
   const playing = media.playing.value;
+  const covered = useContext(LayerContext)?.covered.value ?? false;
+  const goesOn = useRef(false);
+  useEffect(() => {
+    if (covered) {
+      goesOn.current = playing || phase === 'opening';
+      void player.pause();
+    } else if (goesOn.current) void player.resume();
+  }, [covered]);
   useEffect(() => {
     if (size) onRatio?.(size.width / size.height);
   }, [size]);
