@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { InboxStore } from '#account/inbox_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Emitter } from '#core/emitter.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -64,6 +65,7 @@ function show(
     .lend(AccountStateStore, { accountRecord: new ValueHolder({}) } as never)
     .lend(InboxStore, { entries, refreshInboxEntries: async () => {} } as never)
     .lend(AppStateStore, chats as never)
+    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never)
     .lend(Platform, { connectivity: { restored: new Emitter() } } as never)
     .lend(Navigation, { push } as never);
   const open = vi.fn(async () => {});

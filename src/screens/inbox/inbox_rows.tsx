@@ -6,7 +6,8 @@ import type { ConversationRow } from '#data/chat/conversation.ts';
 import type { InboxEntry } from '#data/inbox_entry.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { Badge } from '#ui_kit/badge.tsx';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
+import { UserName } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { Switcher } from '#ui_kit/switcher.tsx';
@@ -43,9 +44,10 @@ export function ConversationRowView({ conversation, peer, open, onPress }: Conve
   const { latestTime, unreadCount } = conversation;
   return (
     <Pressable class={open ? 'inbox-row conversation open' : 'inbox-row conversation'} onPress={onPress}>
-      {peer ? <UserAvatarView profile={peer} size={48} /> : <div class="nobody" />}
+      {/* A number beside a face would be taken for that of unread messages. */}
+      {peer ? <DecoratedAvatar profile={peer} size={48} badges={false} /> : <div class="nobody" />}
       <Said
-        who={peer?.displayName}
+        who={peer && <UserName profile={peer} />}
         when={latestTime !== null && formatConversationTime(latestTime)}
         latest={conversationPreviewText(conversation)}
         unreadCount={unreadCount}
