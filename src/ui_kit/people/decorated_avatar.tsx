@@ -83,7 +83,12 @@ function Frame({ decoration, width, height }: FrameProps) {
   return (
     <div class="frame">
       {decoration.kind === 'frame' ? (
-        <CatalogueMedia entry={decoration.entry} width={width} height={height} />
+        <CatalogueMedia
+          entry={decoration.entry}
+          fit={decoration.entry.width && decoration.entry.height ? 'fill' : 'contain'}
+          width={width}
+          height={height}
+        />
       ) : (
         <FrameArt {...decoration} size={width} />
       )}
