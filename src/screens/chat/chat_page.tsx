@@ -123,13 +123,16 @@ interface MessagesProps {
 
 function Messages({ conversation, store, list, onOpenGift }: MessagesProps) {
   const { loading, messages, error } = conversation.history.value;
+  const mayGreet = conversation.access.value.availability !== 'refused';
   const renderRow = useRenderRow(conversation, store, onOpenGift);
   const loadOlder = useCallback(() => void conversation.loadOlderMessages(), [conversation]);
   if (loading) return null;
   return (
     <>
       {error != null && <div class="chat-error">{failureText(error)}</div>}
-      {messages.length === 0 && error == null && <div class="first-message">{texts.firstMessage}</div>}
+      {messages.length === 0 && error == null && mayGreet && (
+        <div class="first-message">{texts.firstMessage}</div>
+      )}
       <ConversationMessageList
         history={conversation.history}
         renderRow={renderRow}
