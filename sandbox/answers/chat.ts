@@ -78,7 +78,7 @@ export const chatAnswers: AnswersOf = ({ world: { people, chats }, pushes, deplo
         return { [wire.allowed]: false, [wire.reason]: '对方设置了不接收你的消息' };
       }
       if (chats.waitsForGift(person, peer)) {
-        return { [wire.allowed]: false, [wire.reason]: '送一份礼物，就能开始聊天', [wire.requirement]: 1 };
+        return { [wire.allowed]: false, [wire.reason]: '送一份礼物，就能开始聊天', [wire.leastCoins]: 1 };
       }
       return { [wire.allowed]: true, [wire.reason]: '' };
     },

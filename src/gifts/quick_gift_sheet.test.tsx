@@ -39,7 +39,7 @@ test('gives the chosen one of a few gifts, once; who cannot pay is led to more c
       <LayerHost layers={layers} />
     </HolderProvider>,
   );
-  const given = openQuickGiftSheet(layers, { receiverId: '7', reason: '' });
+  const given = openQuickGiftSheet(layers, { receiverId: '7', reason: '', leastCoins: null });
   await page.getByRole('radio', { name: /廊灯/ }).click();
   const send = page.getByRole('button', { name: '送出' });
 

@@ -1,5 +1,6 @@
 import { isTooFewCoins } from '#account/too_few_coins.ts';
 import { WalletStore } from '#account/wallet_store.ts';
+import { fillText } from '#core/text_table.ts';
 import { RouteName, topUpCoinsKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { BalanceAmountView } from '#ui_kit/balance_amount_view.tsx';
@@ -24,6 +25,8 @@ export interface QuickGiftSheetProps {
   receiverId: string;
   /** What the gift is good for, in the service's words. */
   reason: string;
+  /** What it has to be worth for that; null when anything will do. */
+  leastCoins: number | null;
 }
 
 /** Lets the person give somebody one of a few gifts; true when they have. */
@@ -32,7 +35,7 @@ export async function openQuickGiftSheet(layers: LayerStack, props: QuickGiftShe
   return given === true;
 }
 
-function QuickGiftSheet({ receiverId, reason }: QuickGiftSheetProps) {
+function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps) {
   const gateway = useHolder(Gateway);
   const wallet = useHolder(WalletStore);
   const quick = useController(() => new QuickGift(receiverId, gateway, wallet));
@@ -56,6 +59,11 @@ function QuickGiftSheet({ receiverId, reason }: QuickGiftSheetProps) {
       <h2>{texts.quickGift}</h2>
       {reason && <p>{reason}</p>}
       <Offer quick={quick} />
+      {leastCoins !== null && (
+        <p class="least">
+          <b>{fillText(texts.leastWorth, { count: leastCoins })}</b> {texts.orMore}
+        </p>
+      )}
       <PrimaryButton label={texts.giveIt} enabled={selected !== null} busy={busy} onPress={send} />
     </div>
   );

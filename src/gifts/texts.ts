@@ -12,6 +12,8 @@ export const texts = textTable({
   give: '赠送',
   quickGift: '送一份礼物',
   giveIt: '送出',
+  leastWorth: '{count}金币',
+  orMore: '起的礼物都可以',
   giveNamed: '赠送 {name}',
   giftFooter: '送出后，对方会立刻收到',
   noGifts: '这里还没有礼物',

@@ -397,7 +397,7 @@ test('the peer takes no messages: one on its way is blocked, a later one is not 
   await eventually(() => again.access.value).toEqual({
     availability: 'refused',
     message: '对方设置了不接收你的消息',
-    detail: null,
+    leastCoins: null,
     error: null,
   });
   await expect(again.sendText('？？')).rejects.toThrow(NothingSentError);

@@ -23,7 +23,7 @@ const CHAT_SCENE = 2;
 export interface ChatAccessInfo {
   readonly allowed: boolean;
   readonly message: string;
-  readonly detail: number | null;
+  readonly leastCoins: number | null;
 }
 
 /** What private chats ask of the gateway, for as long as the signal lets them. */
@@ -77,7 +77,7 @@ export class ChatRequests {
       return {
         allowed: map[wire.allowed] === true,
         message: coerceToText(map[wire.reason]) ?? '',
-        detail: coerceToInt(map[wire.requirement]),
+        leastCoins: coerceToInt(map[wire.leastCoins]),
       };
     });
   }

@@ -28,8 +28,8 @@ export interface ChatAccess {
   readonly availability: ChatAvailability;
   /** The service's words for a refusal, empty when it has none. */
   readonly message: string;
-  /** The service's number for what would open the conversation. */
-  readonly detail: number | null;
+  /** What a gift has to be worth to open the conversation; null where the service does not tell. */
+  readonly leastCoins: number | null;
   /** Why it is still `pending`, when the last question has failed. */
   readonly error: unknown;
 }
@@ -91,7 +91,7 @@ export class ConversationHolder {
   private readonly permission = new ValueHolder<ChatAccess>({
     availability: 'pending',
     message: '',
-    detail: null,
+    leastCoins: null,
     error: null,
   });
   private readonly pagesInFront = new ValueHolder(0);
@@ -339,9 +339,9 @@ export class ConversationHolder {
       profiles.findByAlias(peerId) ?? (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
     if (!profile) throw new Error(texts.peerUnknown);
     const info = await requests.fetchChatAccess(profile.id);
-    const { allowed, message, detail } = info;
+    const { allowed, message, leastCoins } = info;
     const availability = allowed ? 'allowed' : 'refused';
-    this.permission.value = { availability, message, detail, error: null };
+    this.permission.value = { availability, message, leastCoins, error: null };
     return info;
   }
 }

@@ -25,7 +25,7 @@ export const chatRequests = textTable({
   scene: 'scene',
   allowed: 'allowed',
   reason: 'reason',
-  requirement: 'requirement',
+  leastCoins: 'leastCoins',
 
   /** The whole message, sealed. */
   envelope: 'envelope',

@@ -7,7 +7,7 @@ import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_b
 import { ExtraPanel } from './extra_panel.ts';
 import { texts } from './texts.ts';
 
-const allowed: ChatAccess = { availability: 'allowed', message: '', detail: null, error: null };
+const allowed: ChatAccess = { availability: 'allowed', message: '', leastCoins: null, error: null };
 
 function show(access: ChatAccess, withPanel = true) {
   const text = new ValueHolder('');

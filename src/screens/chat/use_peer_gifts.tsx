@@ -48,8 +48,8 @@ export function usePeerGifts(conversation: ConversationHolder) {
     /** A gift that may open the conversation. */
     async openPeerGiftPanel(): Promise<void> {
       const open = async (receiverId: string) => {
-        const reason = conversation.access.peek().message;
-        if (!(await openQuickGiftSheet(layers, { receiverId, reason }))) return;
+        const { message: reason, leastCoins } = conversation.access.peek();
+        if (!(await openQuickGiftSheet(layers, { receiverId, reason, leastCoins }))) return;
         layers.toast(texts.giftSent);
         await reconnect();
       };
