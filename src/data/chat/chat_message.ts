@@ -209,10 +209,10 @@ export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly C
   for (const message of unsettled) {
     const copy = messages.find(
       (one) =>
-        one.messageKey === RECEIVED_KEY + one.serverId &&
+        one.content === message.content &&
         one.senderId === message.senderId &&
         one.kind === message.kind &&
-        one.content === message.content &&
+        one.messageKey === RECEIVED_KEY + one.serverId &&
         Math.abs(one.time - lastTried(message)) <= LARGEST_TIME_DIFFERENCE_S &&
         !copies.has(one),
     );
