@@ -50,6 +50,15 @@ test('the newest line stands at the bottom, also after a burst', async () => {
   expect(onAnswer.mock.calls).toMatchObject([[{ id: 100 }]]);
 });
 
+test('who came last stands below the newest line', async () => {
+  const { test, view } = await show();
+  const guest = (id: string) => newUserInfoFromProfile(newUserProfile({ id, displayName: `客人${id}` }));
+  test.hear({ lines: lines(1, 5), arrivals: [guest('3')] });
+  await expect.element(view.getByText('第5句')).toBeVisible();
+  const newest = view.getByText('第5句').element().getBoundingClientRect();
+  expect(view.getByText('客人3').element().getBoundingClientRect().top).toBeGreaterThan(newest.bottom);
+});
+
 test('whoever reads older lines keeps them, and is told of newer ones', async () => {
   const { test, view, scroller, placeOf } = await show();
   test.hear({ lines: lines(1, 100) });

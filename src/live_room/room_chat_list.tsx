@@ -2,6 +2,7 @@ import type { VNode } from 'preact';
 import { useMemo, useRef } from 'preact/hooks';
 import type { RoomChatLine } from '#data/room_messages.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { Switcher } from '#ui_kit/switcher.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -51,6 +52,7 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
           drawn.scrolled(-scrollTop, scrollHeight - clientHeight + scrollTop, clientHeight)
         }
       >
+        <LatestArrival actions={actions} />
         <div role="log">{drawn.lines.value.map(rowOf)}</div>
       </div>
       {drawn.unseen.value && (
@@ -58,6 +60,19 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
           {texts.newLines}
         </Pressable>
       )}
+    </div>
+  );
+}
+
+/** Who came last stands below the newest line, in a place of its own: most who come say nothing. */
+function LatestArrival({ actions }: { actions: RoomLineActions }) {
+  const line = useHolder(RoomChatFeed).latestArrival.value;
+  if (!line) return null;
+  return (
+    <div class="room-chat-arrival">
+      <Switcher show={line.sender.id} how="up" ms={150}>
+        <RoomLineView line={line} actions={actions} />
+      </Switcher>
     </div>
   );
 }
