@@ -122,6 +122,7 @@ test('a gift is sent once, reported, and paid for when it costs something', asyn
   ]);
   gateway.answer(giftRequests.sendPath, refusal(16002, '余额不足'));
   await expect(give(5)).rejects.toThrow('余额不足');
+  expect(loads()).toBe(before + 2); // what is shown was too high
   expect(telemetry.take()).toMatchObject([{ stage: 'start' }, { stage: 'end', result: 'failure' }]);
   await expect(give(6, { receiverIds: [] })).rejects.toThrow();
   expect(telemetry.records).toEqual([]);

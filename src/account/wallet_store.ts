@@ -153,12 +153,16 @@ export class WalletStore {
       [giftRequests.roomId]: roomId,
     };
     const signal = this.record.signedIn?.signal;
-    await measureLoadTime(this.telemetry.openTrackRun('gift', { fields }), () =>
-      this.gateway.request({ kind: 'signed', path: giftRequests.sendPath, params, signal }, () => {}),
-    );
+    try {
+      await measureLoadTime(this.telemetry.openTrackRun('gift', { fields }), () =>
+        this.gateway.request({ kind: 'signed', path: giftRequests.sendPath, params, signal }, () => {}),
+      );
+    } finally {
+      // Also after a failure: perhaps only the answer was lost, or the balance shown was too high.
+      if (item.price > 0) void this.reloadAndNotify();
+    }
     this.endCombo();
     if (combo) this.beginCombo(item, receiverId, roomId, onComboEnd);
-    if (item.price > 0) void this.reloadAndNotify();
   }
 
   release(): void {

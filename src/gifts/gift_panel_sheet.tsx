@@ -68,8 +68,11 @@ export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftP
   };
   const sendOwnedItem = async (item: OwnedItem, count: number) => {
     if (props.beforeSendOwned?.(item, count)) return;
-    const sent = () => panel.takeOwned(item, count);
-    await run(() => recipient.giveOwnedItem(item, count), sent, { overlay: false, key: item.id });
+    const give = async () => {
+      await recipient.giveOwnedItem(item, count);
+      panel.takeOwned(item, count); // also when this view has gone meanwhile: the panel may come again
+    };
+    await run(give, undefined, { overlay: false, key: item.id });
   };
   const leaveFor = (link: string) => {
     layer.close();

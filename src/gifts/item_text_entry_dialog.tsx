@@ -35,12 +35,15 @@ export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
 
   const confirmItemTextEntry = () => {
     if (text.peek().trim() === '') return layers.toast(texts.nameEmpty);
-    const used = () => {
+    const use = async () => {
+      await changeNameWithCard(gateway, account, item, text.peek());
       panel.takeOwned(item, 1);
+    };
+    const used = () => {
       layers.toast(texts.nameChanged);
       layer.close();
     };
-    void run(() => changeNameWithCard(gateway, account, item, text.peek()), used);
+    void run(use, used);
   };
   return (
     <Column
