@@ -39,7 +39,10 @@ export function SearchPage() {
   );
   const search = (text: string) => {
     const keyword = text.trim();
-    if (!keyword) return below.reset();
+    if (!keyword) {
+      state.endSearch();
+      return below.reset();
+    }
     state.startSearch(keyword);
     const results = () => <SearchResultsTabs state={state} />;
     if (below.depth.peek() > 0) void below.replace(results, { transition: RESULTS });

@@ -59,6 +59,15 @@ test('the same keyword goes on with what was found, another one begins anew', as
   expect([tap === first, last === first]).toEqual([true, false]);
 });
 
+test('a keyword is looked for anew after the person has emptied the field', async () => {
+  const { state } = open();
+  state.startSearch('灯');
+  await state.users.refresh();
+  state.endSearch();
+  state.startSearch('灯');
+  expect(state.users.state.value).toMatchObject({ items: [], loaded: false });
+});
+
 test('the latest keywords are remembered, each once and in the order of their first use', async () => {
   const stored = Array.from({ length: 11 }, (_, at) => `词${at}`);
   const { state, settings } = open(stored);

@@ -66,6 +66,12 @@ export class SearchState {
     void this.remember(keyword);
   }
 
+  /** The same keyword is looked for anew next time. */
+  endSearch(): void {
+    this.keyword = '';
+    this.text.value = '';
+  }
+
   async clearSearchHistory(): Promise<void> {
     this.past.value = [];
     await this.needs.settings.write(SettingKey.searchHistory, null);
