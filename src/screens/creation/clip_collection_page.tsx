@@ -24,7 +24,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { ClipCollection } from './clip_collection.ts';
 import './clip_collection_page.css';
 import { ClipOrderList } from './clip_order_list.tsx';
-import { ClipRow } from './clip_row.tsx';
+import { ClipRow, orange } from './clip_row.tsx';
 import { ClipTitleSheet } from './clip_title_sheet.tsx';
 import { CreationButton } from './creation_button.tsx';
 import { SeriesRequests } from './series_requests.ts';
@@ -37,7 +37,6 @@ interface ClipCollectionPageProps {
 }
 
 const LARGE_TITLE_HEIGHT = 60;
-const orange = 'rgb(255 167 36)';
 
 /** Where the maker of a series adds its clips, names them and puts them into order. */
 export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPageProps) {
@@ -67,7 +66,10 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
   };
   useBack(order ? leavePage : undefined);
 
-  const openTransfers = () => navigation.push(RouteName.transfers, { [transferManagerKey]: transfers });
+  const openTransfers = async () => {
+    await navigation.push(RouteName.transfers, { [transferManagerKey]: transfers });
+    if (!collection.order.peek()) void list.refresh(); // some may have come into the series meanwhile
+  };
   const addClip = async () => {
     if (transfers.tasks.peek().length >= MOST_TRANSFERS) {
       const question = { message: texts.tooManyTransfers, accept: texts.seeTransfers };

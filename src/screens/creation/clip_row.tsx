@@ -4,6 +4,9 @@ import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import './clip_row.css';
 
+/** Of notes about what is not as it will be, or not for everyone. */
+export const orange = 'rgb(255 167 36)';
+
 export interface ClipRowProps {
   picture: ComponentChildren;
   title: string;

@@ -2,7 +2,7 @@ import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
   collections: '合集',
-  mySeries: '我的作品',
+  mySeries: '我的合集',
   create: '新建合集',
   series: '合集',
   allClips: '全 {count} 集',
