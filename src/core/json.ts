@@ -142,7 +142,6 @@ export const requiredList = required(list);
 
 export const optionalText = optional(text);
 export const optionalInt = optional(int);
-export const optionalNumber = optional(number);
 export const optionalBool = optional(bool);
 export const optionalMap = optional(map);
 export const optionalList = optional(list);

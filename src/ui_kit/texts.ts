@@ -36,7 +36,6 @@ export const texts = textTable({
   nothingHere: '这里还什么都没有',
   loadFailed: '加载失败，请检查网络',
   pictureFailed: '图片打不开',
-  videoFailed: '视频打不开',
   play: '播放',
   pause: '暂停',
   reload: '重新加载',

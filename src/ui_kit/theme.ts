@@ -31,5 +31,4 @@ export const textStyles = {
 
 export const curves = {
   easeOut: 'cubic-bezier(0, 0, 0.58, 1)',
-  easeIn: 'cubic-bezier(0.42, 0, 1, 1)',
 } as const;

@@ -2,5 +2,4 @@ import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
   playFailed: '播放失败',
-  noPlayer: '播放器初始化失败',
 });
