@@ -123,16 +123,13 @@ interface MessagesProps {
 
 function Messages({ conversation, store, list, onOpenGift }: MessagesProps) {
   const { loading, messages, error } = conversation.history.value;
-  const mayGreet = conversation.access.value.availability !== 'refused';
   const renderRow = useRenderRow(conversation, store, onOpenGift);
   const loadOlder = useCallback(() => void conversation.loadOlderMessages(), [conversation]);
   if (loading) return null;
   return (
     <>
       {error != null && <div class="chat-error">{failureText(error)}</div>}
-      {messages.length === 0 && error == null && mayGreet && (
-        <div class="first-message">{texts.firstMessage}</div>
-      )}
+      {messages.length === 0 && error == null && <FirstMessage conversation={conversation} store={store} />}
       <ConversationMessageList
         history={conversation.history}
         renderRow={renderRow}
@@ -141,6 +138,13 @@ function Messages({ conversation, store, list, onOpenGift }: MessagesProps) {
       />
     </>
   );
+}
+
+/** For those who have never written to each other, unless the messages are only on their way here. */
+function FirstMessage({ conversation, store }: Pick<MessagesProps, 'conversation' | 'store'>) {
+  const refused = conversation.access.value.availability === 'refused';
+  const inList = store.conversations.value.some(({ peerId }) => peerId === conversation.peerId);
+  return refused || inList ? null : <div class="first-message">{texts.firstMessage}</div>;
 }
 
 /** The same function until one of the two people looks different. */
