@@ -53,14 +53,15 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
     const distance = computed(() => Math.abs(pager.pages.between.value - at));
     return {
       distance,
-      near: computed(() => distance.value < 1),
       alone: computed(() => distance.value === 0),
+      // Until the pages rest again the last room goes on: opening another stream would make them falter.
+      current: computed(() => pager.pages.resting.value === at),
     };
   }, [pager, at]);
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
   const alone = place.alone.value;
   const seen = inSight.value;
-  const player = useRoomVideo(room.id, { plays: place.near.value && seen && autoplay.value, inFront: alone });
+  const player = useRoomVideo(room.id, { plays: place.current.value && seen && autoplay.value });
 
   const open = () => void openRoom(room, at);
   const latest = useRef({ open, player });

@@ -11,16 +11,14 @@ const HANDOVER_MS = 1500;
 
 export interface RoomVideoOptions {
   plays: boolean;
-  /** Never to be heard. */
+  /** Otherwise it is heard, and no other one. */
   silent?: boolean;
-  /** The person has turned to it: it is heard, and no other one. */
-  inFront?: boolean;
 }
 
 /** What a room sends, while `plays` is true. */
 export function useRoomVideo(
   roomId: string,
-  { plays, silent = false, inFront = false }: RoomVideoOptions,
+  { plays, silent = false }: RoomVideoOptions,
 ): VideoPlayer | null {
   const players = useHolder(VideoPlayerRegistry);
   const rooms = useHolder(RemovableListState);
@@ -40,6 +38,6 @@ export function useRoomVideo(
     const timer = setTimeout(() => shown.letGo(), HANDOVER_MS);
     return () => clearTimeout(timer);
   }, [shown, plays]);
-  useEffect(() => (plays && inFront ? players.bringToFront(roomId) : undefined), [roomId, plays, inFront]);
+  useEffect(() => (plays && !silent ? players.bringToFront(roomId) : undefined), [roomId, plays, silent]);
   return shown.player.value;
 }

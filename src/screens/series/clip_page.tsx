@@ -45,15 +45,24 @@ export function ClipPage({ clip, viewer, active, ...told }: ClipPageProps) {
   };
   // A clip that was paid for is another one.
   useEffect(() => void load(), [clip.unlocked]);
-  if (!post || failure !== undefined) {
+  useEffect(() => {
+    if (active && failure !== undefined) void load(); // the network may be back
+  }, [active]);
+  if (failure !== undefined) {
     return (
       <Center height="100%">
-        {failure === undefined ? (
-          <Spinner />
-        ) : (
-          <EmptyStateView message={failureText(failure) || texts.clipFailed} action={load} />
-        )}
+        <EmptyStateView message={failureText(failure) || texts.clipFailed} action={load} />
       </Center>
+    );
+  }
+  if (!post) {
+    return (
+      <div class="clip-page">
+        <RemoteImage src={clip.coverUrl} height="100%" fit="contain" eager />
+        <div class="waiting">
+          <Spinner />
+        </div>
+      </div>
     );
   }
   return <Post key={post.clipId} post={post} clip={clip} viewer={viewer} active={active} {...told} />;
