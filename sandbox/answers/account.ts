@@ -28,6 +28,8 @@ export const personalChannel = (person: Person) => `$user:${person.id}`;
 /** The tab with which people begin, the one for what costs more, and what they have already. */
 const giftTabs = { 1: '热门', 2: '奢华', [OWNED_TAB]: '背包' };
 const LUXURY_PRICE = 500;
+/** Its gifts are not for the panel. */
+const HIDDEN_TAB = 0;
 
 const nameDecorations = ({ media }: World) => [
   {
@@ -92,7 +94,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       [currentUserWire.linkUrl]: webPageUrl(deployment, 'call_guide'),
     },
     [currentUserWire.callAppId]: 'porchlight-sandbox',
-    [currentUserWire.offeredGiftId]: world.rooms.gifts[0]?.id,
+    [currentUserWire.offeredGiftId]: world.rooms.gifts.find(({ price }) => price === 0)?.id,
     [currentUserWire.popupNotice]: world.invitation && {
       [currentUserWire.imageUrl]: world.invitation.pictureUrl,
       [currentUserWire.linkUrl]: webPageUrl(deployment, world.invitation.page),
@@ -176,12 +178,13 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
 });
 
 export function giftJson({ id, name, iconUrl, price, forCalls, isTask, effect }: Gift) {
+  const panelTab = price === 0 ? HIDDEN_TAB : price < LUXURY_PRICE ? 1 : 2;
   return {
     [giftWire.id]: id,
     [giftWire.name]: name,
     [giftWire.pictureUrl]: iconUrl,
     [giftWire.kind]: isTask ? TASK_GIFT : 0,
-    [giftWire.tab]: forCalls ? CALL_TAB : price < LUXURY_PRICE ? 1 : 2,
+    [giftWire.tab]: forCalls ? CALL_TAB : panelTab,
     [giftWire.price]: price,
     [giftWire.priceKind]: PriceKind.coins.code,
     [giftWire.effectUrl]: effect?.url,

@@ -70,7 +70,8 @@ test('settings, catalogue, rooms and items are there', async () => {
   const rooms = scope.own(new RemovableListState(session, gateway, relations, Date.now));
   const { gifts, giftTabs } = await catalogue.ready();
   expect([gifts.length, giftTabs.length]).toEqual([sandbox.world.rooms.gifts.length, 3]);
-  expect((await user.ready()).offeredGiftId).toBe(gifts[0]?.id);
+  const { offeredGiftId } = await user.ready();
+  expect(gifts.find(({ id }) => id === offeredGiftId)?.price).toBe(0);
 
   const { menu } = scope.own(new ProfileMenuStore(session, gateway));
   const { entries } = scope.own(new BannerEntryStore(session, gateway));

@@ -3,7 +3,7 @@ import { EffectKind } from '#data/media_ref.ts';
 import type { MediaLibrary, Picture, Video } from './media_library.ts';
 import type { People, Person } from './people.ts';
 import { seededRandom } from './random.ts';
-import { callGifts, type GiftShow, seededGifts } from './seeds/gifts.ts';
+import { callGifts, type GiftShow, seededGifts, waitingGift } from './seeds/gifts.ts';
 import { roomLines, seededRooms } from './seeds/rooms.ts';
 
 export interface Gift {
@@ -87,9 +87,9 @@ export class Rooms {
   constructor({ all: people }: People, media: MediaLibrary, now = new Date()) {
     const random = seededRandom(23);
     const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]!;
-    this.gifts = [...seededGifts, ...callGifts].map(([picture, name, price, show], at) => ({
+    this.gifts = [...seededGifts, ...callGifts, waitingGift].map(([picture, name, price, show], at) => ({
       id: 101 + at,
-      forCalls: at >= seededGifts.length,
+      forCalls: price > 0 && at >= seededGifts.length,
       isTask: picture === 'lantern',
       name,
       price,

@@ -5,7 +5,7 @@ import { claimCountdownReward } from './offer_claim.ts';
 import { texts } from './texts.ts';
 
 /** Gives what was done. */
-async function claim(offeredGiftId: number | null, giftIds: readonly number[]): Promise<string> {
+async function claim(offeredGiftId: number | null, giftIds: readonly number[], price = 0): Promise<string> {
   const done: string[] = [];
   await claimCountdownReward(
     {
@@ -15,7 +15,7 @@ async function claim(offeredGiftId: number | null, giftIds: readonly number[]): 
     },
     { restartCountdown: () => done.push('wait') },
     { ready: async () => ({ offeredGiftId }) as CurrentUserProfile },
-    { ready: async () => ({ gifts: giftIds.map((id) => ({ id })) }) as unknown as ConfigListBundle },
+    { ready: async () => ({ gifts: giftIds.map((id) => ({ id, price })) }) as unknown as ConfigListBundle },
   ).catch((error) => done.push(error.message));
   return done.join(', ');
 }
@@ -24,4 +24,5 @@ test('waiting earns a gift; one that cannot be found may be asked for again', as
   expect(await claim(7, [1, 7])).toBe('wait, give 7 x1');
   expect(await claim(7, [1])).toBe(texts.offerGone);
   expect(await claim(null, [1])).toBe(texts.nothingOffered);
+  expect(await claim(7, [7], 1)).toBe(texts.nothingOffered);
 });

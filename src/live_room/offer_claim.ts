@@ -20,6 +20,7 @@ export async function claimCountdownReward(
   const { gifts } = await catalogue.ready();
   const gift = gifts.find(({ id }) => id === offeredGiftId);
   if (!gift) throw new RoomError(texts.offerGone);
+  if (gift.price > 0) throw new RoomError(texts.nothingOffered); // the person was told that it is free
   side.restartCountdown();
   await room.sendCommandRequest(gift, 1, 'offer', { combo: false });
 }

@@ -28,3 +28,6 @@ export const callGifts: typeof seededGifts = [
   ['comet', '加油彗星', 99],
   ['pagoda', '守擂灯', 520],
 ];
+
+/** What people can give for nothing after they have waited in a room. */
+export const waitingGift: (typeof seededGifts)[number] = ['star', '小星星', 0];
