@@ -2,7 +2,6 @@ import { Scope } from '#core/scope.ts';
 import { GatewayError } from '#net/gateway.ts';
 import type { LayerStack } from './layers/layer_stack.ts';
 import { useLayers, useRouteListener } from './layers/use_layers.ts';
-import { LoadingOverlay } from './loading_overlay.ts';
 import { texts } from './texts.ts';
 import { useController } from './use_controller.ts';
 
@@ -44,13 +43,12 @@ export class ActionRunner {
     // A dialog that closes itself and then acts has left before, not meanwhile.
     const leftBefore = this.scope.released;
     const left = () => this.scope.released && !leftBefore;
-    const waiting = new LoadingOverlay(this.layers);
-    if (overlay) waiting.show();
-    if (!leftBefore) this.scope.own(waiting);
+    const unblock = overlay ? this.layers.toasts.block() : () => {};
+    if (!leftBefore) this.scope.own(unblock);
     const settle = () => {
       this.begun.set(key, start);
-      waiting.hide();
-      this.scope.drop(waiting);
+      if (leftBefore) unblock();
+      else this.scope.drop(unblock);
     };
     try {
       const result = await action();
