@@ -1,6 +1,6 @@
-import { type ComponentChildren, Fragment, type Ref, type VNode } from 'preact';
+import { type ComponentChildren, Fragment, type VNode } from 'preact';
 import { memo } from 'preact/compat';
-import { useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { type Components, type StateSnapshot, Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
 import { END_OF_LIST } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -13,12 +13,6 @@ import './refresh_list.css';
 import { Spinner } from './spinner.tsx';
 import { texts } from './texts.ts';
 import { useController } from './use_controller.ts';
-
-export interface RefreshListHandle {
-  toTop(): void;
-  /** As if the person pulled. */
-  refresh(): void;
-}
 
 export interface RefreshListProps<T> {
   /** A `PagedList`, or just the items of a list that neither refreshes nor grows. */
@@ -47,7 +41,6 @@ export interface RefreshListProps<T> {
   refreshDistance?: number;
   /** More is loaded when the end is this near. */
   loadDistance?: number;
-  handle?: Ref<RefreshListHandle>;
 }
 
 /** Where each list was when its view left: it begins there when it is shown again. */
@@ -93,10 +86,6 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
   const cancelLook = useRef<() => void>(undefined);
   const rows = useMemo(() => inRows(items, columns), [items, columns]);
 
-  useImperativeHandle(props.handle, () => ({
-    toTop: () => list.current?.scrollTo({ top: 0, behavior: 'smooth' }),
-    refresh: () => void ends.refresh(),
-  }));
   useLayoutEffect(
     () => () => {
       cancelLook.current?.();

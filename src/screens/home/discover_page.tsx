@@ -1,5 +1,5 @@
 import type { ComponentType } from 'preact';
-import { useCallback, useEffect } from 'preact/hooks';
+import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Platform } from '#platform/platform.ts';
@@ -9,6 +9,7 @@ import { IconButton } from '#ui_kit/buttons.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { Pager } from '#ui_kit/pager.tsx';
+import { scrollToTop } from '#ui_kit/scroll_to_top.ts';
 import { TabBar } from '#ui_kit/tab_bar.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -38,14 +39,20 @@ export function DiscoverPage() {
     const Page = tabPages[tab.name];
     return <Page inSight={sight.of(tab)} />;
   }, []);
+  const page = useRef<HTMLDivElement>(null);
+  const backToTop = () => {
+    const shown = page.current?.querySelector('.pager.x > .strip > .page:not([inert])');
+    if (shown) scrollToTop(shown);
+  };
   const navigation = useNavigation();
   const locked = modes.mode.value === TabMode.choosingLayout;
   return (
-    <div class="discover-page">
+    <div ref={page} class="discover-page">
       <Pager pages={pages} count={discoverTabs.length} renderPage={renderPage} locked={locked} />
       <header class={locked ? 'discover-bar away' : 'discover-bar'} inert={locked}>
         <TabBar
           pages={pages}
+          onPressAgain={backToTop}
           tabs={discoverTabs.map((tab) =>
             tab === DiscoverTab.following ? <FollowingLabel key={tab.name} /> : texts[tab.name],
           )}

@@ -1,0 +1,14 @@
+import { wantsStillness } from './reduced_motion.ts';
+
+/** So many screens are still watched going by. */
+const NEAR = 3;
+
+/** Whatever has been scrolled down within a page begins at its top again. */
+export function scrollToTop(page: Element): void {
+  for (const element of page.querySelectorAll('*')) {
+    const { scrollTop, clientHeight } = element;
+    if (scrollTop <= 0) continue;
+    const far = scrollTop > NEAR * clientHeight;
+    element.scrollTo({ top: 0, behavior: far || wantsStillness() ? 'instant' : 'smooth' });
+  }
+}
