@@ -34,13 +34,18 @@ export interface CoinPurchasePanelProps {
 export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
   const purchase = usePurchase(requiredAmount);
   const links = useHolder(ExternalLinks);
+  const wallet = useHolder(WalletStore);
   const layers = useLayers();
   const run = useRunAction();
   const product = purchase.selectedProduct.value;
+  const showPage = async (address: URL) => {
+    await links.openLinkExternally(address, layers);
+    await wallet.reloadAndNotify(); // its code may have been scanned, and paid, with another phone
+  };
   const pay = (chosen: CoinProduct) =>
     run(
       () => purchase.startPurchase(chosen),
-      (address) => address && void links.openLinkExternally(address, layers),
+      (address) => address && void showPage(address),
     );
   return (
     <div class="coin-purchase" style={{ width: computeDialogWidth() }}>
