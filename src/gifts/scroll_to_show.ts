@@ -6,6 +6,9 @@ export interface RoomAround {
   readonly below: number;
 }
 
+/** So far above its lower edge, what lies on a page of the panel fades away. */
+const FADED = 30;
+
 /** Scrolls as far as it takes to see the whole item; not at all when it is in sight. */
 export function scrollToShow(
   scroller: HTMLElement,
@@ -15,7 +18,7 @@ export function scrollToShow(
 ): void {
   const top = item.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
   const over = top + item.offsetHeight - scroller.clientHeight;
-  const distance = top < 0 ? top - above : over > 0 ? over + below : 0;
+  const distance = top < 0 ? top - above : over > -FADED ? over + Math.max(below, FADED) : 0;
   if (distance === 0) return;
   scroller.scrollBy({ top: distance, behavior: animated && !wantsStillness() ? 'smooth' : 'instant' });
 }
