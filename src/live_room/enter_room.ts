@@ -96,7 +96,7 @@ export function enterRoom(
           telemetry: around.get(Telemetry),
         }),
     )
-    .provideNow(HostMenu, () => new HostMenu(room, feed, around.get(Telemetry)))
+    .provide(HostMenu, () => new HostMenu(room, feed, around.get(Telemetry)))
     .provide(CallRequestController, () => new CallRequestController(around.get(CallService)))
     .provide(OwnedItemList, () => new OwnedItemList(around.get(Gateway)))
     .provide(
@@ -114,7 +114,7 @@ export function enterRoom(
       () => new GiftEffects(around.get(MaterialCatalogStore), around.get(AppSessionNotifier).userId),
     )
     .provide(RoomGifts, () => new RoomGifts(room, around.get(Gateway), around.find(AppStateStore)))
-    .provideNow(RoomChallenge, () => new RoomChallenge(room, panel, media, time.currentServerTime))
+    .provide(RoomChallenge, () => new RoomChallenge(room, panel, media, time.currentServerTime))
     .provideNow(
       RoomSessionController,
       () => new RoomSessionController(room, panel, media, profiles, time.currentServerTime),

@@ -61,7 +61,7 @@ function MenuChip({ entry, onGive }: { entry: MenuEntry } & HostMenuWindowProps)
   const { iconUrl, giftName } = catalogue.value ? find(entry, catalogue.value) : {};
   const forGift = entry.kind === MenuEntryKind.gift;
   const ask = () => {
-    if (entry.id !== null && entry.id > 0) onGive(entry.id);
+    if (forGift && entry.id !== null && entry.id > 0) onGive(entry.id);
     void run(() => menu.ask(entry, giftName), undefined, { overlay: false });
   };
   return (
