@@ -61,6 +61,7 @@ export class CallDesk {
   constructor(private readonly services: DeskServices) {}
 
   async start(): Promise<this> {
+    const { world, sessions } = this.services;
     const callIn = (channelId: string) => [...this.calls].find(({ room }) => room.id === channelId);
     this.voices = await VoiceServer.start({
       allows: (channelId, token) => {
@@ -69,8 +70,9 @@ export class CallDesk {
       },
       residentOf: (channelId) => {
         const call = callIn(channelId);
-        if (!call || this.services.sessions.has(call.callee)) return null;
-        return { media: call.room.stream.url, unseen: !call.withVideo };
+        if (!call || sessions.has(call.callee)) return null;
+        const { room, callee, withVideo } = call;
+        return { media: withVideo ? room.stream.url : world.media.voiceOf(callee.level).url };
       },
       emptied: (channelId) => {
         const call = callIn(channelId);

@@ -5,8 +5,8 @@ import type { FromVoiceServer, ToVoiceServer, VoiceUser } from '#platform/voice_
 /** Whoever has been given a token may enter its channel. */
 export interface VoiceChannelRules {
   allows(channelId: string, token: string): boolean;
-  /** Someone who speaks without a device: what is heard and seen of them. */
-  residentOf(channelId: string): Pick<VoiceUser, 'media' | 'unseen'> | null;
+  /** Someone who speaks without a device: what is heard or seen of them. */
+  residentOf(channelId: string): Pick<VoiceUser, 'media'> | null;
   /** Everyone has left, perhaps without a word. */
   emptied(channelId: string): void;
 }

@@ -140,12 +140,12 @@ class PageVoiceChannel implements VoiceChannel {
     this.server?.send(JSON.stringify(message));
   }
 
-  private meet({ id, media, unseen = false }: VoiceUser): RemoteUser {
+  private meet({ id, media }: VoiceUser): RemoteUser {
     const told = (stream: MediaStream) => {
       if (!this.left) this.events.onFirstRemoteMedia(id, stream);
     };
     const user = media
-      ? new StreamedUser(media, unseen, told)
+      ? new StreamedUser(media, told)
       : new ConnectedUser(this.microphone, {
           onMedia: told,
           onLost: () => this.lose(id),
@@ -232,16 +232,15 @@ class ConnectedUser implements RemoteUser {
 class StreamedUser implements RemoteUser {
   private readonly player = document.createElement('video');
 
-  constructor(address: string, unseen: boolean, onMedia: (media: MediaStream) => void) {
+  constructor(address: string, onMedia: (media: MediaStream) => void) {
     const { player } = this;
     player.crossOrigin = 'anonymous';
+    player.muted = true; // they are heard where their media is shown
     player.loop = true;
     player.src = address;
     player.onplaying = () => {
       player.onplaying = null;
-      const media = (player as HTMLVideoElement & { captureStream(): MediaStream }).captureStream();
-      if (unseen) for (const track of media.getVideoTracks()) media.removeTrack(track);
-      onMedia(media);
+      onMedia((player as HTMLVideoElement & { captureStream(): MediaStream }).captureStream());
     };
     player.play().catch(() => {}); // then nothing is to be seen of them
   }

@@ -2,10 +2,8 @@
 
 export interface VoiceUser {
   readonly id: number;
-  /** Of someone who speaks from the server itself: an address of what is to be heard and seen of them. */
+  /** Of someone who speaks from the server itself: an address of what is to be heard, and perhaps seen, of them. */
   readonly media?: string;
-  /** They are heard, but do not want to be seen. */
-  readonly unseen?: boolean;
 }
 
 export type VoiceSignal =
