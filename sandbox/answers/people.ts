@@ -17,6 +17,9 @@ export function pageJson<T>(params: Params, items: readonly T[], itemJson: (item
   return { [pageWire.next]: page.next, [pageWire.items]: page.items.map(itemJson) };
 }
 
+/** In coins. */
+const ENTRY_PRICE = 30;
+
 const categories = ['聊天', '音乐', '户外', '美食', '手艺'];
 
 /** A room as the lists of rooms show it. */
@@ -35,6 +38,9 @@ export const roomJson = (world: World, viewer: Person) => (room: Room) => ({
 
 export const peopleAnswers: AnswersOf = ({ world }) => {
   const { people, rooms } = world;
+  /** One room, the last in the lists, costs something. */
+  const paidRoom = rooms.all.at(-1);
+  const admitted = new Set<Person>();
 
   const personOf = (id: string) => {
     const found = people.find(id);
@@ -115,7 +121,16 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
         [playbackWire.muted]: 0,
         [playbackWire.kind]: 0,
         [playbackWire.owner]: profileJson(world, room.host, person),
+        [playbackWire.entry]:
+          room === paidRoom && !admitted.has(person) ? { [playbackWire.price]: ENTRY_PRICE } : null,
       };
+    },
+
+    [wire.payEntryPath]({ person }) {
+      if (admitted.has(person)) return;
+      if (person.coins < ENTRY_PRICE) throw refuse(16002, '余额不足');
+      person.coins -= ENTRY_PRICE;
+      admitted.add(person);
     },
   };
 };

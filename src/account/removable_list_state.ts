@@ -171,6 +171,14 @@ export class RemovableListState {
     return this.playbacks.get(roomId);
   }
 
+  /** Pays what it costs to come into a room. */
+  async payEntry(roomId: string): Promise<void> {
+    const params = { [wire.roomId]: roomId };
+    const signal = this.follower.signedIn?.signal;
+    await this.gateway.request({ kind: 'signed', path: wire.payEntryPath, params, signal }, () => {});
+    this.playbacks.forget(roomId);
+  }
+
   /** The id of the room that a person has open: from the list, or else the gateway's answer. */
   async findOrFetchById(userId: string): Promise<string | null> {
     const listed = this.first.peek()?.find(({ host }) => host.id === userId);

@@ -36,6 +36,7 @@ export const accountRequests = textTable({
   roomTopicsPath: 'rooms/topics',
   hostedRoomPath: 'rooms/hosted_by',
   playbackPath: 'rooms/playback',
+  payEntryPath: 'rooms/pay_entry',
   roomId: 'roomId',
   removedRoomsPath: 'rooms/removed',
   /** In milliseconds since 1970. */

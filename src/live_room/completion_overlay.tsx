@@ -1,17 +1,15 @@
-import { useMemo, useState } from 'preact/hooks';
+import { useState } from 'preact/hooks';
 import { Relations } from '#account/relations.ts';
-import { RemovableListState } from '#account/removable_list_state.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { IconButton, PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Spacer } from '#ui_kit/layout.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './completion_overlay.css';
+import { PickGridPanel } from './pick_grid_panel.tsx';
 import { RoomStateHolder } from './room_state_holder.ts';
 import { texts } from './texts.ts';
 
@@ -22,7 +20,7 @@ export interface CompletionOverlayProps {
 
 /** The host has ended the room: one may follow them, go on elsewhere, or read on. */
 export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayProps) {
-  const { ended } = useHolder(RoomStateHolder);
+  const { ended, roomId } = useHolder(RoomStateHolder);
   const [dismissed, dismiss] = useState(false);
   if (!ended.value || dismissed) return null;
   return (
@@ -37,7 +35,7 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
       <Spacer />
       <HostToFollow />
       <Spacer />
-      <PickGridPanel onRoomTap={onRoomTap} />
+      <PickGridPanel besides={roomId} onRoomTap={onRoomTap} />
       <Spacer />
       <PrimaryButton
         label={texts.readOn}
@@ -81,46 +79,4 @@ function HostToFollow() {
       )}
     </div>
   );
-}
-
-const PICKS = 3;
-
-/** Some of the rooms that are open, others with each tap on the button. */
-function PickGridPanel({ onRoomTap }: Pick<CompletionOverlayProps, 'onRoomTap'>) {
-  const { firstList } = useHolder(RemovableListState);
-  const { roomId } = useHolder(RoomStateHolder);
-  const [turn, pickAgain] = useState(0);
-  const rooms = (firstList.value ?? []).filter(({ id }) => id !== roomId);
-  const picked = useMemo(() => pickSome(rooms, PICKS), [turn, rooms.length]);
-  if (picked.length === 0) return null;
-  return (
-    <div class="picks">
-      <div>
-        {picked.map((room) => (
-          <Pressable key={room.id} onPress={() => onRoomTap(room)}>
-            <RemoteImage src={room.coverUrl ?? room.host.avatarUrl} ratio={0.8} radius={8} />
-            <Text size={12} lines={1}>
-              {room.title ?? room.host.displayName}
-            </Text>
-          </Pressable>
-        ))}
-      </div>
-      {rooms.length > PICKS && (
-        <Pressable onPress={() => pickAgain((last) => last + 1)}>
-          <Text size={13} color={colors.greyText}>
-            {texts.otherPicks}
-          </Text>
-        </Pressable>
-      )}
-    </div>
-  );
-}
-
-function pickSome<T>(items: readonly T[], count: number): readonly T[] {
-  const left = [...items];
-  const picked: T[] = [];
-  while (picked.length < count && left.length > 0) {
-    picked.push(...left.splice(Math.floor(Math.random() * left.length), 1));
-  }
-  return picked;
 }

@@ -1,6 +1,6 @@
 import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
-import { ShownPlayer } from '#media/video/shown_player.ts';
+import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
@@ -10,8 +10,10 @@ import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { ClosedRoom, PaidRoom } from './closed_doors.tsx';
 import { enterRoom } from './enter_room.ts';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
+import { RoomDoor } from './room_door.ts';
 import { RoomEntrance } from './room_entrance.ts';
 import { type RoomPageItem, RoomPager } from './room_pager.ts';
 import { RoomView } from './room_view.tsx';
@@ -29,25 +31,34 @@ export function RoomPage({ at }: { at: number }) {
 
 function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   const pager = useHolder(RoomPager);
-  const media = useRoomMedia(item, at);
+  const rooms = useHolder(RemovableListState);
+  const entry = useController(() => {
+    const found = new RoomDoor(rooms, item.id);
+    void found.look();
+    return found;
+  });
+  const door = entry.door.value;
+  const host = door.kind === 'priced' ? door.host : item.entry?.host;
+  const media = useRoomMedia(item, at, door.kind === 'open');
   return (
     <div class="room-page">
-      <RoomStage media={media} coverUrl={item.entry?.coverUrl ?? item.entry?.host.avatarUrl} />
-      {pager.current.value.id === item.id && <PresentRoom item={item} media={media} />}
+      <RoomStage media={media} coverUrl={item.entry?.coverUrl ?? host?.avatarUrl} />
+      {door.kind === 'priced' && <PaidRoom door={door} entry={item.entry} pay={() => entry.pay()} />}
+      {door.kind === 'closed' && <ClosedRoom roomId={item.id} message={door.message} />}
+      {door.kind === 'open' && pager.current.value.id === item.id && (
+        <PresentRoom item={item} media={media} />
+      )}
     </div>
   );
 }
 
 /** The picture of a room: it plays while any of it is in sight, and is heard while the person is there. */
-function useRoomMedia(item: RoomPageItem, at: number): RoomMediaController {
+function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaController {
   const pager = useHolder(RoomPager);
   const rooms = useHolder(RemovableListState);
   const players = useHolder(VideoPlayerRegistry);
   const video = useController(() => {
-    const find = async () => {
-      const { streamUrl } = await rooms.fetchCachedRecord(item.id);
-      return streamUrl ? { key: item.id, address: streamUrl } : null;
-    };
+    const find = async () => placeOfRoom(await rooms.fetchCachedRecord(item.id));
     return new ShownPlayer(players, find, false);
   });
   const media = useController(() => new RoomMediaController(video.player));
@@ -55,7 +66,10 @@ function useRoomMedia(item: RoomPageItem, at: number): RoomMediaController {
   const seen = useMemo(() => pager.seen(at), [at]).value;
   const here = pager.current.value.id === item.id;
 
-  useEffect(() => void video.resolveMediaSource(), [video]);
+  useEffect(() => {
+    if (open) void video.resolveMediaSource();
+    else video.letGo();
+  }, [video, open]);
   useEffect(() => (here ? players.bringToFront(item.id) : undefined), [here]);
   useEffect(() => {
     if (seen) void player?.resume({ muted: players.shouldMute(player) });

@@ -80,6 +80,7 @@ export const texts = textTable({
 
   ended: '直播已经结束，下次早点来',
   leave: '离开',
+  payEntry: '付费进入',
   newLines: '有新消息',
   sayHint: '说点什么',
   answerHint: '回复 {name}',

@@ -127,7 +127,7 @@ export function Gap({ size }: { size: number }) {
   return <div style={{ flex: 'none', width: size, height: size }} />;
 }
 
-/** Takes all free space of a row or column. */
-export function Spacer() {
-  return <div style={{ flex: '1 1 0%' }} />;
+/** Takes the free space of a row or column, or its share where there are several. */
+export function Spacer({ grow = 1 }: { grow?: number }) {
+  return <div style={{ flex: `${grow} 1 0%` }} />;
 }

@@ -6,6 +6,7 @@ export const texts = textTable({
   cancel: '取消',
   accept: '确定',
   topUp: '去充值',
+  balance: '余额 {coins} 金币',
   actionFailed: '没有成功，请稍后再试',
   linkRefused: '这个链接不能打开',
   linkIncomplete: '这个链接不完整，打不开',

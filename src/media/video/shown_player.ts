@@ -1,6 +1,7 @@
 import { latestOnly } from '#core/latest_only.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { PlaybackRecord } from '#data/playback_record.ts';
 import type { VideoPlayer } from './video_player.ts';
 import type { PlayerHost, VideoPlayerRegistry } from './video_player_registry.ts';
 
@@ -8,6 +9,11 @@ import type { PlayerHost, VideoPlayerRegistry } from './video_player_registry.ts
 export interface VideoPlace {
   readonly key: string;
   readonly address: string;
+}
+
+/** Nobody sees a room for which they have yet to pay. */
+export function placeOfRoom({ id, streamUrl, entryPrice }: PlaybackRecord): VideoPlace | null {
+  return streamUrl && entryPrice === null ? { key: id, address: streamUrl } : null;
 }
 
 /** The video of one view: it borrows the player that the views of the same video share. */

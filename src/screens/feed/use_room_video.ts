@@ -1,6 +1,6 @@
 import { useEffect } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
-import { ShownPlayer } from '#media/video/shown_player.ts';
+import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -23,10 +23,7 @@ export function useRoomVideo(
   const players = useHolder(VideoPlayerRegistry);
   const rooms = useHolder(RemovableListState);
   const shown = useController(() => {
-    const find = async () => {
-      const { streamUrl } = await rooms.fetchCachedRecord(roomId);
-      return streamUrl ? { key: roomId, address: streamUrl } : null;
-    };
+    const find = async () => placeOfRoom(await rooms.fetchCachedRecord(roomId));
     return new ShownPlayer(players, find, silent);
   }, [roomId]);
   useEffect(() => {

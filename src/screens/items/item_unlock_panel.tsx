@@ -1,10 +1,7 @@
-import { WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import type { LabeledItem, UnlockOffer } from '#data/labeled_item.ts';
-import { RouteName } from '#data/route_name.ts';
+import { BalanceLine } from '#ui_kit/balance_line.tsx';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { Icon } from '#ui_kit/icon.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Column, Spacer } from '#ui_kit/layout.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -15,7 +12,6 @@ import { useRunAction } from '#ui_kit/run_action.ts';
 import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useTopUpPrompt } from '#ui_kit/use_top_up_prompt.ts';
 import type { ItemViewer } from './item_viewer.ts';
 import { texts } from './texts.ts';
@@ -30,8 +26,6 @@ interface ItemUnlockPanelProps {
 export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
   const { author, caption } = item;
   const { price, takesTickets, ticketCost, ownTickets } = offer;
-  const balance = useHolder(WalletStore).balance.value;
-  const navigation = useNavigation();
   const run = useRunAction();
   const promptTopUp = useTopUpPrompt();
   const openProfile = useOpenProfile();
@@ -64,11 +58,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
               {fillText(texts.ownTickets, { count: ownTickets })}
             </Text>
           )}
-          <Pressable class="balance" onPress={() => void navigation.push(RouteName.topUp)}>
-            {balance && fillText(texts.balance, { coins: balance.coins })}
-            <em>{texts.topUp}</em>
-            <Icon name="forward" size={10} color={colors.accent} />
-          </Pressable>
+          <BalanceLine />
         </Column>
         <PrimaryButton
           label={texts.unlock}

@@ -12,8 +12,6 @@ export const texts = textTable({
   back: '返回',
   loading: '加载中',
   price: '解锁价 {price} 金币',
-  balance: '余额 {coins} 金币',
-  topUp: '充值',
   unlock: '立即解锁',
   unlockWithTickets: '用 {count} 张解锁券',
   ownTickets: '我有 {count} 张解锁券',

@@ -1,0 +1,48 @@
+import type { RemovableListState } from '#account/removable_list_state.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { PlaybackRecord } from '#data/playback_record.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { GatewayError } from '#net/gateway.ts';
+
+export type Door =
+  | { readonly kind: 'open' }
+  | { readonly kind: 'priced'; readonly price: number; readonly host: UserProfile }
+  | { readonly kind: 'closed'; readonly message: string };
+
+/** What stands between the person and a room. As long as nothing is known of it, the door is open. */
+export class RoomDoor {
+  private readonly scope = new Scope();
+  private readonly current = this.scope.own(new ValueHolder<Door>({ kind: 'open' }));
+
+  readonly door: ReadonlySignal<Door> = this.current;
+
+  constructor(
+    private readonly rooms: Pick<RemovableListState, 'fetchCachedRecord' | 'payEntry'>,
+    private readonly roomId: string,
+  ) {}
+
+  async look(): Promise<void> {
+    const door = await this.rooms.fetchCachedRecord(this.roomId).then(doorOf, doorAfter);
+    if (!this.scope.released) this.current.value = door;
+  }
+
+  async pay(): Promise<void> {
+    await this.rooms.payEntry(this.roomId);
+    await this.look();
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}
+
+function doorOf({ entryPrice, owner }: PlaybackRecord): Door {
+  return entryPrice === null ? { kind: 'open' } : { kind: 'priced', price: entryPrice, host: owner };
+}
+
+/** A lost connection closes no room. */
+function doorAfter(error: unknown): Door {
+  const refused = error instanceof GatewayError && error.kind === 'refused';
+  return refused ? { kind: 'closed', message: error.message } : { kind: 'open' };
+}

@@ -1,0 +1,23 @@
+import { WalletStore } from '#account/wallet_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { RouteName } from '#data/route_name.ts';
+import './balance_line.css';
+import { Icon } from './icon.tsx';
+import { useNavigation } from './layers/navigation.ts';
+import { Pressable } from './pressable.tsx';
+import { texts } from './texts.ts';
+import { colors } from './theme.ts';
+import { useHolder } from './use_holder.tsx';
+
+/** How many coins the person has, and the way to more. */
+export function BalanceLine() {
+  const balance = useHolder(WalletStore).balance.value;
+  const navigation = useNavigation();
+  return (
+    <Pressable class="balance-line" onPress={() => void navigation.push(RouteName.topUp)}>
+      {balance && fillText(texts.balance, { coins: balance.coins })}
+      <em>{texts.topUp}</em>
+      <Icon name="forward" size={10} color={colors.accent} />
+    </Pressable>
+  );
+}
