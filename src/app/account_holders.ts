@@ -148,6 +148,7 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
           uploader: holders.get(Uploader),
           files: holders.get(Platform).files,
           telemetry: holders.get(Telemetry),
+          restored: holders.get(Platform).connectivity.restored,
         }),
     )
     .provide(VoiceClips, () => new VoiceClips())

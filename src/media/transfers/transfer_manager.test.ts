@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
 import { FolderFiles } from '#host/files.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
@@ -37,10 +38,11 @@ function openManager(folder = temporaryFolder()) {
   });
   const files = new FolderFiles(folder);
   const telemetry = new RecordedTelemetry();
-  const services = { gateway, uploader: { uploadFile }, files, telemetry };
+  const restored = new Emitter();
+  const services = { gateway, uploader: { uploadFile }, files, telemetry, restored };
   const manager = releaseAfterTest(new TransferManager('7', services));
   const statusOf = (at: number) => manager.tasks.value[at]?.status.value;
-  return { manager, gateway, uploadFile, files, telemetry, folder, statusOf };
+  return { manager, gateway, uploadFile, files, telemetry, restored, folder, statusOf };
 }
 
 test('uploads a clip, makes it and clears up', async () => {
@@ -59,6 +61,15 @@ test('uploads a clip, makes it and clears up', async () => {
   ]);
   expect(await files.list('documents', 'transfers/7')).toEqual([]);
   expect(telemetry.records).toHaveLength(4); // begun, uploaded, to be made, done
+});
+
+test('goes on by itself once the network is back', async () => {
+  const { manager, uploadFile, restored, statusOf } = openManager();
+  uploadFile.mockRejectedValueOnce(new UploadError('underlying'));
+  manager.addTask(clip);
+  await expect.poll(() => statusOf(0)).toContain('上传失败');
+  restored.emit();
+  await expect.poll(() => manager.count.value).toBe(0);
 });
 
 test('goes on after a restart with what was missing, to the place that it was given', async () => {

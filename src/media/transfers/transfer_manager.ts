@@ -1,4 +1,5 @@
 import { computed } from '@preact/signals-core';
+import type { Events } from '#core/emitter.ts';
 import { decodeJsonMap, readJsonList, readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -35,6 +36,8 @@ export interface TransferServices {
   readonly uploader: Pick<Uploader, 'uploadFile'>;
   readonly files: Omit<FileStorage, 'url'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
+  /** The network is back. */
+  readonly restored: Events;
 }
 
 /**
@@ -59,7 +62,13 @@ export class TransferManager {
   constructor(
     readonly ownerId: string,
     private readonly services: TransferServices,
-  ) {}
+  ) {
+    this.scope.own(
+      services.restored.listen(() => {
+        for (const task of this.current.peek()) if (task.status.peek() !== null) void this.startTask(task);
+      }),
+    );
+  }
 
   /** Takes up what an earlier run has left. */
   async restoreTasks(): Promise<void> {
