@@ -5,7 +5,7 @@ import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
 import type { World } from '../world/world.ts';
 
-const SHOWN_GIVERS = 3;
+const SHOWN_GIVERS = 4;
 /** So many gifts spare the host who has lost. */
 const FORFEIT_GIFTS = 3;
 

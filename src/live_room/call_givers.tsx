@@ -4,19 +4,18 @@ import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import './call_givers.css';
 
-const SEATS = 3;
-
 export interface CallGiversProps {
   /** The most generous first. */
   givers: readonly UserProfile[];
   /** The other host's stand the other way round: the first seats meet in the middle. */
   ofPeer?: boolean;
+  seats?: number;
   onUserTap: (user: UserProfile) => void;
 }
 
 /** Who has given one of the hosts most during their call. */
-export function CallGivers({ givers, ofPeer, onUserTap }: CallGiversProps) {
-  const seats = Array.from({ length: SEATS }, (_, at) => givers[at]);
+export function CallGivers({ givers, ofPeer, seats: count = 4, onUserTap }: CallGiversProps) {
+  const seats = Array.from({ length: count }, (_, at) => givers[at]);
   return (
     <div class={ofPeer ? 'call-givers of-peer' : 'call-givers'}>
       {seats.map((user, at) => (

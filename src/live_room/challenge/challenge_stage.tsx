@@ -60,7 +60,7 @@ function Sides({ ticker, onUserTap, onGive }: ChallengeStageProps & { ticker: Co
     <>
       <div class="side">
         <TimeLeft ticker={ticker} />
-        <CallGivers givers={ticker.progress.value.helpers} onUserTap={onUserTap} />
+        <CallGivers givers={ticker.progress.value.helpers} seats={3} onUserTap={onUserTap} />
       </div>
       <div class="side opponent">
         {opponent && (
