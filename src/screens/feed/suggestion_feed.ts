@@ -2,7 +2,7 @@ import type { Relations } from '#account/relations.ts';
 import type { RemovableListState } from '#account/removable_list_state.ts';
 import { accountRequests as wire } from '#account/wire.ts';
 import { latestOnly } from '#core/latest_only.ts';
-import { PagedList } from '#core/paged_list.ts';
+import { LoadOutcome, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
@@ -55,15 +55,12 @@ export class SuggestionFeed {
   async seen(): Promise<void> {
     const now = performance.now();
     void this.rooms.reloadPostPool();
-    if (now - this.peopleAt > PEOPLE_FRESH_MS) {
-      this.peopleAt = now;
-      void this.people.refresh();
-    }
+    if (now - this.peopleAt > PEOPLE_FRESH_MS) void this.loadPeople();
     if (now - this.poolAt > ROOMS_FRESH_MS) await this.loadRooms();
   }
 
   async refresh(): Promise<void> {
-    await Promise.all([this.people.refresh(), this.rooms.reloadPostPool(), this.loadRooms()]);
+    await Promise.all([this.loadPeople(), this.rooms.reloadPostPool(), this.loadRooms()]);
   }
 
   /** Four others, in any order. */
@@ -92,6 +89,11 @@ export class SuggestionFeed {
 
   release(): void {
     this.scope.release();
+  }
+
+  private async loadPeople(): Promise<void> {
+    const outcome = await this.people.refresh();
+    if (outcome === LoadOutcome.success || outcome === LoadOutcome.noMore) this.peopleAt = performance.now();
   }
 
   private async loadRooms(): Promise<void> {

@@ -3,6 +3,7 @@ import { AsyncCache } from '#core/async_cache.ts';
 import { requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { LastClip } from '#data/collection_summary.ts';
 import type { ClipPost, SeriesClip, SeriesDetail } from '#data/series.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import { seriesClipWire } from '#data/wire.ts';
@@ -38,8 +39,12 @@ export class SeriesViewer {
 
   constructor(
     private readonly seriesId: string,
-    /** The clip to begin with, 1 for the first; when not given, the one where the person stopped. */
-    private readonly firstNumber: number | undefined,
+    private readonly first: {
+      /** Of the clip to begin with, 1 for the first; when not given, it is the one where the person stopped. */
+      readonly number?: number;
+      /** Where they stopped on another device. */
+      readonly lastClip?: LastClip | null;
+    },
     private readonly services: SeriesViewerServices,
   ) {}
 
@@ -57,16 +62,15 @@ export class SeriesViewer {
       (series): SeriesState => ({ kind: 'ready', series }),
       (error): SeriesState => ({ kind: 'failed', error }),
     );
-    const lastId = await last;
+    const { number: firstNumber, lastClip } = this.first;
+    const lastId = (await last) ?? lastClip?.id ?? null;
     if (this.scope.released) return;
     this.marked.value = lastId;
     if (next.kind === 'ready') {
       const { clips } = next.series;
       this.goTo(
         clips.findIndex(
-          this.firstNumber === undefined
-            ? ({ id }) => id === lastId
-            : ({ number }) => number === this.firstNumber,
+          firstNumber === undefined ? ({ id }) => id === lastId : ({ number }) => number === firstNumber,
         ),
       );
     }

@@ -41,6 +41,7 @@ export interface SeriesViewerPageProps {
 
 /** Why a visit ended. */
 const TURNED = 'next';
+const SEEN_WHOLE = 'finished';
 
 /** The clips of a series, one below the other. */
 export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: SeriesViewerPageProps) {
@@ -50,7 +51,8 @@ export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: S
   const wallet = useHolder(WalletStore);
   const viewer = useController(() => {
     const requests = new SeriesRequests(gateway, seriesId);
-    return new SeriesViewer(seriesId, firstNumber, { requests, settings, telemetry, wallet });
+    const first = { number: firstNumber, lastClip: summary?.lastClip };
+    return new SeriesViewer(seriesId, first, { requests, settings, telemetry, wallet });
   });
   const visits = useController(() => new Visits(telemetry, visitKey));
   const state = viewer.state.value;
@@ -117,7 +119,10 @@ function Clips({ series, viewer, visits }: ClipsProps) {
                   watched.countOne();
                   void viewer.watched(clip.id);
                 }}
-                onEnded={() => viewer.goOn()}
+                onEnded={() => {
+                  visits.leave(clip.id, SEEN_WHOLE);
+                  viewer.goOn();
+                }}
               />
             );
           }}
