@@ -27,5 +27,5 @@ test('another picture ends the upload of the one before without a word', async (
   const third = cover.upload(next);
   begun[2]!.settle('');
   await expect(third).rejects.toThrow('上传失败');
-  expect(cover.coverUrl).toBeNull();
+  expect([cover.coverUrl, cover.failed.value]).toEqual([null, true]);
 });

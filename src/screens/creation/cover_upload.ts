@@ -11,11 +11,14 @@ export class CoverUpload {
   private readonly turns = latestOnly();
   private readonly preview = new ValueHolder<File | null>(null);
   private readonly progress = new ValueHolder<number | null>(null);
+  private readonly broken = new ValueHolder(false);
 
   /** Shown from the device as soon as it is chosen. */
   readonly coverPreview: ReadonlySignal<File | null> = this.preview;
   /** From 0 to 1. */
   readonly uploadProgress: ReadonlySignal<number | null> = this.progress;
+  /** The chosen picture did not arrive. */
+  readonly failed: ReadonlySignal<boolean> = this.broken;
 
   constructor(
     private readonly uploader: Pick<Uploader, 'uploadFile'>,
@@ -28,6 +31,7 @@ export class CoverUpload {
     const turn = this.turns.begin();
     this.preview.value = file;
     this.progress.value = 0;
+    this.broken.value = false;
     this.coverUrl = null;
     try {
       const { url } = await this.uploader.uploadFile(file, 'collectionCover', UploadKind.picture, {
@@ -40,7 +44,9 @@ export class CoverUpload {
       if (!url) throw new UploadError('underlying');
       this.coverUrl = url;
     } catch (error) {
-      if (turn.current) throw error;
+      if (!turn.current) return;
+      this.broken.value = true;
+      throw error;
     }
   }
 
@@ -48,5 +54,6 @@ export class CoverUpload {
     this.turns.release();
     this.preview.release();
     this.progress.release();
+    this.broken.release();
   }
 }

@@ -9,14 +9,17 @@ import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { texts } from './texts.ts';
 
-/** Closes with the chosen part of a picture; with the whole picture where it cannot be cropped. */
+/** Closes with the chosen part of a picture; with the whole picture where it can be seen but not cropped. */
 export function ImageCropPage({ file, ratio, title }: CropRequest) {
   const layer = useLayer();
   const run = useRunAction();
   const [view] = useState(() => new CropView());
   const confirm = () =>
     run(
-      async () => (view.area ? cropPicture(file, view.area).catch(() => file) : file),
+      () => {
+        if (!view.area) throw new Error(texts.pictureNotReady);
+        return cropPicture(file, view.area).catch(() => file);
+      },
       (cropped) => layer.close(cropped),
     );
   return (

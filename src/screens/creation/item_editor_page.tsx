@@ -192,9 +192,8 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
   const navigation = useNavigation();
   const run = useRunAction();
   const preview = useObjectUrl(cover.coverPreview.value);
-  const progress = cover.uploadProgress.value;
 
-  const pickAndUploadCover = async () => {
+  const chooseCover = async () => {
     let cropped: File | undefined;
     await run(
       async () => {
@@ -204,8 +203,12 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
       undefined,
       { overlay: false, key: 'pick' },
     );
+    return cropped;
+  };
+  const pickAndUploadCover = async () => {
+    const file = cover.failed.peek() ? cover.coverPreview.peek() : await chooseCover();
     // A second picture may be chosen while the first is still on its way.
-    if (cropped) await run(() => cover.upload(cropped as File), undefined, { overlay: false, key: cropped });
+    if (file) await run(() => cover.upload(file), undefined, { overlay: false, key: file });
   };
 
   return (
@@ -213,15 +216,7 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
       {preview ? (
         <>
           <img src={preview} alt="" />
-          {progress !== null &&
-            (progress < 1 ? (
-              <div class="loading">
-                {Math.floor(progress * 100)}%
-                <ProgressBar value={progress} label={texts.uploading} />
-              </div>
-            ) : (
-              <div class="strip">{texts.changeCover}</div>
-            ))}
+          <CoverProgress cover={cover} />
         </>
       ) : cover.coverUrl ? (
         <>
@@ -234,5 +229,17 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
         </Center>
       )}
     </Pressable>
+  );
+}
+
+function CoverProgress({ cover }: { cover: CoverUpload }) {
+  const progress = cover.uploadProgress.value ?? 0;
+  if (cover.failed.value) return <div class="loading">{texts.uploadFailed}</div>;
+  if (progress >= 1) return <div class="strip">{texts.changeCover}</div>;
+  return (
+    <div class="loading">
+      {Math.floor(progress * 100)}%
+      <ProgressBar value={progress} label={texts.uploading} />
+    </div>
   );
 }

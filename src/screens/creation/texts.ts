@@ -8,6 +8,7 @@ export const texts = textTable({
   picturesUnreachable: '打不开相册，请允许访问照片后再试',
   understood: '知道了',
   cropAvatar: '裁剪头像',
+  pictureNotReady: '图片还没有打开',
   presets: '推荐头像',
   anotherSet: '换一批',
   ownPictures: '我的照片',
@@ -108,7 +109,7 @@ export const texts = textTable({
   addNow: '去上传',
 
   coverMissing: '请先选择封面',
-  coverNotReady: '封面还在上传',
+  coverNotReady: '封面还没有传好',
   titleMissing: '请先填写标题',
   titleTooLong: '标题最多12个字',
   descriptionTooLong: '简介最多140个字',
