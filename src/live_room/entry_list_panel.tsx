@@ -3,7 +3,7 @@ import { WalletStore } from '#account/wallet_store.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useBack, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
@@ -35,6 +35,7 @@ export function EntryListPanel({ onClose, onShift, onOpenLink }: EntryListPanelP
   const [chosen, choose] = useState<{ address: URL; height: number }>();
   const height = chosen?.height ?? LIST_HEIGHT;
   useEffect(() => onShift(LIST_HEIGHT), []);
+  useBack(onClose);
 
   const open = ({ link, width, height }: WebEntry) => {
     const address = tryParseUri(link);
