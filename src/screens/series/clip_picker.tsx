@@ -3,6 +3,7 @@ import { fillText } from '#core/text_table.ts';
 import { formatLargeCount, formatMinutesSeconds } from '#core/time_formats.ts';
 import type { SeriesClip, SeriesDetail } from '#data/series.ts';
 import { Icon } from '#ui_kit/icon.tsx';
+import { LevelBars } from '#ui_kit/level_bars.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import './clip_picker.css';
@@ -95,7 +96,10 @@ function EpisodeRow({ clip, current, marked, onPress }: EpisodeRowProps) {
         )}
       </div>
       <div class="words">
-        <div class="title">{clip.title ? `${number} · ${clip.title}` : number}</div>
+        <div class="heading">
+          {current && <LevelBars width={12} height={12} stroke={3} />}
+          <div class="title">{clip.title ? `${number} · ${clip.title}` : number}</div>
+        </div>
         <div class="figures">
           {formatMinutesSeconds(clip.seconds * 1000)}
           <span>{fillText(texts.plays, { count: formatLargeCount(clip.playCount) })}</span>
