@@ -35,7 +35,11 @@ export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
   const run = useRunAction();
   const promptTopUp = useTopUpPrompt();
   const enter = () =>
-    run(pay, () => void wallet.reloadAndNotify(), { failed: (error) => promptTopUp(error, price) });
+    run(
+      () => pay(price),
+      () => void wallet.reloadAndNotify(),
+      { failed: (error) => promptTopUp(error, price) },
+    );
   return (
     <ClosedDoor>
       <Spacer grow={3} />

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { PlaybackRecord } from '#data/playback_record.ts';
 import { GatewayError } from '#net/gateway.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { RoomDoor } from './room_door.ts';
 
@@ -10,24 +11,25 @@ const record = (entryPrice: number | null) => ({ id: 'a', entryPrice, owner: hos
 test('a room that costs something opens once it is paid for, also when it cannot be asked for again', async () => {
   const fetchCachedRecord = vi.fn(async () => record(30));
   const payEntry = vi.fn(async () => {});
-  const door = releaseAfterTest(new RoomDoor({ fetchCachedRecord, payEntry }, 'a'));
+  const telemetry = new RecordedTelemetry();
+  const door = releaseAfterTest(new RoomDoor({ fetchCachedRecord, payEntry }, 'a', telemetry));
   expect(door.door.value).toEqual({ kind: 'open' });
   await door.look();
   expect(door.door.value).toEqual({ kind: 'priced', price: 30, host });
 
   payEntry.mockRejectedValueOnce(new Error('too few coins'));
-  await expect(door.pay()).rejects.toThrow('too few coins');
+  await expect(door.pay(30)).rejects.toThrow('too few coins');
   expect(door.door.value.kind).toBe('priced');
 
   fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
-  await door.pay();
+  await door.pay(30);
   expect(door.door.value).toEqual({ kind: 'open' });
 });
 
 test('a room that the service refuses is closed', async () => {
   const refusal = new GatewayError('refused', 'the room has ended', 404);
   const rooms = { fetchCachedRecord: () => Promise.reject(refusal), payEntry: async () => {} };
-  const door = releaseAfterTest(new RoomDoor(rooms, 'a'));
+  const door = releaseAfterTest(new RoomDoor(rooms, 'a', new RecordedTelemetry()));
   await door.look();
   expect(door.door.value).toEqual({ kind: 'closed', message: 'the room has ended' });
 });

@@ -4,6 +4,8 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { PlaybackRecord } from '#data/playback_record.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { GatewayError } from '#net/gateway.ts';
+import { measureLoadTime } from '#telemetry/reports.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
 
 export type Door =
   | { readonly kind: 'open' }
@@ -20,6 +22,7 @@ export class RoomDoor {
   constructor(
     private readonly rooms: Pick<RemovableListState, 'fetchCachedRecord' | 'payEntry'>,
     private readonly roomId: string,
+    private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
   ) {}
 
   async look(): Promise<void> {
@@ -27,8 +30,11 @@ export class RoomDoor {
     if (!this.scope.released) this.current.value = door;
   }
 
-  async pay(): Promise<void> {
-    await this.rooms.payEntry(this.roomId);
+  async pay(price: number): Promise<void> {
+    const fields = { contentKind: 'live', contentId: this.roomId, unlockKind: 'coins', price } as const;
+    await measureLoadTime(this.telemetry.openTrackRun('unlock', { fields }), () =>
+      this.rooms.payEntry(this.roomId),
+    );
     await this.look();
   }
 

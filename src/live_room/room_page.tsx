@@ -2,6 +2,7 @@ import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
@@ -32,8 +33,9 @@ export function RoomPage({ at }: { at: number }) {
 function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   const pager = useHolder(RoomPager);
   const rooms = useHolder(RemovableListState);
+  const telemetry = useHolder(Telemetry);
   const entry = useController(() => {
-    const found = new RoomDoor(rooms, item.id);
+    const found = new RoomDoor(rooms, item.id, telemetry);
     void found.look();
     return found;
   });
@@ -43,7 +45,9 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   return (
     <div class="room-page">
       <RoomStage media={media} coverUrl={item.entry?.coverUrl ?? host?.avatarUrl} />
-      {door.kind === 'priced' && <PaidRoom door={door} entry={item.entry} pay={() => entry.pay()} />}
+      {door.kind === 'priced' && (
+        <PaidRoom door={door} entry={item.entry} pay={(price) => entry.pay(price)} />
+      )}
       {door.kind === 'closed' && <ClosedRoom roomId={item.id} message={door.message} />}
       {door.kind === 'open' && pager.current.value.id === item.id && (
         <PresentRoom item={item} media={media} />

@@ -132,7 +132,8 @@ export function ageInYears(birthday: Date | null, now = new Date()): number | nu
 function LabelBadge({ labelId }: { labelId: number }) {
   const { profile } = useHolder(CurrentUserStore);
   const label = profile.value?.labels.find(({ id }) => id === labelId);
-  if (!label) return profile.value ? <Chip icon="star" color="#5b5670" label={texts.label} /> : null;
+  const unknown = labelId < 0 || profile.value !== null; // none has a number below 0
+  if (!label) return unknown ? <Chip icon="star" color="#5b5670" label={texts.label} /> : null;
   const color = label.color ?? '#5b5670';
   const style = label.outlined ? { border: `1px solid ${color}`, color } : { background: color };
   return (
