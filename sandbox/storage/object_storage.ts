@@ -154,9 +154,8 @@ export class ObjectStorage {
       const kept = [...slices].sort(([a], [b]) => a - b).map(([, file]) => file);
       if (asked.join() !== kept.join()) return sendText(response, 400, 'other slices than were sent');
       const file = await this.newFile();
-      const target = createWriteStream(file);
-      for (const slice of kept) await pipeline(createReadStream(slice), target, { end: false });
-      await new Promise((resolve) => target.end(resolve));
+      for (const slice of kept)
+        await pipeline(createReadStream(slice), createWriteStream(file, { flags: 'a' }));
       await this.keep(key, file);
       this.slices.delete(uploadId!);
       return this.reply(response, '<R/>');
