@@ -1,5 +1,5 @@
 import { Emitter } from '#core/emitter.ts';
-import { ValueHolder } from '#core/value_holder.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { HostLine } from './host_line.ts';
 import {
   type CameraRoll,
@@ -145,9 +145,20 @@ export class PageScreenProtection implements ScreenProtection {
 /** The browser asks when the person turns to another tab. Its window has the shape of the video. */
 export class PagePictureInPicture implements PictureInPicture {
   private static readonly question = 'enterpictureinpicture' as MediaSessionAction;
+  private readonly open = new ValueHolder(false);
   private wanted = 0;
 
   readonly available = document.pictureInPictureEnabled && this.answer(null);
+  readonly shown: ReadonlySignal<boolean> = this.open;
+
+  constructor() {
+    const follow = (type: string, shown: boolean) =>
+      document.addEventListener(type, () => {
+        this.open.value = shown;
+      });
+    follow('enterpictureinpicture', true);
+    follow('leavepictureinpicture', false);
+  }
 
   openAutomatically(): () => void {
     this.wanted++;

@@ -306,6 +306,8 @@ export interface ScreenProtection {
 /** A small window in which a video goes on when the person leaves the application. */
 export interface PictureInPicture {
   readonly available: boolean;
+  /** The small window is open. */
+  readonly shown: ReadonlySignal<boolean>;
   /** It opens by itself, in this shape where the system lets one choose, until the returned function is called. */
   openAutomatically(shape: { readonly width: number; readonly height: number }): () => void;
 }

@@ -9,7 +9,6 @@ test('the small window follows the setting, for as long as the page lives', () =
   const page = new AutoPipSwitch(
     { settings },
     {
-      available: true,
       openAutomatically({ width, height }) {
         asked.push(`${width}:${height}`);
         return () => asked.push('no');

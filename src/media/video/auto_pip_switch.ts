@@ -9,7 +9,10 @@ const UPRIGHT = { width: 9, height: 16 };
 export class AutoPipSwitch {
   private readonly scope = new Scope();
 
-  constructor({ settings }: Pick<SettingsProvider, 'settings'>, window: PictureInPicture) {
+  constructor(
+    { settings }: Pick<SettingsProvider, 'settings'>,
+    window: Pick<PictureInPicture, 'openAutomatically'>,
+  ) {
     this.scope.own(
       effect(() => (settings.value.pictureInPicture ? window.openAutomatically(UPRIGHT) : undefined)),
     );

@@ -21,10 +21,12 @@ const here = { wantsVideo: true, wantsMuted: true };
 
 function openPlayers() {
   const players = releaseAfterTest(sharedPlayers({ development: false, services: {} }, new Emitter()));
+  const lifecycle = { state: new ValueHolder('resumed') } as Platform['lifecycle'];
+  const pictureInPicture = { shown: new ValueHolder(false) } as unknown as Platform['pictureInPicture'];
   const usual = { pictureInPicture: false, feedLayout: null, autoplayOnWifi: true };
   const holders = releaseAfterTest(new HolderScope())
     .lend(VideoPlayerRegistry, players)
-    .lend(Platform, {} as Platform)
+    .lend(Platform, { lifecycle, pictureInPicture } as Platform)
     .lend(SettingsProvider, { settings: new ValueHolder(usual) } as unknown as SettingsProvider);
   return { players, holders };
 }

@@ -1,5 +1,6 @@
 import { useContext, useEffect, useRef } from 'preact/hooks';
 import { tryParseUri } from '#core/try_parse_uri.ts';
+import { Platform } from '#platform/platform.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { LayerContext } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -30,7 +31,7 @@ export interface VideoViewProps {
   onEnded?: () => void;
 }
 
-/** Plays one video as large as its place allows. A tap pauses it and lets it go on; under another page it waits. */
+/** Plays one video as large as its place allows. A tap pauses it and lets it go on; it waits while nobody looks. */
 export function VideoView({ address, ...look }: VideoViewProps) {
   const registry = useHolder(VideoPlayerRegistry);
   const shown = useController(() => {
@@ -53,14 +54,14 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
   const phase = media.phase.value;
   const size = media.size.value;
   const playing = media.playing.value;
-  const covered = useContext(LayerContext)?.covered.value ?? false;
+  const away = useAway();
   const goesOn = useRef(false);
   useEffect(() => {
-    if (covered) {
+    if (away) {
       goesOn.current = playing || phase === 'opening';
       void player.pause();
     } else if (goesOn.current) void player.resume();
-  }, [covered]);
+  }, [away]);
   useEffect(() => {
     if (size) onRatio?.(size.width / size.height);
   }, [size]);
@@ -104,6 +105,15 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
       )}
     </div>
   );
+}
+
+/** Another page lies over the view, or the application is out of sight and the video in no small window. */
+function useAway(): boolean {
+  const covered = useContext(LayerContext)?.covered.value ?? false;
+  const { lifecycle, pictureInPicture } = useHolder(Platform);
+  const state = lifecycle.state.value;
+  const hidden = state === 'hidden' || state === 'paused';
+  return covered || (hidden && !pictureInPicture.shown.value);
 }
 
 function Failed() {
