@@ -17,7 +17,7 @@ import { texts } from './texts.ts';
 import { TimeLeftBadge } from './time_left_badge.tsx';
 
 /** What of the drawer lies behind the panel's round corners. */
-export const DRAWER_OVERLAP = 13;
+const DRAWER_OVERLAP = 13;
 
 const heights: Record<GiftPanelExtra['kind'], number> = { banner: 200, owned: 100, tier: 40 };
 

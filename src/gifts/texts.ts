@@ -1,7 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
-  panel: '礼物',
   giftGone: '这件礼物已经下架',
   giftNotHere: '这件礼物不能在这里送',
   callOnly: '主播连线时才能送出 {name}',
