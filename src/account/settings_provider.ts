@@ -22,7 +22,7 @@ export interface SettingsRecord {
   readonly autoplayOnWifi: boolean;
 }
 
-export function readSettingsRecord(value: unknown): SettingsRecord {
+function readSettingsRecord(value: unknown): SettingsRecord {
   const map = decodeJsonMap(value);
   return {
     pictureInPicture: optionalBool(map, wire.pictureInPicture) ?? true,

@@ -66,12 +66,12 @@ export function readRoomDetail(value: unknown): RoomDetail {
   };
 }
 
-export function readRoomServerAddress(value: unknown): RoomServerAddress {
+function readRoomServerAddress(value: unknown): RoomServerAddress {
   const map = decodeJsonMap(value);
   return { host: optionalText(map, wire.host) ?? '', port: optionalText(map, wire.port) ?? '' };
 }
 
-export function readRoomBoxes(value: unknown): RoomBoxes {
+function readRoomBoxes(value: unknown): RoomBoxes {
   const map = decodeJsonMap(value);
   return {
     id: requiredInt(map, wire.id),

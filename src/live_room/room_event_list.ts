@@ -31,7 +31,7 @@ export interface RoomEventItem {
   readonly points: number;
 }
 
-export function readRoomEventItem(value: unknown): RoomEventItem {
+function readRoomEventItem(value: unknown): RoomEventItem {
   const map = decodeJsonMap(value);
   return {
     eventId: requiredInt(map, wire.eventId),

@@ -17,7 +17,7 @@ export const RankingCategory = enumeration('RankingCategory', {
 });
 export type RankingCategory = MemberOf<typeof RankingCategory>;
 
-export const rankingTabs = RankingCategory.members.filter((category) => category !== RankingCategory.visit);
+const rankingTabs = RankingCategory.members.filter((category) => category !== RankingCategory.visit);
 
 /** Where the signed-in person stands. */
 export interface OwnRankSummary {

@@ -75,7 +75,7 @@ export function findRoomAddress(
 }
 
 /** Why the room server did not take a line, for the person; nothing when it did. */
-export function describeRefusal(answer: unknown): string | null {
+function describeRefusal(answer: unknown): string | null {
   const map = decodeJsonMap(answer);
   const message = coerceToText(map[wire.message]);
   switch (map[wire.status]) {

@@ -41,6 +41,6 @@ export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
 }
 
 /** A quarter of the way is enough in the direction in which the finger was moving last. */
-export function pageAfter(between: number, speed: number): 0 | 1 {
+function pageAfter(between: number, speed: number): 0 | 1 {
   return between >= (speed < 0 ? 0.25 : 0.75) ? 1 : 0;
 }

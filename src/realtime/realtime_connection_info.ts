@@ -12,7 +12,7 @@ export interface RealtimeConnectionInfo {
   readonly token: string;
 }
 
-export function readRealtimeConnectionInfo(value: unknown): RealtimeConnectionInfo {
+function readRealtimeConnectionInfo(value: unknown): RealtimeConnectionInfo {
   const map = decodeJsonMap(value);
   return {
     address: requiredText(map, wire.address),

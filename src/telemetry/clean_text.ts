@@ -1,6 +1,6 @@
 const LONGEST_TEXT = 1000;
 
-export function truncateLongText(text: string): string {
+function truncateLongText(text: string): string {
   return text.length <= LONGEST_TEXT ? text : text.slice(0, LONGEST_TEXT);
 }
 

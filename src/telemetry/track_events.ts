@@ -16,7 +16,7 @@ interface TrackFieldSpec {
  * Things that happen once and are told at once. What has a course (a visit, a purchase, a call) is a
  * track run instead.
  */
-export const trackEventSpecs = {
+const trackEventSpecs = {
   start: { required: [], optional: ['launchSource'] },
   pageView: { required: ['page'], optional: ['previousPage'] },
   /** Paid content showed its price. */

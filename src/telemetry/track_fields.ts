@@ -61,7 +61,7 @@ export const contentKinds = ['live', 'replay', 'drama'] as const;
 export type ContentKindName = (typeof contentKinds)[number];
 
 /** What was tapped in a room: the menu's entry that clears the stage, or the prompt to follow and greet. */
-export const roomControls = ['hide_stage', 'prompt'] as const;
+const roomControls = ['hide_stage', 'prompt'] as const;
 
 interface ValueTypes {
   text: string;

@@ -43,7 +43,7 @@ export function PageFrame({ transparent = false, scrolls = true, ...props }: Pag
           {props.leading ??
             (onBack && <IconButton icon="back" label={texts.back} onPress={onBack} {...ink} />)}
         </div>
-        <Text as="h1" lines={1} {...textStyles.barTitle} {...ink}>
+        <Text as={props.title ? 'h1' : 'span'} lines={1} {...textStyles.barTitle} {...ink}>
           {props.title}
         </Text>
         <Row>{props.actions}</Row>

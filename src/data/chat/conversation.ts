@@ -48,7 +48,7 @@ export interface ConversationRow {
   readonly latestTime: number | null;
 }
 
-export function readMessageSummary(map: JsonMap): MessageSummary {
+function readMessageSummary(map: JsonMap): MessageSummary {
   return {
     kind: kindOf(map),
     text: coerceToText(map[wire.content]) ?? '',

@@ -105,7 +105,7 @@ export const openLiveStream: OpenSource = async (element, url, events) => {
 };
 
 /** Without it an element goes on loading. */
-export function emptyElement(element: HTMLVideoElement): void {
+function emptyElement(element: HTMLVideoElement): void {
   element.removeAttribute('src');
   element.load();
 }

@@ -74,11 +74,11 @@ function VideoThumbnailView({ address, thumbnails }: VideoMessageProps) {
   return <canvas ref={canvas} width={picture?.width ?? 0} height={picture?.height ?? 0} />;
 }
 
-export function openImagePreview(layers: Pick<LayerStack, 'dialog'>, address: string): void {
+function openImagePreview(layers: Pick<LayerStack, 'dialog'>, address: string): void {
   void layers.dialog(() => <ImagePreview address={address} />, { barrier, label: texts.picture });
 }
 
-export function openVideoDialog(layers: Pick<LayerStack, 'dialog'>, address: string): void {
+function openVideoDialog(layers: Pick<LayerStack, 'dialog'>, address: string): void {
   void layers.dialog(() => <VideoPlayerDialog address={address} />, { barrier, label: texts.video });
 }
 
