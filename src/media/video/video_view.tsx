@@ -89,7 +89,7 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
           label={playing ? texts.pause : texts.play}
           onPress={() => void (playing ? player.pause() : player.resume())}
         >
-          <span style={{ opacity: playing ? 0 : 1 }}>
+          <span class={playing ? 'gone' : undefined} style={{ opacity: playing ? 0 : 1 }}>
             <Icon name="play" size={26} filled />
           </span>
         </Pressable>
