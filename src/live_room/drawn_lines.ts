@@ -3,23 +3,26 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatFeed } from './room_chat_feed.ts';
 
-/** More than a screen; older ones are drawn when somebody scrolls towards them. */
+/** Until it is known how many fill the list. */
 const AT_REST = 30;
+/** Pixels of the shortest line. */
+const LINE_HEIGHT = 33;
 /**
  * A burst of lines is drawn a few at a time, so that no frame takes too long; and not with every frame, as each
  * time all lines are painted anew.
  */
-const AT_ONCE = 5;
-const PAUSE_MS = 100;
+const AT_ONCE = 4;
+const PAUSE_MS = 200;
 /** Of a larger burst the first lines would only fly past. */
-const LONGEST_BURST = 40;
+const LONGEST_BURST = 16;
 /** Pixels up to which the newest line still counts as seen. */
 const NEAR = 32;
 
 /** Which lines of a room are in the page: the newest, and as many older ones as the person looks at. */
 export class DrawnLines {
   private readonly scope = new Scope();
-  private readonly count = new ValueHolder(AT_REST);
+  private atRest = AT_REST;
+  private readonly count = new ValueHolder(this.atRest);
   /** How many of the newest lines have yet to be drawn. */
   private readonly due = new ValueHolder(0);
   private readonly unread = new ValueHolder(false);
@@ -43,12 +46,18 @@ export class DrawnLines {
     );
   }
 
+  /** Twice as many lines as fill the list are drawn; older ones when somebody scrolls towards them. */
+  fill(height: number): void {
+    this.atRest = Math.ceil((2 * height) / LINE_HEIGHT);
+    if (!this.reading) this.count.value = this.atRest;
+  }
+
   /** Pixels from what is seen to the newest line, and to the oldest one that is drawn. */
   scrolled(toNewest: number, toOldest: number, height: number): void {
     this.reading = toNewest >= NEAR;
     if (!this.reading) {
       this.unread.value = false;
-      this.count.value = AT_REST;
+      this.count.value = this.atRest;
     } else if (toOldest < height) {
       this.count.value = Math.min(this.count.peek(), this.feed.messages.peek().length) + AT_REST;
     }

@@ -1,5 +1,5 @@
 import type { VNode } from 'preact';
-import { useMemo, useRef } from 'preact/hooks';
+import { useEffect, useMemo, useRef } from 'preact/hooks';
 import type { RoomChatLine } from '#data/room_messages.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { Switcher } from '#ui_kit/switcher.tsx';
@@ -42,6 +42,11 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
   };
   const showNewest = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' });
   useEvents(feed.spoken, showNewest);
+  useEffect(() => {
+    const sizes = new ResizeObserver(([entry]) => drawn.fill(entry!.contentRect.height));
+    sizes.observe(scroller.current as HTMLElement);
+    return () => sizes.disconnect();
+  }, [drawn]);
   return (
     <div class="room-chat">
       <div

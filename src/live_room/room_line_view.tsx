@@ -83,6 +83,8 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
   const { text, sender, target } = line;
   const title = earnedTitle(sender);
   const masked = sender.masked === true;
+  const face = masked ? null : sender.avatarUrl;
+  const bubbleId = masked ? null : sender.equipped.bubbleId;
   const tap = ({ target: tapped }: Event) => {
     if (tapped instanceof Element && tapped.closest('b')) actions.openUser(sender);
     else actions.answer(line);
@@ -93,12 +95,11 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
         type="button"
         class="room-message-avatar"
         aria-label={nameOf(sender)}
+        style={face ? { backgroundImage: `url(${JSON.stringify(face)})` } : undefined}
         onClick={() => actions.openUser(sender)}
-      >
-        {!masked && sender.avatarUrl && <img src={sender.avatarUrl} alt="" loading="lazy" decoding="async" />}
-      </button>
-      <button type="button" class="room-line" onClick={tap}>
-        {sender.equipped.bubbleId !== null && !masked && <Bubble id={sender.equipped.bubbleId} />}
+      />
+      <button type="button" class={bubbleId === null ? 'room-line' : 'room-line dressed'} onClick={tap}>
+        {bubbleId !== null && <Bubble id={bubbleId} />}
         {sender.equipped.badgeId !== null && (
           <UserBadgeRow profile={sender} kinds={catalogueBadge} masked={masked} />
         )}

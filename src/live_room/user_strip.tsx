@@ -1,3 +1,5 @@
+import type { VNode } from 'preact';
+import { memo } from 'preact/compat';
 import { useRef, useState } from 'preact/hooks';
 import type { UserInfo } from '#data/user_info.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -25,17 +27,24 @@ export function UserStripView({ onUserTap }: { onUserTap: (user: UserInfo) => vo
     <div class="user-strip">
       {drawn.current.map((user) => (
         <div key={user.id} class={here.has(user.id) ? '' : 'leaving'} onTransitionEnd={() => drop(user)}>
-          <UserAvatarView
-            profile={user}
-            size={36}
-            masked={user.masked === true}
-            onPress={() => onUserTap(user)}
-          />
+          <Face user={user} onTap={onUserTap} />
         </div>
       ))}
     </div>
   );
 }
+
+interface FaceProps {
+  user: UserInfo;
+  onTap: (user: UserInfo) => void;
+}
+
+/** Those who stay are not drawn anew whenever somebody comes or leaves. */
+const Face = memo(function Face({ user, onTap }: FaceProps) {
+  return (
+    <UserAvatarView profile={user} size={36} masked={user.masked === true} onPress={() => onTap(user)} />
+  );
+}) as (props: FaceProps) => VNode;
 
 /** Whoever has left keeps the place beside the one they stood behind. */
 function withLeaving(

@@ -98,16 +98,18 @@ const fontSizeOf = (price: number) => (price < 100 ? 20 : price < 2000 ? 24 : 36
 
 function Count({ item, count }: BannerProps) {
   const element = useRef<HTMLDivElement>(null);
-  const last = useRef(count);
+  const last = useRef<number>(undefined);
   useLayoutEffect(() => {
     const view = element.current as HTMLDivElement;
     const show = (number: number) => {
-      last.current = Math.round(number);
-      view.textContent = texts.times + last.current;
+      const next = Math.round(number);
+      if (next === last.current) return; // most frames of a short way up
+      last.current = next;
+      view.textContent = texts.times + next;
     };
     if (count <= STATIC_COUNT || wantsStillness()) return show(count);
     const seconds = rollMsOf(item) / 1000;
-    const rolling = animate(last.current, count, {
+    const rolling = animate(last.current ?? count, count, {
       duration: seconds,
       ease: [0.215, 0.61, 0.355, 1],
       onUpdate: show,
