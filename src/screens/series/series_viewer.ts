@@ -124,9 +124,11 @@ export class SeriesViewer {
     if (clipId === undefined) this.posts.clear();
     else this.posts.forget(clipId);
     void wallet.reloadAndNotify();
-    // What is paid for is open, also when the service cannot be asked again.
-    const series = await requests.detail().catch(() => this.withOpened(clipId));
-    if (series && !this.scope.released) this.current.value = { kind: 'ready', series };
+    const { value: before } = this.current;
+    const series = await requests.detail().catch(() => (before.kind === 'ready' ? before.series : null));
+    if (series && !this.scope.released) {
+      this.current.value = { kind: 'ready', series: withOpened(series, clipId) };
+    }
   }
 
   release(): void {
@@ -138,15 +140,14 @@ export class SeriesViewer {
     return value.kind === 'ready' ? value.series.clips : [];
   }
 
-  private withOpened(clipId: number | undefined): SeriesDetail | null {
-    const { value } = this.current;
-    if (value.kind !== 'ready') return null;
-    const open = (clip: SeriesClip) =>
-      clipId === undefined || clip.id === clipId ? { ...clip, unlocked: true } : clip;
-    return { ...value.series, clips: value.series.clips.map(open) };
-  }
-
   private goTo(at: number): void {
     if (at >= 0 && at !== this.pages.index.peek()) this.pages.goTo(at, { animated: false });
   }
+}
+
+/** What is paid for is open, whatever the service has told of it so far. */
+function withOpened(series: SeriesDetail, clipId: number | undefined): SeriesDetail {
+  const open = (clip: SeriesClip) =>
+    clipId === undefined || clip.id === clipId ? { ...clip, unlocked: true } : clip;
+  return { ...series, clips: series.clips.map(open) };
 }

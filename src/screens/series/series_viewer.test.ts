@@ -1,0 +1,80 @@
+import { beforeEach, expect, test } from 'vitest';
+import { seriesClipWire as clip, profileWire } from '#data/wire.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { SeriesRequests } from './series_requests.ts';
+import { SeriesViewer } from './series_viewer.ts';
+import { seriesViewWire as wire } from './wire.ts';
+
+const clipJson = (id: number) => ({
+  [clip.clipId]: id,
+  [clip.number]: id,
+  [clip.title]: '',
+  [clip.coverUrl]: '',
+  [clip.seconds]: 4,
+  [clip.playCount]: 0,
+  [clip.free]: false,
+  [clip.limited]: false,
+  [clip.unlocked]: id === 1,
+});
+const postJson = {
+  [clip.clipId]: 1,
+  [clip.title]: '',
+  [clip.author]: { [profileWire.userId]: 'author' },
+  [clip.liked]: false,
+  [clip.likeCount]: 4,
+  [clip.clipPrice]: 60,
+};
+
+let gateway: FakeGateway;
+let viewer: SeriesViewer;
+
+beforeEach(async () => {
+  gateway = new FakeGateway({
+    [wire.detailPath]: { [clip.id]: 's', [clip.clips]: [1, 2, 3].map(clipJson) },
+    [wire.clipPath]: postJson,
+    [wire.likePath]: null,
+    [wire.buyPath]: null,
+  });
+  const settings = { readRecord: async () => null, writeRecord: async () => {} };
+  const services = {
+    settings,
+    telemetry: new RecordedTelemetry(),
+    wallet: { reloadAndNotify: async () => {} },
+  };
+  const requests = new SeriesRequests(gateway, 's');
+  viewer = releaseAfterTest(new SeriesViewer('s', {}, { requests, ...services }));
+  await viewer.load();
+});
+
+const openClips = () => {
+  const { value } = viewer.state;
+  return value.kind === 'ready' && value.series.clips.filter(({ unlocked }) => unlocked).map(({ id }) => id);
+};
+
+test('what was paid for is open, also when the service cannot be asked again', async () => {
+  gateway.answer(wire.detailPath, unreachable());
+  await viewer.buy(3, 60);
+  expect(openClips()).toEqual([1, 3]);
+  await viewer.buy(undefined, 300);
+  expect(openClips()).toEqual([1, 2, 3]);
+  expect(gateway.paramsOf(wire.buyPath).map((params) => params[wire.clipId])).toEqual([3, undefined]);
+});
+
+test('a clip that was liked is still so when one comes back to it', async () => {
+  await viewer.post(1);
+  await viewer.like(1, { liked: true, count: 5 });
+  expect(viewer.postIfHere(1)).toMatchObject({ liked: true, likeCount: 5 });
+});
+
+test('the next clip follows, but not while the person turns the pages, nor after the last', () => {
+  viewer.goOn();
+  expect(viewer.pages.index.value).toBe(1);
+  viewer.pages.follow(1.3);
+  viewer.goOn();
+  expect(viewer.pages.index.value).toBe(1);
+  viewer.pages.follow(2);
+  viewer.goOn();
+  expect(viewer.pages.index.value).toBe(2);
+});
