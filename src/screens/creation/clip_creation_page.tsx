@@ -19,6 +19,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { ClipForm } from './clip_form.ts';
 import './clip_creation_page.css';
 import { CreationButton } from './creation_button.tsx';
+import './picture_slot.css';
 import { texts } from './texts.ts';
 import { useObjectUrl } from './use_object_url.ts';
 
@@ -108,7 +109,7 @@ function VideoSection({ form }: { form: ClipForm }) {
             </Pressable>
           </Slot>
         ) : (
-          <div class="clip-slot">
+          <div class="picture-slot clip-slot">
             <Pressable onPress={pick}>
               <Icon name="plus" size={38} color={colors.faintText} />
               <Text size={11} color={colors.faintText}>
@@ -132,7 +133,7 @@ interface SlotProps {
 function Slot({ label, picture, onPress, children }: SlotProps) {
   const address = useObjectUrl(picture);
   return (
-    <div class="clip-slot">
+    <div class="picture-slot clip-slot">
       <Pressable label={label} onPress={onPress}>
         {address && <img src={address} alt="" />}
       </Pressable>

@@ -27,6 +27,7 @@ import { COVER_RATIO, type CoverUpload } from './cover_upload.ts';
 import { CreationButton } from './creation_button.tsx';
 import { ItemEditor, LONGEST_SERIES_TEXT, LONGEST_SERIES_TITLE, type NumberSetting } from './item_editor.ts';
 import './item_editor_page.css';
+import './picture_slot.css';
 import { SeriesRequests } from './series_requests.ts';
 import { texts } from './texts.ts';
 import { useObjectUrl } from './use_object_url.ts';
@@ -212,7 +213,7 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
   };
 
   return (
-    <Pressable class="cover-slot" label={texts.seriesCover} onPress={() => void pickAndUploadCover()}>
+    <Pressable class="picture-slot" label={texts.seriesCover} onPress={() => void pickAndUploadCover()}>
       {preview ? (
         <>
           <img src={preview} alt="" />
