@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { itemRequests as wire } from '#account/wire.ts';
+import { AsyncCache } from '#core/async_cache.ts';
+import { itemWire, profileWire } from '#data/wire.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { ItemViewer, requestViewerItem } from './item_viewer.ts';
+
+const item = {
+  [profileWire.userId]: 'author',
+  [itemWire.id]: 'a',
+  [itemWire.imageUrl]: '',
+  [itemWire.caption]: '',
+  [itemWire.count]: 0,
+};
+const offer = { [itemWire.price]: 20, [itemWire.takesTickets]: false };
+
+test('an item whose price was taken is not paid for again when it did not come', async () => {
+  const gateway = new FakeGateway({
+    [wire.openPath]: { ...item, [itemWire.offer]: offer },
+    [wire.unlockPath]: null,
+  });
+  const services = { telemetry: new RecordedTelemetry(), wallet: { reloadAndNotify: async () => {} } };
+  const items = new AsyncCache((id: string) => requestViewerItem(gateway, id));
+  await items.get('a');
+  const viewer = releaseAfterTest(new ItemViewer('a', { gateway, items, ...services }));
+  const price = { price: 20, takesTickets: false, ticketCost: null, ownTickets: null };
+
+  gateway.answer(wire.openPath, unreachable());
+  await expect(viewer.unlock(price)).rejects.toThrow();
+  expect(viewer.item.value).toMatchObject({ opened: { offer: price } });
+
+  gateway.answer(wire.openPath, item);
+  await viewer.unlock(price);
+  expect(viewer.item.value).toMatchObject({ kind: 'opened', opened: { offer: null } });
+  expect(gateway.callsOf(wire.unlockPath)).toHaveLength(1);
+});
