@@ -213,21 +213,25 @@ function ChoiceBar({ pictures }: PicturesProps) {
   const chosen = pictures.selected.value !== null;
   return (
     <div class={chosen ? 'avatar-choice' : 'avatar-choice hidden'}>
-      <PrimaryButton
-        label={texts.use}
-        width={280}
-        onPress={() =>
-          run(
-            () => pictures.applySelectedPhoto(),
-            () => layer.close(),
-          )
-        }
-      />
-      <Pressable onPress={() => pictures.selectPhoto(null)} style={{ padding: '0 10px 0 20px' }}>
-        <Text size={16} weight={500} color={colors.greyText}>
-          {texts.cancel}
-        </Text>
-      </Pressable>
+      <div>
+        <Row justify="center" padding={[10, 15, 20, 15]}>
+          <PrimaryButton
+            label={texts.use}
+            width="min(280px, 100% - 62px)"
+            onPress={() =>
+              run(
+                () => pictures.applySelectedPhoto(),
+                () => layer.close(),
+              )
+            }
+          />
+          <Pressable onPress={() => pictures.selectPhoto(null)} style={{ padding: '0 10px 0 20px' }}>
+            <Text size={16} weight={500} color={colors.greyText}>
+              {texts.cancel}
+            </Text>
+          </Pressable>
+        </Row>
+      </div>
     </div>
   );
 }
