@@ -10,7 +10,6 @@ export const texts = textTable({
   replay: '视频',
   noItems: '这里还没有作品',
   back: '返回',
-  loading: '加载中',
   price: '解锁价 {price} 金币',
   unlock: '立即解锁',
   unlockWithTickets: '用 {count} 张解锁券',

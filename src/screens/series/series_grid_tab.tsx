@@ -5,6 +5,7 @@ import { SeriesList } from '#screens/creation/series_list.ts';
 import { SeriesRequests } from '#screens/creation/series_requests.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -56,6 +57,7 @@ export function SeriesGridTab() {
           gap={5}
           margin={10}
           keyOf={({ id }) => id}
+          empty={<EmptyStateView message={texts.noSeries} action={() => list.refresh()} />}
           renderItem={(series) => <SeriesCard series={series} onPress={() => openSeries(series, 'grid')} />}
         />
         {mayCreate && (
