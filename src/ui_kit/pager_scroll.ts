@@ -55,6 +55,7 @@ export class PagerScroll {
     listen('pointerdown', (event) => {
       if (this.locked) return;
       this.goal = undefined;
+      this.element.style.scrollSnapType = '';
       if (event.pointerType === 'mouse') this.dragWithMouse(event);
     });
     listen('wheel', (event) => this.turnWithWheel(event), { passive: false });
