@@ -2,6 +2,7 @@ import { useSignalEffect } from '@preact/signals';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { Scope } from '#core/scope.ts';
 import { Platform } from '#platform/platform.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -31,7 +32,8 @@ export interface QrCardViewProps {
 export function QrCardView({ snapshot, onClose }: QrCardViewProps) {
   const { http, share, cameraRoll } = useHolder(Platform);
   const room = useHolder(RoomStateHolder);
-  const card = useController(() => new ShareCard({ room, snapshot, http, share, cameraRoll }));
+  const telemetry = useHolder(Telemetry);
+  const card = useController(() => new ShareCard({ room, snapshot, http, share, cameraRoll, telemetry }));
   const canvas = useRef<HTMLCanvasElement>(null);
   const layers = useLayers();
   const run = useRunAction();

@@ -4,6 +4,8 @@ import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { whenPresent } from '#core/when_present.ts';
 import type { CameraRoll, HttpClient, ShareSheet } from '#platform/platform.ts';
+import { shareFile } from '#telemetry/reports.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
 import { downloadFile } from '#ui_kit/animation/file_download.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 import type { CardContent } from './draw_card.ts';
@@ -16,6 +18,7 @@ export interface ShareCardNeeds {
   readonly http: HttpClient;
   readonly share: ShareSheet;
   readonly cameraRoll: CameraRoll;
+  readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
 }
 
 /** A room's invitation as a picture. Its parts come as they are loaded. */
@@ -52,12 +55,12 @@ export class ShareCard {
   /** Hands the picture on; where that is not possible, the person gets it to keep. */
   async captureAndShareCard(picture: Blob | null): Promise<void> {
     if (!picture?.size) throw new Error(texts.captureFailed);
-    const { room, share, cameraRoll } = this.needs;
+    const { room, share, cameraRoll, telemetry } = this.needs;
     const name = `porchlight-${room.roomId}.jpg`;
     if (!share.available) return cameraRoll.save(picture, name);
     const file = new File([picture], name, { type: picture.type });
     const { subtitle, qrText } = this.content.peek();
-    await share.share({ text: `${subtitle} ${qrText}`.trim(), file });
+    await shareFile(telemetry, share, file, `${subtitle} ${qrText}`.trim());
   }
 
   release(): void {
