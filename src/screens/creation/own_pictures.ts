@@ -13,7 +13,7 @@ export interface GalleryPhoto {
 
 export const MOST_OWN_PICTURES = 10;
 
-const LOAD_TRIES = 6;
+const LONGEST_PAUSE_MS = 5000;
 
 /** The pictures of which the person chooses the one that shows them to others. */
 export class OwnPictures {
@@ -37,12 +37,12 @@ export class OwnPictures {
 
   start(): void {
     const options = {
-      tries: LOAD_TRIES,
-      pauseMs: (failed: number) => failed * 1000,
+      tries: Number.POSITIVE_INFINITY, // for as long as the person looks at the empty places
+      pauseMs: (failed: number) => Math.min(failed * 1000, LONGEST_PAUSE_MS),
       signal: this.scope.signal,
     };
     for (const load of [() => this.refreshPresetPhotos(), () => this.fetchMyPhotos()]) {
-      retryLoad(load, options).catch(() => {}); // the places stay empty
+      retryLoad(load, options).catch(() => {}); // the page has gone
     }
   }
 
