@@ -8,7 +8,6 @@ export const pushKinds = textTable({
   /** A call has ended, or a call request was answered. */
   callEnded: 'call_ended',
   chatMessage: 'chat_message',
-  accountChanged: 'account_changed',
   notice: 'notice',
 });
 export type PushKind = (typeof pushKinds)[keyof typeof pushKinds];

@@ -1,4 +1,3 @@
-import { computed } from '@preact/signals-core';
 import { Completion } from '#core/completion.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
@@ -21,7 +20,6 @@ export class MediaPlayer {
   private readonly scope = new Scope();
   private readonly current = this.scope.own(new ValueHolder<MediaPhase>('opening'));
   private readonly isPlaying = this.scope.own(new ValueHolder(false));
-  private readonly isWaiting = this.scope.own(new ValueHolder(false));
   private readonly pictureSize = this.scope.own(new ValueHolder<VideoSize | null>(null));
   private readonly seconds = this.scope.own(new ValueHolder(0));
   private readonly length = this.scope.own(new ValueHolder(0));
@@ -33,8 +31,6 @@ export class MediaPlayer {
   readonly element = document.createElement('video');
   readonly phase: ReadonlySignal<MediaPhase> = this.current;
   readonly playing: ReadonlySignal<boolean> = this.isPlaying;
-  /** Its next picture is still on its way. */
-  readonly buffering = computed(() => this.current.value === 'opening' || this.isWaiting.value);
   /** None until it is known. */
   readonly size: ReadonlySignal<VideoSize | null> = this.pictureSize;
   /** In seconds. */
@@ -169,7 +165,6 @@ export class MediaPlayer {
   }
 
   private wait(): void {
-    this.isWaiting.value = true;
     this.scope.drop(this.stopWaiting);
     this.stopWaiting = this.scope.after(STALLED_AFTER_MS, () => {
       this.current.value = 'stalled';
@@ -187,7 +182,6 @@ export class MediaPlayer {
   private goOn(playing: boolean): void {
     this.scope.drop(this.stopWaiting);
     this.isPlaying.value = playing;
-    this.isWaiting.value = false;
     const phase = this.current.peek();
     if (phase === 'stalled' || (phase === 'ended' && playing)) this.current.value = 'ready';
   }
