@@ -9,6 +9,8 @@ import './user_strip.css';
 
 /** Further ones are not looked for here. */
 const MOST = 40;
+/** About as many as are in sight. Only they are seen to come and to leave; the style sheet knows the number too. */
+const MOVING = 8;
 
 /** Who is in the room, side by side. Those who come grow into their place, those who leave shrink away. */
 export function UserStripView({ onUserTap }: { onUserTap: (user: UserInfo) => void }) {
@@ -54,7 +56,7 @@ function withLeaving(
 ): readonly UserInfo[] {
   const next = [...users];
   before.forEach((user, at) => {
-    if (!here.has(user.id)) next.splice(Math.min(at, next.length), 0, user);
+    if (at < MOVING && !here.has(user.id)) next.splice(Math.min(at, next.length), 0, user);
   });
   return next;
 }
