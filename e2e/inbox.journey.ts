@@ -33,7 +33,7 @@ test('whoever writes comes to the top, is counted, and can be deleted; without a
   await expect.poll(() => unread(person)).toBe('6');
   await person.goesBack();
 
-  const remove = person.page.getByRole('button', { name: texts.deleteQuestion.replace('{name}', third!) });
+  const remove = person.page.getByRole('button', { name: texts.deleteNamed.replace('{name}', third!) });
   await remove.focus();
   await remove.tap();
   await person.taps(texts.delete);

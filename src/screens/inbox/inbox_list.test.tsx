@@ -155,7 +155,7 @@ test('one row is open at a time, and a conversation goes only when the person is
   await expect.poll(openRows).toBe(1);
   await swipe('朋友2');
   await expect.poll(openRows).toBe(1);
-  const action = view.getByRole('button', { name: '删除和朋友2的聊天？' });
+  const action = view.getByRole('button', { name: '删除和朋友2的聊天' });
   await action.click();
   await view.getByRole('button', { name: '取消' }).click();
   expect(deleteConversation).not.toHaveBeenCalled();

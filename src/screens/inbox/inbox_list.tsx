@@ -149,7 +149,7 @@ function SwipedRow({ conversation, controller }: SwipedRowProps) {
         onGrab={() => open || controller.reveal(null)}
         onOpenChange={(opens) => controller.reveal(opens ? peerId : null)}
         action={texts.delete}
-        actionLabel={questionFor(name)}
+        actionLabel={deletionOf(name)}
         onAction={() => confirmAndDelete(peerId, name)}
       >
         <ConversationRowView
@@ -163,13 +163,13 @@ function SwipedRow({ conversation, controller }: SwipedRowProps) {
   );
 }
 
-const questionFor = (name: string) => (name ? fillText(texts.deleteQuestion, { name }) : texts.deleteUnnamed);
+const deletionOf = (name: string) => (name ? fillText(texts.deleteNamed, { name }) : texts.deleteUnnamed);
 
 function useConfirmAndDelete(controller: InboxController) {
   const layers = useLayers();
   const runAction = useRunAction();
   return async (peerId: string, name: string) => {
-    const question = questionFor(name);
+    const question = `${deletionOf(name)}？`;
     const body = (
       <>
         <Text size={18} weight={500} color={colors.lightText} align="center" lineHeight={1.45}>

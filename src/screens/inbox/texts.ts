@@ -10,8 +10,8 @@ export const texts = textTable({
   unread: '{count}条未读',
 
   delete: '删除',
-  deleteQuestion: '删除和{name}的聊天？',
-  deleteUnnamed: '删除这个聊天？',
+  deleteNamed: '删除和{name}的聊天',
+  deleteUnnamed: '删除这个聊天',
   deleteNote: '你这边的聊天记录会被清空，找不回来',
 
   picture: '[图片]',

@@ -31,7 +31,7 @@ export const texts = textTable({
 
   noticeTitle: '注销之前，请先了解',
   contentHeading: '账号里的内容会消失',
-  contentText: '注销完成后，您的资料、作品、关注、粉丝和聊天记录都无法恢复。',
+  contentText: '注销完成后，你的资料、作品、关注、粉丝和聊天记录都无法恢复。',
   coinsHeading: '金币和装扮会清空',
   coinsText: '剩余的金币、收到的礼物和已购买的装扮不能再使用，也不能退款。',
   returnHeading: '注销完成之前可以反悔',
@@ -39,7 +39,7 @@ export const texts = textTable({
   noticeEnd: '如果已经想好了，请继续下一步',
 
   userId: 'ID：{id}',
-  consequences: '注销后，您将失去',
+  consequences: '注销后，你将失去',
   lostProfile: '个人资料和发布的作品',
   lostPeople: '关注、粉丝和聊天记录',
   lostCoins: '金币、礼物和装扮',
