@@ -188,6 +188,9 @@ export class RoomServer {
   private news({ room, log, person, params }: Visit) {
     const told = (key: string) => Number(params[key]) || 0;
     const isNew = told(wire.since) === 0;
+    const here = new Set([...room.audience].map(({ id }) => id));
+    /** Not those who have come back since. */
+    const hasGone = (left: object) => !here.has(decodeJsonMap(left)[roomUserWire.userId] as string);
     log.visits.set(person, performance.now());
     this.services.world.rooms.arrive(room, person);
     const lines = room.lines.filter(({ id }) => id > told(wire.lineCursor)).slice(-MOST_LINES);
@@ -195,7 +198,7 @@ export class RoomServer {
       ? { [wire.audience]: [...room.audience].map(roomPersonJson), [wire.arrivals]: [roomPersonJson(person)] }
       : {
           [wire.arrivals]: log.after(told(wire.peopleCursor), 'arrival').reverse(),
-          [wire.departures]: log.after(told(wire.peopleCursor), 'departure'),
+          [wire.departures]: log.after(told(wire.peopleCursor), 'departure').filter(hasGone),
           [wire.lines]: lines.map(roomLineJson).reverse(),
           [wire.gifts]: log.after(told(wire.giftCursor), 'gift').reverse(),
           [wire.events]: log.after(told(wire.eventCursor), 'event'),

@@ -106,8 +106,10 @@ function readRoomUserItems(map: JsonMap): EquippedItems {
 
 function readAvatarFrameId(worn: unknown): number | null {
   if (!Array.isArray(worn)) return null;
-  const frames = worn.map(decodeJsonMap).filter((item) => item[wire.wornKind] === AVATAR_FRAME);
-  return frames.map((frame) => optionalInt(frame, wire.wornId)).find((id) => id !== null) ?? null;
+  const frame = worn
+    .map(decodeJsonMap)
+    .find((item) => item[wire.wornKind] === AVATAR_FRAME && item[wire.wornId] != null);
+  return frame ? optionalInt(frame, wire.wornId) : null;
 }
 
 /** Shown among those who are there and those who come. */

@@ -46,9 +46,9 @@ export class DrawnLines {
     );
   }
 
-  /** Twice as many lines as fill the list are drawn; older ones when somebody scrolls towards them. */
+  /** Half as many again as fill the list are drawn; older ones when somebody scrolls towards them. */
   fill(height: number): void {
-    this.atRest = Math.ceil((2 * height) / LINE_HEIGHT);
+    this.atRest = Math.ceil((1.5 * height) / LINE_HEIGHT);
     if (!this.reading) this.count.value = this.atRest;
   }
 

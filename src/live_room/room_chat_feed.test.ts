@@ -124,7 +124,13 @@ test('says something to the room, and answers a line', async () => {
   const answered = { ...line(4), sender: person('9', { displayName: '阿树', masked: false }) };
   await feed.sendRoomChatText('是啊', answered);
   expect(test.asked.map(({ body }) => JSON.parse(body as string))).toMatchObject([
-    { [wire.room]: '9001', [wire.speakerId]: '1', [wire.text]: '你好', [wire.scene]: 0 },
+    {
+      [wire.room]: '9001',
+      [wire.speakerId]: '1',
+      [wire.text]: '你好',
+      [wire.targetId]: null,
+      [wire.scene]: 0,
+    },
     { [wire.answeredLine]: 4, [wire.targetId]: '9', [wire.targetName]: '阿树', [wire.targetMasked]: false },
   ]);
   expect(test.asked[0]?.url).not.toContain('token');

@@ -71,11 +71,11 @@ export class RoomChatFeed {
       [wire.text]: text,
       [wire.speakerMasked]: speaker.masked,
       [wire.speakerSkinId]: speaker.cardSkinId,
-      [wire.answeredLine]: answered?.id,
-      [wire.targetName]: target?.displayName,
-      [wire.targetMasked]: target?.masked,
-      [wire.targetSkinId]: target?.cardSkinId,
-      [wire.targetId]: target?.id,
+      [wire.answeredLine]: answered?.id ?? null,
+      [wire.targetName]: target?.displayName ?? null,
+      [wire.targetMasked]: target?.masked ?? null,
+      [wire.targetSkinId]: target?.cardSkinId ?? null,
+      [wire.targetId]: target?.id ?? null,
       [wire.scene]: 0,
     });
     worker.refresh();

@@ -119,7 +119,8 @@ export class RoomSessionController {
     if (this.peerProfile.peek()?.id === call.peerId) return;
     this.profiles.lookupCachedOrLoad(call.peerId).then(
       (profile) => {
-        if (this.callId === call.id) this.peerProfile.value = profile;
+        // Between two calls the same host still stands there.
+        if (this.split && this.concerns(call.id)) this.peerProfile.value = profile;
       },
       () => {},
     );
