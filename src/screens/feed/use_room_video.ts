@@ -31,7 +31,7 @@ export function useRoomVideo(
       void shown.resolveMediaSource();
       return;
     }
-    void shown.player.peek()?.pause();
+    // It plays on unheard: a pause could come after the room's page has let it go on.
     const timer = setTimeout(() => shown.letGo(), HANDOVER_MS);
     return () => clearTimeout(timer);
   }, [shown, plays]);
