@@ -61,7 +61,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
   const alone = place.alone.value;
   const seen = inSight.value;
-  const player = useRoomVideo(room.id, { plays: place.current.value && seen && autoplay.value });
+  const player = useRoomVideo(room.id, { plays: seen && autoplay.value, left: !place.current.value });
 
   const open = () => void openRoom(room, at);
   const latest = useRef({ open, player });

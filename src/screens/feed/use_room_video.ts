@@ -11,17 +11,20 @@ const HANDOVER_MS = 1500;
 
 export interface RoomVideoOptions {
   plays: boolean;
+  /** The person is at another room of the feed. */
+  left?: boolean;
   /** Otherwise it is heard, and no other one. */
   silent?: boolean;
 }
 
-/** What a room sends, while `plays` is true. */
+/** What a room sends, while it plays and the person is there. */
 export function useRoomVideo(
   roomId: string,
-  { plays, silent = false }: RoomVideoOptions,
+  { plays: wanted, left = false, silent = false }: RoomVideoOptions,
 ): VideoPlayer | null {
   const players = useHolder(VideoPlayerRegistry);
   const rooms = useHolder(RemovableListState);
+  const plays = wanted && !left;
   const shown = useController(() => {
     const find = async () => placeOfRoom(await rooms.fetchCachedRecord(roomId));
     return new ShownPlayer(players, find, silent);
@@ -31,10 +34,14 @@ export function useRoomVideo(
       void shown.resolveMediaSource();
       return;
     }
+    if (left) {
+      shown.letGo();
+      return;
+    }
     // It plays on unheard: a pause could come after the room's page has let it go on.
     const timer = setTimeout(() => shown.letGo(), HANDOVER_MS);
     return () => clearTimeout(timer);
-  }, [shown, plays]);
+  }, [shown, plays, left]);
   useEffect(() => (plays && !silent ? players.bringToFront(roomId) : undefined), [roomId, plays, silent]);
   return shown.player.value;
 }
