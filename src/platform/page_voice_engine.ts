@@ -14,6 +14,7 @@ const JOIN_TIMEOUT_MS = 10_000;
 /** So long the server keeps one's place when the connection to it breaks. */
 const RETURN_MS = 15_000;
 const RETURN_PAUSE_MS = 1000;
+const NEW_WAY_PAUSE_MS = 3000;
 /** The server has shut the channel, or never let one in. */
 const NOT_ALLOWED = 1008;
 
@@ -179,6 +180,7 @@ interface ConnectionEvents {
 
 class ConnectedUser implements RemoteUser {
   private readonly connection = new RTCPeerConnection();
+  private calls = false;
   /** Signals are taken one after the other: a candidate means nothing before its description. */
   private taking = Promise.resolve();
 
@@ -195,6 +197,7 @@ class ConnectedUser implements RemoteUser {
     connection.onicecandidate = ({ candidate }) => events.send({ candidate: candidate?.toJSON() ?? null });
     connection.onconnectionstatechange = () => {
       if (connection.connectionState === 'failed') events.onLost();
+      if (connection.connectionState === 'disconnected' && this.calls) this.findNewWay().catch(() => {});
       if (connection.connectionState !== 'connected' || !media) return;
       events.onMedia(media);
       media = undefined; // told once, however often the way changes
@@ -202,6 +205,7 @@ class ConnectedUser implements RemoteUser {
   }
 
   call(): void {
+    this.calls = true;
     void this.describe();
   }
 
@@ -211,6 +215,18 @@ class ConnectedUser implements RemoteUser {
 
   release(): void {
     this.connection.close();
+  }
+
+  /** A telephone that changes from one network to another has other addresses there. */
+  private async findNewWay(): Promise<void> {
+    const { connection } = this;
+    this.calls = false; // one search at a time
+    while (connection.connectionState === 'disconnected' || connection.connectionState === 'connecting') {
+      connection.restartIce();
+      await this.describe();
+      await delay(NEW_WAY_PAUSE_MS);
+    }
+    this.calls = true;
   }
 
   private async follow(signal: VoiceSignal): Promise<void> {
