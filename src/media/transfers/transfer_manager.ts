@@ -138,7 +138,12 @@ export class TransferManager {
   async removeTask(task: TransferTask): Promise<void> {
     this.running.get(task)?.abort();
     await this.writes.get(task);
-    await this.removeFolder(task.id);
+    try {
+      await this.removeFolder(task.id);
+    } catch (error) {
+      task.status.value = texts.notRemoved; // it stands still, and can be taken up again
+      throw error;
+    }
     this.forget(task);
   }
 
