@@ -8,13 +8,13 @@ const AT_REST = 30;
 /** Pixels of the shortest line. */
 const LINE_HEIGHT = 33;
 /**
- * A burst of lines is drawn a few at a time, so that no frame takes too long; and not with every frame, as each
- * time all lines are painted anew.
+ * A burst of lines is drawn a few at a time: so they can be read, and no frame takes too long. Each time costs a
+ * slow phone some frames, however few lines there are.
  */
 const AT_ONCE = 4;
-const PAUSE_MS = 200;
+const PAUSE_MS = 400;
 /** Of a larger burst the first lines would only fly past. */
-const LONGEST_BURST = 16;
+const MOST_DUE = 4;
 /** Pixels up to which the newest line still counts as seen. */
 const NEAR = 32;
 
@@ -22,6 +22,7 @@ const NEAR = 32;
 export class DrawnLines {
   private readonly scope = new Scope();
   private atRest = AT_REST;
+  /** Of the newest lines, with those that have yet to be drawn. */
   private readonly count = new ValueHolder(this.atRest);
   /** How many of the newest lines have yet to be drawn. */
   private readonly due = new ValueHolder(0);
@@ -30,10 +31,7 @@ export class DrawnLines {
   private drawing = false;
 
   /** The oldest first. */
-  readonly lines = computed(() => {
-    const from = this.due.value;
-    return this.feed.messages.value.slice(from, from + this.count.value).reverse();
-  });
+  readonly lines = computed(() => this.feed.messages.value.slice(this.due.value, this.count.value).reverse());
 
   /** Something was said below the lines that the person is reading. */
   readonly unseen: ReadonlySignal<boolean> = this.unread;
@@ -46,9 +44,9 @@ export class DrawnLines {
     );
   }
 
-  /** Half as many again as fill the list are drawn; older ones when somebody scrolls towards them. */
+  /** The list is this high: it is to be full, also while some lines are due. */
   fill(height: number): void {
-    this.atRest = Math.ceil((1.5 * height) / LINE_HEIGHT);
+    this.atRest = Math.ceil(height / LINE_HEIGHT) + MOST_DUE;
     if (!this.reading) this.count.value = this.atRest;
   }
 
@@ -72,13 +70,17 @@ export class DrawnLines {
       this.unread.value = true;
       this.count.update((lines) => lines + count); // what is being read stays where it is
     }
-    this.due.update((lines) => Math.min(lines + count, LONGEST_BURST));
-    if (!this.drawing) this.drawSome();
+    this.draw(this.due.peek() + count, this.drawing ? 0 : AT_ONCE);
   }
 
-  private drawSome(): void {
-    this.due.update((lines) => Math.max(0, lines - AT_ONCE));
-    this.drawing = this.due.peek() > 0;
-    if (this.drawing) this.scope.after(PAUSE_MS, () => this.drawSome());
+  /** Draws some of the lines that are due, and soon the others. */
+  private draw(due: number, some: number): void {
+    this.due.value = Math.min(Math.max(0, due - some), MOST_DUE);
+    if (this.drawing || this.due.peek() === 0) return;
+    this.drawing = true;
+    this.scope.after(PAUSE_MS, () => {
+      this.drawing = false;
+      this.draw(this.due.peek(), AT_ONCE);
+    });
   }
 }
