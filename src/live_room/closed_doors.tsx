@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { WalletStore } from '#account/wallet_store.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { BalanceLine } from '#ui_kit/balance_line.tsx';
-import { IconButton, PrimaryButton } from '#ui_kit/buttons.tsx';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { CoinArt } from '#ui_kit/illustration.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { Gap, Spacer } from '#ui_kit/layout.tsx';
@@ -17,6 +17,7 @@ import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useTopUpPrompt } from '#ui_kit/use_top_up_prompt.ts';
 import './closed_doors.css';
+import { DimmedRoom } from './dimmed_room.tsx';
 import { PickGridPanel } from './pick_grid_panel.tsx';
 import type { Door, RoomDoor } from './room_door.ts';
 import { texts } from './texts.ts';
@@ -50,7 +51,7 @@ export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
       <UserBadgeRow profile={host} style={{ justifyContent: 'center' }} />
       {entry && <RoomCaption room={entry} topic={undefined} />}
       <Spacer />
-      <span class="price">
+      <span class="entry-price">
         <CoinArt size={22} />
         {price}
       </span>
@@ -80,12 +81,5 @@ export function ClosedRoom({ roomId, message }: { roomId: string; message: strin
 
 function ClosedDoor({ children }: { children: ComponentChildren }) {
   const { stack } = useLayer();
-  return (
-    <div class="closed-door">
-      {children}
-      <div class="leave">
-        <IconButton icon="close" size={20} label={texts.leave} onPress={() => void stack.back()} />
-      </div>
-    </div>
-  );
+  return <DimmedRoom onLeave={() => void stack.back()}>{children}</DimmedRoom>;
 }

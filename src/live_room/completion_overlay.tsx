@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks';
 import { Relations } from '#account/relations.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
-import { IconButton, PrimaryButton } from '#ui_kit/buttons.tsx';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Spacer } from '#ui_kit/layout.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -9,6 +9,7 @@ import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './completion_overlay.css';
+import { DimmedRoom } from './dimmed_room.tsx';
 import { PickGridPanel } from './pick_grid_panel.tsx';
 import { RoomStateHolder } from './room_state_holder.ts';
 import { texts } from './texts.ts';
@@ -24,10 +25,7 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
   const [dismissed, dismiss] = useState(false);
   if (!ended.value || dismissed) return null;
   return (
-    <div class="room-ended">
-      <div class="leave">
-        <IconButton icon="close" size={20} label={texts.leave} onPress={onLeave} />
-      </div>
+    <DimmedRoom onLeave={onLeave}>
       <Spacer />
       <Text as="h2" size={24} weight={600} align="center">
         {texts.ended}
@@ -46,7 +44,7 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
         labelStyle={{ size: 15, weight: 500 }}
         onPress={() => dismiss(true)}
       />
-    </div>
+    </DimmedRoom>
   );
 }
 
