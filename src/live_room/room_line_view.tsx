@@ -13,13 +13,14 @@ import { UserName } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_line_view.css';
 import { texts } from './texts.ts';
 import { earnedTitle } from './user_badge.ts';
 
 export const nameOf = ({ displayName, masked }: Pick<UserProfile, 'displayName' | 'masked'>) =>
-  masked ? texts.maskedName : (displayName ?? '');
+  masked ? kitTexts.maskedName : (displayName ?? '');
 
 export interface RoomLineActions {
   answer(line: RoomChatLine): void;

@@ -88,7 +88,6 @@ export const texts = textTable({
   chatOff: '主播关闭了发言',
   send: '发送',
   gifts: '礼物',
-  maskedName: '神秘人',
   vip: '会员',
   grade: '{grade}级',
   gave: '送出',

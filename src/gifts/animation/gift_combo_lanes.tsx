@@ -7,6 +7,7 @@ import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import {
   displayMsOf,
   type GiftComboItem,
@@ -60,7 +61,7 @@ interface BannerProps extends Pick<GiftComboLanesProps, 'onUserTap'> {
 function Banner({ item, count, onUserTap }: BannerProps) {
   const { sender, gift } = item;
   const press = onUserTap && (() => onUserTap(sender));
-  const name = sender.masked ? texts.masked : sender.displayName;
+  const name = sender.masked ? kitTexts.maskedName : sender.displayName;
   return (
     <div class="gift-banner">
       <div class="face">

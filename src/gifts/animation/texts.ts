@@ -3,5 +3,4 @@ import { textTable } from '#core/text_table.ts';
 export const texts = textTable({
   gives: '送出 ',
   times: '×',
-  masked: '神秘人',
 });

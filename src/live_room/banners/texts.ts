@@ -1,7 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
-  somebody: '神秘人',
   host: '主播',
   gift: '礼物',
   goThere: '去围观',
