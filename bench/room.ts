@@ -6,6 +6,7 @@ import { type CDPSession, chromium, type Page } from 'playwright-core';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { startHost } from '#host/host.ts';
 import { FileSecrets } from '#host/secrets.ts';
+import { texts } from '#live_room/texts.ts';
 import { startSandbox } from '#sandbox/sandbox.ts';
 import { findChromium } from '../testing/find_chromium.mjs';
 import { report } from './limits.ts';
@@ -88,6 +89,7 @@ async function enterRoom(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'fair' }).tap();
   await page.frameLocator('iframe').locator('a[href^="live:"]').tap();
   await page.getByRole('log').waitFor();
+  await page.getByRole('button', { name: texts.follow, exact: true }).tap(); // or a sheet would ask for it later
 }
 
 /** People talk, send gifts, come and go. Returns the function that ends it. */
