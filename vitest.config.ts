@@ -23,7 +23,7 @@ export default defineConfig({
       },
       {
         resolve: pageResolve,
-        optimizeDeps: { include: [...pageDependencies, 'preact/test-utils'] },
+        optimizeDeps: { include: [...pageDependencies, 'jsqr', 'preact/test-utils'] },
         oxc,
         test: {
           name: 'chromium',

@@ -181,7 +181,7 @@ export class Person {
 
   /** Closes the application and opens it again; what it has stored is still there. */
   async reopens(): Promise<void> {
-    await this.page.goto(this.host.address);
+    await this.page.goto(this.host.address, { waitUntil: 'commit' }); // some notices do not stay for long
   }
 
   /** Everything that the application has written on the device, as it stands in the files. */

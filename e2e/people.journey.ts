@@ -23,9 +23,7 @@ test('a newcomer chooses whom to follow, and is home then', async () => {
   await newcomer.taps('周屿');
   await newcomer.taps(texts.otherPeople);
   await newcomer.doesNotSee('周屿');
-  const [first, second] = await newcomer.page.getByRole('checkbox').all();
-  await first!.tap();
-  await second!.tap();
+  for (const at of [0, 1]) await newcomer.page.getByRole('checkbox').nth(at).tap();
   switches.refuse(accountRequests.followPath, 500, '稍后再试');
   await newcomer.taps(fillText(texts.follow, { count: 2 }));
   await newcomer.sees('稍后再试');

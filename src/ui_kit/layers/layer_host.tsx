@@ -131,11 +131,15 @@ function closeByTouch(layer: Layer): void {
 }
 
 /**
- * What moves on a covered page would go on costing frames of the page in front. Style sheets cannot pause it: they
+ * What moves without end on a covered page would go on costing frames of the page in front. Style sheets cannot pause it: they
  * do not reach what is left out of layout. Returns the function that lets it go on.
  */
 function holdStill(element: HTMLElement): () => void {
-  const moving = element.getAnimations({ subtree: true }).filter(({ playState }) => playState === 'running');
+  const moving = element
+    .getAnimations({ subtree: true })
+    .filter(
+      ({ effect, playState }) => playState === 'running' && effect?.getTiming().iterations === Infinity,
+    );
   for (const animation of moving) animation.pause();
   return () => {
     for (const animation of moving) if (animation.playState === 'paused') animation.play();
