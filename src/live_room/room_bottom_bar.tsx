@@ -6,11 +6,11 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { claimCountdownReward } from './offer_claim.ts';
+import { claimCountdownReward } from './prompts/offer_claim.ts';
 import './room_bottom_bar.css';
 import { MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
-import { RoomSideState } from './room_side_state.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
+import { RoomSideState } from './sides/room_side_state.ts';
 import { texts } from './texts.ts';
 
 export interface RoomBottomBarProps {

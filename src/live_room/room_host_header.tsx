@@ -12,8 +12,8 @@ import { Switcher } from '#ui_kit/switcher.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_host_header.css';
+import type { RoomFigures } from './connection/room_update.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
-import type { RoomFigures } from './room_update.ts';
 import { texts } from './texts.ts';
 
 const FACT_MS = 4000;

@@ -11,14 +11,14 @@ import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
-import { ClosedRoom, PaidRoom } from './closed_doors.tsx';
+import { ClosedRoom, PaidRoom } from './doors/closed_doors.tsx';
+import { RoomDoor } from './doors/room_door.ts';
+import { RoomEntrance } from './doors/room_entrance.ts';
+import { useFarewell } from './doors/use_farewell.tsx';
 import { enterRoom } from './enter_room.ts';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
-import { RoomDoor } from './room_door.ts';
-import { RoomEntrance } from './room_entrance.ts';
 import { type RoomPageItem, RoomPager } from './room_pager.ts';
 import { RoomView } from './room_view.tsx';
-import { useFarewell } from './use_farewell.tsx';
 import { RoomMediaController } from './video/room_media_controller.ts';
 import { RoomStage } from './video/room_stage.tsx';
 

@@ -4,7 +4,7 @@ import { roomDetailWire, roomEventPayloadWire as told } from '#data/wire.ts';
 import { unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
-import { findRoomAddress } from './room_server.ts';
+import { findRoomAddress } from './connection/room_server.ts';
 import { texts } from './texts.ts';
 import { roomRequests, roomServerWire as wire } from './wire.ts';
 

@@ -14,10 +14,10 @@ import { type RoomEvent, readPinnedState, readRemoval } from '#data/room_events.
 import type { UserProfile } from '#data/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { HttpClient } from '#platform/platform.ts';
+import { findRoomAddress, RoomServer } from './connection/room_server.ts';
+import type { RoomUpdate } from './connection/room_update.ts';
+import { type OpenPoll, RoomWorker } from './connection/room_worker.ts';
 import { RoomRequests } from './room_requests.ts';
-import { findRoomAddress, RoomServer } from './room_server.ts';
-import type { RoomUpdate } from './room_update.ts';
-import { type OpenPoll, RoomWorker } from './room_worker.ts';
 import { texts } from './texts.ts';
 
 export interface GiftOptions {

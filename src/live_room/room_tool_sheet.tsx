@@ -4,8 +4,8 @@ import { Badge } from '#ui_kit/badge.tsx';
 import { Icon, type IconName } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { RoomSideState } from './room_side_state.ts';
 import { RoomSlotKind, RoomSlotOrder } from './room_slot_order.ts';
+import { RoomSideState } from './sides/room_side_state.ts';
 import './room_tool_sheet.css';
 import { texts } from './texts.ts';
 

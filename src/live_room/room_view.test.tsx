@@ -3,7 +3,7 @@ import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { nextMessagePanelMode } from './room_bottom_bar.tsx';
 import { chatHeight, MessagePanelMode } from './room_panel_model.ts';
-import { TwoPageSwipeView } from './two_page_swipe_view.tsx';
+import { TwoPageSwipeView } from './sides/two_page_swipe_view.tsx';
 
 const { hidden, low, belowPicture, high, full } = MessagePanelMode;
 

@@ -5,7 +5,7 @@ import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
-import type { RoomChatFeed } from '../room_chat_feed.ts';
+import type { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 import { hostMenuWire as wire } from '../wire.ts';
 import { texts } from './texts.ts';

@@ -1,0 +1,109 @@
+import type { AccountStateStore } from '#account/account_state_store.ts';
+import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { compareUserRank, isNotableUser, type UserInfo } from '#data/user_info.ts';
+import type { DisplaySlotQueue } from '#gifts/animation/display_slot_queue.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+
+/** Somebody's way along a lane. */
+export interface LaneItem {
+  readonly user: UserInfo;
+  readonly lane: number;
+  readonly number: number;
+}
+
+export const RUN_MS = 5000;
+const LANES = 3;
+/** So long a lane is kept free for the one who has just come. */
+const LANE_BUSY_MS = 1500;
+const RETRY_MS = 1600;
+const FEW = 3;
+const MOST_AT_ONCE = 6;
+/** Below it nobody is great to somebody who wants to see great entrances alone. */
+const GREAT_GRADE = 9;
+const EFFECT = { displayMs: 2500, timeoutMs: 5000, priority: 0, repeats: 1 };
+
+/** Lets those who come into a room with some ado pass by, three at a time, each for a moment. */
+export class EntranceLanes {
+  private readonly scope = new Scope();
+  private readonly running = this.scope.own(new ValueHolder<readonly LaneItem[]>([]));
+  private readonly busySince: number[] = Array(LANES).fill(Number.NEGATIVE_INFINITY);
+  private pending: readonly UserInfo[] = [];
+  private retry: (() => void) | undefined;
+  private count = 0;
+
+  readonly items: ReadonlySignal<readonly LaneItem[]> = this.running;
+  /** While nobody can see the lanes, nobody passes. */
+  paused = false;
+
+  constructor(
+    private readonly room: Pick<RoomStateHolder, 'worker' | 'entry'>,
+    private readonly account: Pick<AccountStateStore, 'accountRecord'>,
+    private readonly catalogue: Pick<MaterialCatalogStore, 'catalogue'>,
+    /** What is played as they come waits here for its turn. */
+    private readonly effects: Pick<DisplaySlotQueue, 'insertItemSorted'>,
+  ) {
+    this.scope.own(room.worker.updates.listen(({ arrivals }) => arrivals && this.enqueue(arrivals)));
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private enqueue(arrivals: readonly UserInfo[]): void {
+    if (this.room.entry.peek()?.effectsOff) return;
+    const notable = arrivals.filter((user) => isNotableUser(user) && this.isEntrantVisibleToViewer(user));
+    const chosen = notable.length > FEW ? [...notable].sort(compareUserRank).slice(0, MOST_AT_ONCE) : notable;
+    if (chosen.length === 0) return;
+    this.pending = [...this.pending, ...chosen];
+    this.placePendingItemsInLanes();
+  }
+
+  private isEntrantVisibleToViewer({ id, grade }: UserInfo): boolean {
+    if (this.paused) return false;
+    const viewer = this.account.accountRecord.peek();
+    if (!viewer?.promptsOff || viewer.id === id) return true;
+    return (grade ?? 0) > Math.max(viewer.grade ?? 0, GREAT_GRADE);
+  }
+
+  private placePendingItemsInLanes(): void {
+    if (this.pending.length === 0) {
+      if (this.retry) this.scope.drop(this.retry);
+      this.retry = undefined;
+      return;
+    }
+    if (this.pending.length > FEW) {
+      this.retry ??= this.scope.every(RETRY_MS, () => this.placePendingItemsInLanes());
+    }
+    const now = performance.now();
+    const placed: UserInfo[] = [];
+    for (const user of this.pending) {
+      const lane = this.pickFreeLane(now);
+      if (lane === null) break;
+      this.startLaneItem(now, lane, user);
+      placed.push(user);
+    }
+    this.pending = this.pending.slice(placed.length);
+    const [first] = placed.filter((user) => (user.entranceEffectId ?? 0) >= 1).sort(compareUserRank);
+    if (first) this.queueEntranceEffect(first.entranceEffectId);
+  }
+
+  /** The one that was used longest ago. */
+  private pickFreeLane(now: number): number | null {
+    const oldest = Math.min(...this.busySince);
+    return now - oldest > LANE_BUSY_MS ? this.busySince.indexOf(oldest) : null;
+  }
+
+  private startLaneItem(now: number, lane: number, user: UserInfo): void {
+    const item = { user, lane, number: ++this.count };
+    this.busySince[lane] = now;
+    this.running.update((items) => [...items, item]);
+    this.scope.after(RUN_MS, () => this.running.update((items) => items.filter((one) => one !== item)));
+  }
+
+  private queueEntranceEffect(effectId: number | null): void {
+    const known = this.catalogue.catalogue.peek()?.entranceEffects.find(({ id }) => id === effectId);
+    if (known?.effect) this.effects.insertItemSorted({ ...EFFECT, effect: known.effect });
+  }
+}

@@ -1,0 +1,155 @@
+import { useEffect } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
+import type { CategoryUserEntry } from '#data/room_lists.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { figureFont } from '#ui_kit/figures.ts';
+import { PagePosition } from '#ui_kit/page_position.ts';
+import { Pager } from '#ui_kit/pager.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { RollingNumber } from '#ui_kit/rolling_number.tsx';
+import { TabBar } from '#ui_kit/tab_bar.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './ranking_sheet.css';
+import { rankingTexts, texts } from '../texts.ts';
+import { type RoomRanking, RoomRankings } from './room_rankings.ts';
+
+export interface RankingSheetProps {
+  onClose: () => void;
+  onUserTap: (user: UserProfile) => void;
+  onGive: () => void;
+}
+
+/** Who has given most in this room: three on a podium, the others in lists. */
+export function RankingSheet({ onClose, onUserTap, onGive }: RankingSheetProps) {
+  const rankings = useHolder(RoomRankings);
+  const pages = useController(() => new PagePosition());
+  useEffect(() => void rankings.loadCategoryEntries(), [rankings]);
+  const open = (user: UserProfile) => {
+    onClose();
+    onUserTap(user);
+  };
+  const give = () => {
+    onClose();
+    onGive();
+  };
+  return (
+    <div class="ranking">
+      <Podium onUserTap={open} />
+      <div class="lists">
+        <TabBar
+          pages={pages}
+          tabs={rankings.tabs.map(({ category }) => rankingTexts[category.name])}
+          stretched
+        />
+        <Pager
+          pages={pages}
+          count={rankings.tabs.length}
+          renderPage={(at) => <RankingPage ranking={rankings.tabs[at]!} onUserTap={open} onGive={give} />}
+        />
+      </div>
+    </div>
+  );
+}
+
+function Podium({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
+  const entries = useHolder(RoomRankings).podium.value;
+  return (
+    <div class="podium">
+      <Text as="h2" size={16} weight={600} align="center">
+        {texts.ranking}
+      </Text>
+      {entries.slice(0, 3).map(({ user, place }, at) => (
+        <Pressable key={user.id} class={`stand place-${at + 1}`} onPress={() => onUserTap(user)}>
+          <UserAvatarView
+            profile={user}
+            size={place === 1 ? 62 : place === 2 ? 54 : 50}
+            masked={user.masked === true}
+          />
+          <UserNameLine profile={user} masked={user.masked === true} size={14} weight={600} />
+          <b>{place}</b>
+        </Pressable>
+      ))}
+    </div>
+  );
+}
+
+interface RankingPageProps {
+  ranking: RoomRanking;
+  onUserTap: (user: UserProfile) => void;
+  onGive: () => void;
+}
+
+function RankingPage({ ranking, onUserTap, onGive }: RankingPageProps) {
+  return (
+    <div class="page">
+      <RefreshList
+        list={ranking.list}
+        keyOf={({ user }) => user.id}
+        renderItem={(entry) => <RankingRow entry={entry} onTap={() => onUserTap(entry.user)} />}
+        refreshFirst={ranking.needsRefreshOnShow()}
+        empty={<EmptyStateView message={texts.noRanking} />}
+      />
+      <OwnRankBar ranking={ranking} onGive={onGive} />
+    </div>
+  );
+}
+
+function RankingRow({
+  entry: { user, place, score },
+  onTap,
+}: {
+  entry: CategoryUserEntry;
+  onTap: () => void;
+}) {
+  const masked = user.masked === true;
+  return (
+    <Pressable class="row" onPress={onTap}>
+      <b class={place <= 3 ? 'place top' : 'place'}>{place}</b>
+      <UserAvatarView profile={user} size={46} masked={masked} />
+      <span class="who">
+        <UserNameLine profile={user} masked={masked} size={14} weight={600} />
+        <UserBadgeRow profile={user} masked={masked} />
+      </span>
+      <span class="score" style={{ fontFamily: figureFont }}>
+        {score.toLocaleString('en-US')}
+      </span>
+    </Pressable>
+  );
+}
+
+/** The signed-in person's own place, and the way to a better one. */
+function OwnRankBar({ ranking, onGive }: Pick<RankingPageProps, 'ranking' | 'onGive'>) {
+  const own = ranking.own.value;
+  if (!own) return null;
+  const list = rankingTexts[ranking.category.name];
+  return (
+    <div class="own">
+      <span class="words">
+        {own.rank < 1 ? (
+          <Text size={15} weight={600} lines={2}>
+            {own.text ?? fillText(texts.notRanked, { list })}
+          </Text>
+        ) : (
+          <>
+            <Text size={12}>
+              {texts.given} <RollingNumber value={own.score} style={{ fontSize: 14, fontWeight: 600 }} />
+            </Text>
+            <Text size={15} weight={600}>
+              {fillText(texts.ownRank, { list, rank: own.rank })}
+            </Text>
+          </>
+        )}
+      </span>
+      <Pressable class="give" onPress={onGive}>
+        {texts.giveNow}
+      </Pressable>
+    </div>
+  );
+}

@@ -1,0 +1,24 @@
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RollingNumber } from '#ui_kit/rolling_number.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import { texts } from '../texts.ts';
+
+/** What has been given in the room so far; a tap shows who gave most. */
+export function RoomCounterPill({ onTap }: { onTap: () => void }) {
+  const { figures } = useHolder(RoomStateHolder).worker;
+  const heat = figures.value?.heat;
+  return (
+    <Pressable class="room-pill" onPress={onTap}>
+      <Icon name="flame" size={13} filled color="#ff9a3d" />
+      <Text size={12} weight={600}>
+        {texts.heat}
+      </Text>
+      {heat !== undefined && <RollingNumber value={heat} style={{ fontSize: 14, fontWeight: 600 }} />}
+      <Icon name="forward" size={11} color={colors.greyText} />
+    </Pressable>
+  );
+}

@@ -1,0 +1,59 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { roomListWire as listed, profileWire } from '#data/wire.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { rankingWire as reply, roomRequests as wire } from '../wire.ts';
+import { RankingCategory, RoomRankings } from './room_rankings.ts';
+
+const THURSDAY = new Date(2026, 3, 2);
+const TUESDAY = new Date(2026, 3, 7);
+beforeEach(() => void vi.useFakeTimers());
+
+const entry = (place: number) => ({
+  [listed.user]: { [profileWire.userId]: `${place}` },
+  [listed.place]: place,
+  [listed.score]: 100 - place,
+});
+
+async function enter() {
+  const { room, gateway, hear } = new TestRoom();
+  releaseAfterTest(room);
+  gateway.answer(wire.rankingPath, ({ params }: { params?: Record<string, unknown> }) => {
+    const from = Number(params?.[wire.rankingPosition]);
+    return {
+      ...{ [reply.ownPlace]: 0, [reply.ownScore]: from, [reply.next]: from === 0 ? 2 : -1 },
+      [reply.items]: [entry(from + 1), entry(from + 2)],
+    };
+  });
+  const rankings = releaseAfterTest(new RoomRankings(room));
+  room.start();
+  await vi.advanceTimersByTimeAsync(0);
+  const of = (category: RankingCategory) => rankings.tabs.find((tab) => tab.category === category)!;
+  return { rankings, of, gateway, give: () => hear({ gifts: [] }) };
+}
+
+test('a ranking grows page by page, and tells where the person stands', async () => {
+  const { of, gateway } = await enter();
+  const { list, own } = of(RankingCategory.month);
+  await list.refresh();
+  await list.loadMore();
+  await list.loadMore();
+  expect(list.state.value.items.map(({ user }) => user.id).join('')).toBe('1234');
+  expect(own.value).toEqual({ rank: 0, score: 2, text: null });
+  expect(gateway.callsOf(wire.rankingPath)).toHaveLength(2);
+});
+
+test.each([
+  ['today', RankingCategory.day, THURSDAY, true],
+  ['the week, in its first days', RankingCategory.week, TUESDAY, true],
+  ['the week, later on', RankingCategory.week, THURSDAY, false],
+  ['all time', RankingCategory.ever, TUESDAY, false],
+])('a ranking that is shown again is loaded again: %s', async (_, category, now, expected) => {
+  const { of, give } = await enter();
+  const ranking = of(category);
+  expect(ranking.needsRefreshOnShow(now)).toBe(true);
+  await ranking.list.refresh();
+  expect(ranking.needsRefreshOnShow(now)).toBe(expected);
+  give();
+  expect(ranking.needsRefreshOnShow(now)).toBe(true);
+});

@@ -1,0 +1,117 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { decodeJsonMap, optionalText, readJsonList, requiredInt } from '#core/json.ts';
+import { PagedList } from '#core/paged_list.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type CategoryUserEntry, readCategoryUserEntry } from '#data/room_lists.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+import { rankingWire as wire } from '../wire.ts';
+
+/** Over which time a ranking counts what was given. The first one is the podium's. */
+export const RankingCategory = enumeration('RankingCategory', {
+  visit: { param: 'visit' },
+  day: { param: 'day' },
+  week: { param: 'week' },
+  month: { param: 'month' },
+  ever: { param: 'ever' },
+});
+export type RankingCategory = MemberOf<typeof RankingCategory>;
+
+const rankingTabs = RankingCategory.members.filter((category) => category !== RankingCategory.visit);
+
+/** Where the signed-in person stands. */
+export interface OwnRankSummary {
+  /** Below 1 they stand nowhere. */
+  readonly rank: number;
+  readonly score: number;
+  readonly text: string | null;
+}
+
+export interface RankingPage {
+  readonly own: OwnRankSummary;
+  readonly items: readonly CategoryUserEntry[];
+  readonly next: number;
+}
+
+export function readRankingReply(data: unknown): RankingPage {
+  const map = decodeJsonMap(data);
+  return {
+    own: {
+      rank: requiredInt(map, wire.ownPlace),
+      score: requiredInt(map, wire.ownScore),
+      text: optionalText(map, wire.ownText),
+    },
+    items: readJsonList(map[wire.items], readCategoryUserEntry),
+    next: requiredInt(map, wire.next),
+  };
+}
+
+/** One ranking of a room: who has given most. */
+export class RoomRanking {
+  private readonly ownRank = new ValueHolder<OwnRankSummary | null>(null);
+  /** Something has happened in the room since it was loaded. */
+  private stale = false;
+
+  readonly own: ReadonlySignal<OwnRankSummary | null> = this.ownRank;
+  readonly list: PagedList<CategoryUserEntry>;
+
+  constructor(
+    readonly category: RankingCategory,
+    room: Pick<RoomStateHolder, 'requests'>,
+  ) {
+    this.list = new PagedList({
+      keyOf: ({ user }) => user.id,
+      load: async (position) => {
+        const page = await room.requests.ranking(category, position);
+        this.ownRank.value = page.own;
+        if (position === 0) this.stale = false;
+        return page;
+      },
+    });
+  }
+
+  /** Today's changes by the minute, and the week's in its first days. */
+  needsRefreshOnShow(now = new Date()): boolean {
+    if (this.category === RankingCategory.day) return true;
+    const weekBegins = now.getDay() >= 1 && now.getDay() <= 3;
+    if (this.category === RankingCategory.week && weekBegins) return true;
+    return this.stale || this.list.state.peek().items.length === 0;
+  }
+
+  markStale(): void {
+    this.stale = true;
+  }
+
+  release(): void {
+    this.list.release();
+    this.ownRank.release();
+  }
+}
+
+/** Who has given most in a room. What was loaded stays for as long as the person is there. */
+export class RoomRankings {
+  private readonly scope = new Scope();
+  private readonly topThree = this.scope.own(new ValueHolder<readonly CategoryUserEntry[]>([]));
+
+  readonly podium: ReadonlySignal<readonly CategoryUserEntry[]> = this.topThree;
+  readonly tabs: readonly RoomRanking[];
+
+  constructor(private readonly room: Pick<RoomStateHolder, 'requests' | 'worker'>) {
+    this.tabs = rankingTabs.map((category) => this.scope.own(new RoomRanking(category, room)));
+    this.scope.own(
+      room.worker.updates.listen(({ gifts }) => {
+        if (gifts) for (const ranking of this.tabs) ranking.markStale();
+      }),
+    );
+  }
+
+  /** Without an answer the last podium stays. */
+  async loadCategoryEntries(): Promise<void> {
+    const page = await this.room.requests.ranking(RankingCategory.visit, 0, 3).catch(() => null);
+    if (page && !this.scope.released) this.topThree.value = page.items;
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}

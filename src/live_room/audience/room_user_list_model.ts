@@ -1,0 +1,43 @@
+import { readOrNull } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { readRemoval } from '#data/room_events.ts';
+import { compareUserRank, type UserInfo } from '#data/user_info.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+
+/** Who is in a room, as far as its server tells, the highest in rank first. */
+export class RoomUserListModel {
+  private readonly scope = new Scope();
+  private readonly present = this.scope.own(new ValueHolder<readonly UserInfo[]>([]));
+
+  readonly users: ReadonlySignal<readonly UserInfo[]> = this.present;
+
+  constructor(room: Pick<RoomStateHolder, 'worker'>) {
+    this.scope.own(
+      room.worker.updates.listen(({ audience = [], arrivals = [], departures = [], events = [] }) => {
+        this.mergeUsers([...audience, ...arrivals]);
+        const removed = events.flatMap(({ kind, payload }) =>
+          kind === 'removal' ? (readOrNull(() => readRemoval(payload).userId) ?? []) : [],
+        );
+        this.removeUsersById([...departures, ...removed]);
+      }),
+    );
+  }
+
+  /** Who is known already is told of anew. Those of equal rank stay in their order. */
+  mergeUsers(users: readonly UserInfo[]): void {
+    if (users.length === 0) return;
+    const byId = new Map(this.present.peek().map((user) => [user.id, user]));
+    for (const user of users) byId.set(user.id, user);
+    this.present.value = [...byId.values()].sort(compareUserRank);
+  }
+
+  removeUsersById(ids: readonly string[]): void {
+    const left = this.present.peek().filter(({ id }) => !ids.includes(id));
+    if (left.length < this.present.peek().length) this.present.value = left;
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}

@@ -1,0 +1,57 @@
+import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
+import { RateGate } from '#core/rate_gate.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RoomRequests } from '../room_requests.ts';
+import { boxFindWire as wire } from '../wire.ts';
+
+/** What somebody has found in one of the room's boxes. */
+export interface BoxFind {
+  readonly finder: string;
+  readonly thing: string;
+  readonly count: number;
+}
+
+export function readBoxFind(value: unknown): BoxFind {
+  const map = decodeJsonMap(value);
+  return {
+    finder: requiredText(map, wire.finder),
+    thing: requiredText(map, wire.thing),
+    count: requiredInt(map, wire.count),
+  };
+}
+
+const RELOAD_MS = 2000;
+
+/** The latest finds of a room, for as long as somebody looks at them. */
+export class BoxFinds {
+  private readonly scope = new Scope();
+  private readonly found = this.scope.own(new ValueHolder<readonly BoxFind[] | null>(null));
+  private readonly gate = new RateGate(RELOAD_MS);
+
+  /** Null until they are here. */
+  readonly rows: ReadonlySignal<readonly BoxFind[] | null> = this.found;
+
+  constructor(private readonly requests: Pick<RoomRequests, 'boxFinds'>) {}
+
+  start(): void {
+    this.reload();
+  }
+
+  /** Not again within a moment. A failure leaves what is here. */
+  reload(): void {
+    if (!this.gate.pass()) return;
+    this.requests.boxFinds().then(
+      (rows) => {
+        this.found.value = rows;
+      },
+      () => {
+        this.found.value ??= [];
+      },
+    );
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}

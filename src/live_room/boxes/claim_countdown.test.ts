@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import type { RoomUpdate } from '../connection/room_update.ts';
+import { ClaimCountdownHolder } from './claim_countdown.ts';
+
+beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }));
+afterEach(() => void vi.useRealTimers());
+
+function open() {
+  const updates = new Emitter<RoomUpdate>();
+  const claim = vi.fn(async (_: string) => {});
+  const boxes = releaseAfterTest(new ClaimCountdownHolder({ updates }, { claim }, Date.now));
+  const drop = (...opensIn: number[]) =>
+    updates.emit({
+      claimables: opensIn.map((ms) => ({ itemId: `box ${ms}`, opensAt: Date.now() + ms })),
+    } as RoomUpdate);
+  const shown = () => [boxes.state.value.item?.itemId, boxes.state.value.secondsLeft];
+  return { boxes, claim, drop, shown };
+}
+
+test('counts down to the next box, and offers the last one that opened for a while', () => {
+  const { drop, shown } = open();
+  drop(59_500, 60_000, 2400); // one is still too far away
+  expect(shown()).toEqual(['box 2400', 3]);
+  vi.advanceTimersByTime(3000);
+  expect(shown()).toEqual(['box 59500', 57]);
+  vi.advanceTimersByTime(57_000);
+  expect(shown()).toEqual(['box 59500', null]);
+  vi.advanceTimersByTime(60_000);
+  expect(shown()).toEqual([undefined, null]);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a claimed box goes; one that could not be claimed stays', async () => {
+  const { boxes, claim, drop, shown } = open();
+  drop(0);
+  claim.mockRejectedValueOnce(new Error('too late'));
+  await expect(boxes.claim(boxes.state.value.item!)).rejects.toThrow('too late');
+  expect(shown()).toEqual(['box 0', null]);
+  await boxes.claim(boxes.state.value.item!);
+  expect(shown()).toEqual([undefined, null]);
+});

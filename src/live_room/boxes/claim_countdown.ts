@@ -1,0 +1,79 @@
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ClaimableItem } from '#data/room_events.ts';
+import type { RoomWorker } from '../connection/room_worker.ts';
+import type { RoomRequests } from '../room_requests.ts';
+
+export interface ClaimCountdownState {
+  /** The next one to open, or the last one that did. */
+  readonly item: ClaimableItem | null;
+  /** Null once it can be claimed. */
+  readonly secondsLeft: number | null;
+}
+
+/** What opens later is told of again when its time comes near. */
+const SOON_MS = 60_000;
+/** Nobody waits for one that has been open for so long. */
+const OPEN_MS = 60_000;
+
+/** The boxes that a room hands out: each opens at its time, and is there for everyone. */
+export class ClaimCountdownHolder {
+  private readonly scope = new Scope();
+  private readonly current = this.scope.own(
+    new ValueHolder<ClaimCountdownState>({ item: null, secondsLeft: null }),
+  );
+  private items: readonly ClaimableItem[] = [];
+  private ticker: (() => void) | null = null;
+
+  readonly state: ReadonlySignal<ClaimCountdownState> = this.current;
+
+  constructor(
+    worker: Pick<RoomWorker, 'updates'>,
+    private readonly requests: Pick<RoomRequests, 'claim'>,
+    /** Milliseconds since the epoch. */
+    private readonly serverTime: () => number,
+  ) {
+    this.scope.own(
+      worker.updates.listen(({ claimables }) => {
+        if (claimables) this.add(claimables);
+      }),
+    );
+  }
+
+  /** When it fails, the item stays and can be tried again. */
+  async claim({ itemId }: ClaimableItem): Promise<void> {
+    await this.requests.claim(itemId);
+    this.items = this.items.filter((item) => item.itemId !== itemId);
+    this.recompute();
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private add(claimables: readonly ClaimableItem[]): void {
+    const known = new Set(this.items.map(({ itemId }) => itemId));
+    this.items = [...this.items, ...claimables.filter(({ itemId }) => !known.has(itemId))];
+    this.recompute();
+  }
+
+  private recompute(): void {
+    if (this.scope.released) return;
+    const now = Math.floor(this.serverTime());
+    const upcoming = this.items.filter(({ opensAt }) => opensAt > now && opensAt < now + SOON_MS);
+    const open = this.items.filter(({ opensAt }) => opensAt <= now && opensAt > now - OPEN_MS);
+    const latest = Math.max(...open.map(({ opensAt }) => opensAt));
+    this.items =
+      upcoming.length > 0
+        ? upcoming.sort((one, other) => one.opensAt - other.opensAt)
+        : open.filter(({ opensAt }) => opensAt === latest);
+    const [item = null] = this.items;
+    const left = item ? Math.ceil((item.opensAt - now) / 1000) : 0;
+    this.current.value = { item, secondsLeft: left < 1 ? null : left };
+    if (!item && this.ticker) {
+      this.scope.drop(this.ticker);
+      this.ticker = null;
+    }
+    if (item) this.ticker ??= this.scope.every(1000, () => this.recompute());
+  }
+}

@@ -1,0 +1,109 @@
+import { useRef, useState } from 'preact/hooks';
+import { WalletStore } from '#account/wallet_store.ts';
+import type { ClaimableItem } from '#data/room_events.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Switcher } from '#ui_kit/switcher.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { boxTexts as texts } from '../texts.ts';
+import { ClaimCountdownHolder } from './claim_countdown.ts';
+import './timed_box.css';
+
+/** There while the room has a box for everyone; it tells how long it stays shut. */
+export function TimedBoxButton() {
+  const { item, secondsLeft } = useHolder(ClaimCountdownHolder).state.value;
+  const layers = useLayers();
+  const open = (box: ClaimableItem) =>
+    void layers.dialog(() => <TimedBoxDialog box={box} />, {
+      barrier: 'rgb(20 18 24 / 40%)',
+      label: texts.title,
+    });
+  return (
+    <Switcher show={item !== null} how="scale" ms={250}>
+      {item && (
+        <Pressable class="timed-box" label={texts.title} onPress={() => open(item)}>
+          <BoxArt />
+          {secondsLeft === null ? <b>{texts.open}</b> : <b class="pulsing">{Math.min(secondsLeft, 99)}</b>}
+        </Pressable>
+      )}
+    </Switcher>
+  );
+}
+
+function BoxArt() {
+  return (
+    <svg viewBox="0 0 52 52" aria-hidden="true">
+      <rect x="7" y="19" width="38" height="27" rx="5" fill="#d92f36" />
+      <rect x="4" y="13" width="44" height="11" rx="4" fill="#f2474a" />
+      <path d="M22.5 13h7v33h-7z" fill="#ffc24f" />
+      <path d="M26 13C20 3 10 6 14 12M26 13c6-10 16-7 12-1" fill="none" stroke="#ffc24f" stroke-width="3.5" />
+    </svg>
+  );
+}
+
+const PRESS_MS = 600;
+
+/** The ring is one second ahead of the clock: it is full when the box opens. */
+export function boxProgress(secondsLeft: number, total: number): number {
+  return total > 0 ? Math.min(Math.max(1 - (secondsLeft - 1) / total, 0), 1) : 1;
+}
+
+/** Waits with the person for the box to open, and then for their tap. */
+export function TimedBoxDialog({ box }: { box: ClaimableItem }) {
+  const boxes = useHolder(ClaimCountdownHolder);
+  const wallet = useHolder(WalletStore);
+  const layer = useLayer();
+  const layers = useLayers();
+  const run = useRunAction();
+  const card = useRef<HTMLButtonElement | null>(null);
+  const total = useRef(0);
+  const [claimed, setClaimed] = useState(false);
+  const { item, secondsLeft } = boxes.state.value;
+  const left = item?.itemId === box.itemId ? (secondsLeft ?? 0) : 0;
+  total.current = Math.max(total.current, left);
+  const shut = left > 0;
+
+  const celebrate = async () => {
+    setClaimed(true);
+    void wallet.reloadAndNotify();
+    const scales = [1, 1.08, 0.95].map((scale) => ({ transform: `scale(${scale})` }));
+    const animation = wantsStillness() ? undefined : card.current?.animate(scales, PRESS_MS);
+    await (animation?.finished ?? new Promise((resolve) => setTimeout(resolve, PRESS_MS)));
+    layer.close();
+    layers.toast(texts.inWallet);
+  };
+  const claim = () => {
+    if (!shut && !claimed)
+      void run(
+        () => boxes.claim(box),
+        () => void celebrate(),
+        { overlay: false },
+      );
+  };
+  return (
+    <div class="timed-box-dialog">
+      <button ref={card} type="button" class="card" onClick={claim} aria-disabled={shut || claimed}>
+        <span class="label">{texts.label}</span>
+        <span class="title">{texts.title}</span>
+        <span class="ring" style={{ '--progress': boxProgress(left, total.current) }}>
+          <svg viewBox="0 0 154 154" aria-hidden="true">
+            <circle cx="77" cy="77" r="75.5" />
+            <circle cx="77" cy="77" r="75.5" pathLength="1" />
+          </svg>
+          <span class="lid">
+            <Icon name={shut ? 'clock' : 'gift'} size={28} />
+            <b>{claimed ? texts.claimed : shut ? texts.waiting : texts.open}</b>
+            <small>{shut ? texts.soon : texts.ready}</small>
+          </span>
+        </span>
+        <span class="status">{claimed ? texts.claimed : shut ? texts.stay : texts.tapToOpen}</span>
+      </button>
+      <Pressable class="close" label={texts.close} onPress={() => layer.close()}>
+        <Icon name="close" size={16} />
+      </Pressable>
+    </div>
+  );
+}

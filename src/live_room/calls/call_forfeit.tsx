@@ -1,0 +1,37 @@
+import { useEffect, useState } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
+import { RoomOutcomeKind } from '#data/room_call.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { AssetImage } from '#ui_kit/remote_assets/asset_image.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomSessionController } from '../room_session_controller.ts';
+import { callGiftTexts as texts } from '../texts.ts';
+
+/** Lies over the picture of the host who has lost. Their own guests have to give something to take it off. */
+export function CallForfeit({ onGive }: { onGive: () => void }) {
+  const { outcome, status } = useHolder(RoomSessionController).score.value;
+  const layers = useLayers();
+  const [hidden, hide] = useState(false);
+  useEffect(() => hide(false), [outcome]);
+  const own = outcome === RoomOutcomeKind.lost;
+  if (!own && outcome !== RoomOutcomeKind.won) return null;
+  const takeOff = () => {
+    if (own && !status) return;
+    const missing = own && status ? status.needed - status.given : 0;
+    if (missing <= 0) return hide(true);
+    onGive();
+    layers.toast(fillText(texts.stillNeeded, { count: missing }));
+  };
+  return (
+    <div class={own ? 'forfeit' : 'forfeit of-peer'} inert={hidden}>
+      <div class="glasses">
+        <AssetImage name="call_forfeit.webp" width={104} height={80} alt={texts.forfeit} />
+      </div>
+      <Pressable label={texts.takeOff} onPress={takeOff}>
+        <Icon name="close" size={10} />
+      </Pressable>
+    </div>
+  );
+}

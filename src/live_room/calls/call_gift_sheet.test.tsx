@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { WalletStore } from '#account/wallet_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
+import { CALL_TAB } from '#gifts/gift_rules.ts';
+import { newGift } from '#testing/gifts.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { RoomGifts } from '../room_gifts.ts';
+import { RoomSessionController } from '../room_session_controller.ts';
+import { CallGiftSheet } from './call_gift_sheet.tsx';
+
+const flag = newGift({ tab: CALL_TAB, name: '助威星' });
+
+test.each([
+  ['first', 1],
+  ['second', 2],
+])('in the %s half a gift is asked about %d times', async (half, questions) => {
+  const giveGift = vi.fn(async (..._: unknown[]) => {});
+  const panel = {
+    gifts: new ValueHolder([newGift({ id: 2 }), flag]),
+    selection: new ValueHolder({ kind: 'gift', gift: flag }),
+    clearSelection() {},
+  };
+  const wallet = { balance: new ValueHolder(null), refreshIfStale: async () => {} };
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(GiftPanelController, panel as never)
+    .lend(RoomGifts, { giveGift } as never)
+    .lend(RoomSessionController, { phase: new ValueHolder({ name: half }) } as never)
+    .lend(WalletStore, wallet as never);
+  const layers = releaseAfterTest(new LayerStack());
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers}>
+        <CallGiftSheet height={400} />
+      </LayerHost>
+    </HolderProvider>,
+  );
+  expect(page.getByText('玫瑰').query()).toBeNull();
+  await page.getByRole('button', { name: '赠送 助威星' }).click();
+  for (let question = 1; question <= questions; question++) {
+    expect(giveGift).not.toHaveBeenCalled();
+    await page.getByRole('button', { name: '确定' }).last().click();
+  }
+  await vi.waitFor(() => expect(giveGift).toHaveBeenCalledExactlyOnceWith(flag, 1, 'call_panel'));
+});

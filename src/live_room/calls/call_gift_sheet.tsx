@@ -1,0 +1,76 @@
+import { useEffect } from 'preact/hooks';
+import { isTooFewCoins } from '#account/too_few_coins.ts';
+import { fillText } from '#core/text_table.ts';
+import type { ContentItem } from '#data/content_item.ts';
+import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
+import { CALL_TAB } from '#gifts/gift_rules.ts';
+import { ItemTileGrid } from '#gifts/item_tile_grid.tsx';
+import { WalletBalanceChip } from '#gifts/wallet_balance_chip.tsx';
+import { giftSources } from '#gifts/wire.ts';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Box, Center, Column, Row } from '#ui_kit/layout.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomGifts } from '../room_gifts.ts';
+import { RoomSessionController } from '../room_session_controller.ts';
+import { callGiftTexts as texts } from '../texts.ts';
+
+/** Gifts that help the host in a call with another one. Below the pictures, it leaves both to be seen. */
+export function CallGiftSheet({ height }: { height: number }) {
+  const panel = useHolder(GiftPanelController);
+  const session = useHolder(RoomSessionController);
+  const recipient = useHolder(RoomGifts);
+  const layers = useLayers();
+  const run = useRunAction();
+  const gifts = panel.gifts.value?.filter(({ tab }) => tab === CALL_TAB) ?? [];
+  useEffect(() => () => panel.clearSelection(), [panel]);
+  const buyCoins = (amount?: number) => void openCoinPurchaseSheet(layers, amount);
+
+  const give = async (gift: ContentItem, count: number) => {
+    const { name } = gift;
+    if (!(await confirm(layers, { message: fillText(texts.ask, { name }) }))) return;
+    const counts = session.phase.peek().name === 'first';
+    if (!counts && !(await confirm(layers, { message: fillText(texts.askAgain, { name }) }))) return;
+    const failed = (error: unknown) => {
+      if (isTooFewCoins(error)) buyCoins(gift.price * count);
+      return false;
+    };
+    const giving = () => recipient.giveGift(gift, count, giftSources.callPanel);
+    await run(giving, undefined, { overlay: false, key: {}, failed });
+  };
+
+  return (
+    <Column
+      height={Math.max(height, 300)}
+      background="#282b32"
+      style={{ borderRadius: '16px 16px 0 0', paddingBottom: screenMetrics.value.insets.bottom }}
+    >
+      <Center
+        height={54}
+        background="linear-gradient(90deg, #ff3d6e, #8a3ffc, #3d5bff)"
+        style={{ flex: 'none', borderRadius: '16px 16px 0 0' }}
+      >
+        <Text as="h2" size={18} weight={600}>
+          {texts.title}
+        </Text>
+      </Center>
+      <Box grow={1}>
+        {gifts.length > 0 ? (
+          <ItemTileGrid panel={panel} gifts={gifts} onGive={(gift, count) => void give(gift, count)} />
+        ) : (
+          <Center height="100%">
+            <Text color={colors.greyText}>{texts.none}</Text>
+          </Center>
+        )}
+      </Box>
+      <Row height={45} padding={[0, 15]}>
+        <WalletBalanceChip onTap={() => buyCoins()} coinsOnly />
+      </Row>
+    </Column>
+  );
+}

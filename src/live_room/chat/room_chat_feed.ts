@@ -1,0 +1,180 @@
+import { batch } from '@preact/signals-core';
+import type { AccountStateStore } from '#account/account_state_store.ts';
+import { ChangingList, type ListChange } from '#core/changing_list.ts';
+import { Emitter, type Events } from '#core/emitter.ts';
+import { readOrNull } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { type RoomEvent, readRemoval } from '#data/room_events.ts';
+import { type GiftMessage, newRoomChatLine, type RoomChatLine } from '#data/room_messages.ts';
+import { isNotableUser, newUserInfoFromProfile, type UserInfo } from '#data/user_info.ts';
+import { newUserProfile } from '#data/user_profile.ts';
+import { roomMessageWire } from '#data/wire.ts';
+import { describeUserBadge } from '../audience/user_badge.ts';
+import { RoomError } from '../connection/room_server.ts';
+import type { RoomUpdate } from '../connection/room_update.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+import { texts } from '../texts.ts';
+import { roomServerWire as wire } from '../wire.ts';
+
+const MOST_LINES = 520;
+const WELCOME_MS = 3000;
+const FOLLOW_PROMPT_MS = 30_000;
+
+/** Each arrival stays to be read; of more than can be shown the latest count. */
+const ARRIVAL_MS = 1000;
+const WAITING_ARRIVALS = 3;
+
+/** What happens in a room, line by line, and the person's own voice in it. */
+export class RoomChatFeed {
+  private readonly scope = new Scope();
+  private readonly lines = this.scope.own(new ChangingList<RoomChatLine>());
+  private readonly arrival = this.scope.own(new ValueHolder<RoomChatLine | null>(null));
+  private readonly said = this.scope.own(new Emitter());
+  private arrivals: readonly RoomChatLine[] = [];
+  private announcing = false;
+  private hasHistory = false;
+
+  /** What the person has begun to say. */
+  readonly draft = this.scope.own(new ValueHolder(''));
+  /** The newest first. */
+  readonly messages: ReadonlySignal<readonly RoomChatLine[]> = this.lines.items;
+  readonly changes: Events<ListChange> = this.lines.changes;
+  /** Who came last, among those who come without a line of their own. */
+  readonly latestArrival: ReadonlySignal<RoomChatLine | null> = this.arrival;
+  /** The person has said something, which will soon be the newest line. */
+  readonly spoken: Events = this.said;
+
+  constructor(
+    private readonly room: RoomStateHolder,
+    private readonly account: Pick<AccountStateStore, 'accountRecord'>,
+    /** In the room of a call nobody is welcomed: the host is the other one. */
+    private readonly isCall = false,
+  ) {
+    this.scope.own(room.worker.updates.listen((update) => this.take(update)));
+    this.scope.after(FOLLOW_PROMPT_MS, () => {
+      if (isCall || room.host.peek().followed !== false) return;
+      this.add([newRoomChatLine({ kind: 'followPrompt', text: texts.followPrompt, sender: this.hostInfo })]);
+    });
+  }
+
+  /** Says it to the room, or answers a line. Fails with a `RoomError`. */
+  async sendRoomChatText(text: string, answered?: RoomChatLine): Promise<void> {
+    if (text === '') return;
+    const speaker = this.account.accountRecord.peek();
+    if (!speaker) throw new RoomError(texts.signInFirst);
+    const { worker } = this.room;
+    if (!worker.server) throw new RoomError(texts.notConnected);
+    const target = answered?.sender;
+    await worker.server.say({
+      [wire.speakerId]: speaker.id,
+      [wire.text]: text,
+      [wire.speakerMasked]: speaker.masked,
+      [wire.speakerSkinId]: speaker.cardSkinId,
+      [wire.answeredLine]: answered?.id ?? null,
+      [wire.targetName]: target?.displayName ?? null,
+      [wire.targetMasked]: target?.masked ?? null,
+      [wire.targetSkinId]: target?.cardSkinId ?? null,
+      [wire.targetId]: target?.id ?? null,
+      [wire.scene]: 0,
+    });
+    worker.refresh();
+    this.said.emit();
+  }
+
+  /** The person reads that they follow the host now. */
+  tellOfFollowing(): void {
+    const person = this.account.accountRecord.peek();
+    if (!person) return;
+    const sender = newUserInfoFromProfile(person);
+    this.add([newRoomChatLine({ kind: 'chat', text: texts.hostFollowed, sender, target: this.hostInfo })]);
+  }
+
+  /** A line that only this person sees. */
+  addLocalNoticeMessage(text: string, link?: string): void {
+    this.add([noticeLine(text, link)]);
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private get hostInfo(): UserInfo {
+    return newUserInfoFromProfile({ ...this.room.host.peek(), masked: false });
+  }
+
+  private take({ history, arrivals = [], lines = [], giftMessages = [], events = [] }: RoomUpdate): void {
+    if (history && !this.hasHistory) this.takeHistory(history);
+    this.announce(
+      arrivals
+        .filter((user) => !isNotableUser(user))
+        .map(arrivalLine)
+        .reverse(),
+    );
+    this.add([
+      ...events.flatMap(noticeOf).reverse(),
+      ...giftMessages.map(giftLine),
+      ...lines,
+      ...arrivals.filter(isNotableUser).map(arrivalLine),
+    ]);
+  }
+
+  /** It may come after the first news, and then belongs behind them. */
+  private takeHistory(history: readonly RoomChatLine[]): void {
+    this.hasHistory = true;
+    const known = new Set(this.messages.peek().map(({ id }) => id));
+    this.add(
+      history.filter(({ id }) => !known.has(id)),
+      this.messages.peek().length,
+    );
+    this.scope.after(WELCOME_MS, () => {
+      const person = this.account.accountRecord.peek();
+      if (!person || this.isCall) return;
+      const target = newUserInfoFromProfile(person);
+      this.add([newRoomChatLine({ kind: 'chat', text: texts.welcome, sender: this.hostInfo, target })]);
+    });
+  }
+
+  private add(lines: readonly RoomChatLine[], index = 0): void {
+    batch(() => {
+      this.lines.insert(index, lines);
+      this.lines.remove(MOST_LINES, this.messages.peek().length - MOST_LINES);
+    });
+  }
+
+  private announce(arrivals: readonly RoomChatLine[]): void {
+    this.arrivals = [...this.arrivals, ...arrivals].slice(-WAITING_ARRIVALS);
+    if (!this.announcing) this.announceNext();
+  }
+
+  private announceNext(): void {
+    const [next, ...others] = this.arrivals;
+    this.announcing = next !== undefined;
+    if (!next) return;
+    this.arrivals = others;
+    this.arrival.value = next;
+    this.scope.after(ARRIVAL_MS, () => this.announceNext());
+  }
+}
+
+const arrivalLine = (sender: UserInfo) =>
+  newRoomChatLine({ kind: 'arrival', text: describeUserBadge(sender), sender });
+
+const giftLine = ({ sender, note, ...gift }: GiftMessage) =>
+  newRoomChatLine({ kind: 'gift', text: note ?? '', sender, gift });
+
+function noticeLine(text: string, link?: string): RoomChatLine {
+  const sender = newUserProfile({ id: roomMessageWire.officialId, displayName: texts.system });
+  return newRoomChatLine({
+    kind: 'official',
+    text,
+    sender: newUserInfoFromProfile(sender),
+    link: link ?? null,
+  });
+}
+
+/** Of all events of a room, a removal is what everyone reads about. */
+function noticeOf({ kind, payload }: RoomEvent): RoomChatLine[] {
+  const removal = kind === 'removal' ? readOrNull(() => readRemoval(payload)) : null;
+  return removal?.notice ? [noticeLine(removal.notice)] : [];
+}

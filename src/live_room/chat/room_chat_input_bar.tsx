@@ -1,0 +1,94 @@
+import type { Ref } from 'preact';
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { fillText } from '#core/text_table.ts';
+import type { RoomChatLine } from '#data/room_messages.ts';
+import { IconButton } from '#ui_kit/buttons.tsx';
+import { useBack } from '#ui_kit/layers/use_layers.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { TextField } from '#ui_kit/text_field.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomChatFeed } from './room_chat_feed.ts';
+import './room_chat_input_bar.css';
+import { texts } from '../texts.ts';
+import { nameOf } from './room_line_view.tsx';
+
+const LONGEST_TEXT = 100;
+
+export interface RoomChatInputBarProps {
+  /** The line that is answered. */
+  target: RoomChatLine | null;
+  onClose: () => void;
+}
+
+/** Where the person speaks to the room, in their own words or in ready ones. What is said closes it. */
+export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
+  const feed = useHolder(RoomChatFeed);
+  const phrases = useHolder(CurrentUserStore).profile.value?.quickPhrases ?? [];
+  const { draft } = feed;
+  const [answered, answer] = useState(target);
+  const input = useRef<HTMLInputElement>(null);
+  const run = useRunAction();
+  const text = draft.value;
+  const name = answered && nameOf(answered.sender);
+  useEffect(() => input.current?.focus(), []);
+  useBack(onClose);
+
+  const send = (said: string) => {
+    if (said.trim() === '') {
+      onClose();
+      return;
+    }
+    const before = draft.peek();
+    draft.value = '';
+    const giveBack = () => {
+      draft.value ||= before;
+      return false;
+    };
+    const speak = () => feed.sendRoomChatText(said.trim(), answered ?? undefined);
+    void run(speak, onClose, { overlay: false, failed: giveBack });
+  };
+
+  return (
+    <div class="room-input">
+      <TextField
+        label={texts.sayHint}
+        hint={name ? fillText(texts.answerHint, { name }) : texts.sayHint}
+        value={draft}
+        limit={LONGEST_TEXT}
+        enterKey="send"
+        onSubmit={() => send(draft.peek())}
+        inputRef={input as Ref<HTMLInputElement | HTMLTextAreaElement>}
+        leading={
+          name && (
+            <Pressable label={texts.noAnswer} onPress={() => answer(null)} keepsFocus>
+              <Text size={13} weight={500} color="#ffe56b" lines={1}>
+                @{name}
+              </Text>
+            </Pressable>
+          )
+        }
+        trailing={
+          <IconButton
+            icon="send"
+            label={texts.send}
+            color={text.trim() ? colors.accent : colors.faintText}
+            onPress={() => send(draft.peek())}
+            keepsFocus
+          />
+        }
+        style={{ minHeight: 45, borderRadius: 22.5 }}
+      />
+      <div class="phrases">
+        {phrases.map((phrase) => (
+          <Pressable key={phrase} onPress={() => send(phrase)} keepsFocus>
+            {phrase}
+          </Pressable>
+        ))}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,86 @@
+import { expect, test, vi } from 'vitest';
+import { HolderScope } from '#core/holder_scope.ts';
+import { newRoomChatLine } from '#data/room_messages.ts';
+import { newUserInfoFromProfile } from '#data/user_info.ts';
+import { newUserProfile } from '#data/user_profile.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { TestRoom } from '#testing/test_room.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { texts } from '../texts.ts';
+import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomChatList } from './room_chat_list.tsx';
+
+const sender = newUserInfoFromProfile(newUserProfile({ id: '9', displayName: '阿树' }));
+const lines = (from: number, to: number) =>
+  Array.from({ length: to - from + 1 }, (_, at) =>
+    newRoomChatLine({ kind: 'chat', id: to - at, text: `第${to - at}句`, sender }),
+  );
+
+async function show() {
+  const test = new TestRoom();
+  const feed = new RoomChatFeed(test.room, { accountRecord: { peek: () => null } } as never);
+  const onAnswer = vi.fn();
+  releaseAfterTest(test.room);
+  releaseAfterTest(feed);
+  test.room.start();
+  const view = render(
+    <HolderProvider scope={releaseAfterTest(new HolderScope().lend(RoomChatFeed, feed))}>
+      <div style={{ display: 'flex', flexDirection: 'column', height: 600 }}>
+        <RoomChatList onAnswer={onAnswer} onUserTap={() => {}} onGiftTap={() => {}} />
+      </div>
+    </HolderProvider>,
+  );
+  await vi.waitFor(() => expect(test.heard).toBe(true));
+  const scroller = () => view.getByRole('log').element().parentElement as HTMLElement;
+  const placeOf = (text: string) =>
+    view.getByText(text, { exact: false }).element().getBoundingClientRect().top;
+  return { test, view, scroller, placeOf, onAnswer };
+}
+
+test('the newest line stands at the bottom, also after a burst', async () => {
+  const { test, view, scroller, onAnswer } = await show();
+  test.hear({ lines: lines(1, 100) });
+  await expect.element(view.getByText('第100句')).toBeVisible();
+  const bottom = scroller().getBoundingClientRect().bottom;
+  const last = view.getByText('第100句').element().getBoundingClientRect().bottom;
+  expect(bottom - last).toBeLessThan(20);
+  expect(view.getByRole('log').element().childElementCount).toBeLessThan(50);
+  await view.getByText('第100句').click();
+  expect(onAnswer.mock.calls).toMatchObject([[{ id: 100 }]]);
+});
+
+test('who came last stands below the newest line', async () => {
+  const { test, view } = await show();
+  const guest = (id: string) => newUserInfoFromProfile(newUserProfile({ id, displayName: `客人${id}` }));
+  test.hear({ lines: lines(1, 5), arrivals: [guest('3')] });
+  await expect.element(view.getByText('第5句')).toBeVisible();
+  const newest = view.getByText('第5句').element().getBoundingClientRect();
+  expect(view.getByText('客人3').element().getBoundingClientRect().top).toBeGreaterThan(newest.bottom);
+});
+
+test('whoever reads older lines keeps them, and is told of newer ones', async () => {
+  const { test, view, scroller, placeOf } = await show();
+  test.hear({ lines: lines(1, 100) });
+  await expect.element(view.getByText('第100句')).toBeVisible();
+  const scrolled = new Promise((resolve) => scroller().addEventListener('scroll', resolve, { once: true }));
+  scroller().scrollTop = -400;
+  await scrolled;
+  const before = placeOf('第85句');
+  test.hear({ lines: lines(101, 140) });
+  await expect.element(view.getByText(texts.newLines)).toBeVisible();
+  await expect.element(view.getByText('第140句')).toBeInTheDocument();
+  expect(Math.abs(placeOf('第85句') - before)).toBeLessThan(2);
+  await view.getByText(texts.newLines).click();
+  await expect.element(view.getByText('第140句')).toBeVisible();
+  await expect.element(view.getByText(texts.newLines)).not.toBeInTheDocument();
+});
+
+test('all lines can be reached', async () => {
+  const { test, view, scroller } = await show();
+  for (let at = 1; at < 520; at += 104) test.hear({ lines: lines(at, at + 103) });
+  await vi.waitFor(() => {
+    scroller().scrollTop = -scroller().scrollHeight;
+    expect(view.getByRole('log').element().childElementCount).toBe(520);
+  }, 10_000);
+});

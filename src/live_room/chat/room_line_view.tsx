@@ -1,0 +1,192 @@
+import type { ComponentChildren } from 'preact';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { Relations } from '#account/relations.ts';
+import { fillText } from '#core/text_table.ts';
+import type { BubbleEntry } from '#data/config_list_bundle.ts';
+import type { GiftMessagePayload, RoomChatLine } from '#data/room_messages.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
+import { gradeBackground } from '#ui_kit/people/grade_look.ts';
+import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserName } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './room_line_view.css';
+import { earnedTitle } from '../audience/user_badge.ts';
+import { texts } from '../texts.ts';
+
+export const nameOf = ({ displayName, masked }: Pick<UserProfile, 'displayName' | 'masked'>) =>
+  masked ? kitTexts.maskedName : (displayName ?? '');
+
+export interface RoomLineActions {
+  answer(line: RoomChatLine): void;
+  openUser(user: UserProfile): void;
+  /** The person wants to give the same. */
+  openGift(giftId: number): void;
+}
+
+export interface RoomLineViewProps {
+  line: RoomChatLine;
+  actions: RoomLineActions;
+}
+
+/** One line of what happens in a room. */
+export function RoomLineView({ line, actions }: RoomLineViewProps) {
+  const { kind, text, sender, gift, link } = line;
+  const name = (
+    <button type="button" class="room-line-name" onClick={() => actions.openUser(sender)}>
+      {nameOf(sender)}
+    </button>
+  );
+  switch (kind) {
+    case 'chat':
+      return <RoomMessageRow line={line} actions={actions} />;
+    case 'arrival':
+      return (
+        <Line look="faint">
+          {name} {text}
+        </Line>
+      );
+    case 'gift':
+      return (
+        <Line look="gold">
+          {text || (gift && <GivenGift name={name} gift={gift} onTap={actions.openGift} />)}
+        </Line>
+      );
+    case 'official':
+      return (
+        <Line look="official">
+          <b>{nameOf(sender)}</b> {link ? <LineLink text={text} link={link} /> : text}
+        </Line>
+      );
+    case 'followPrompt':
+      return <FollowPrompt line={line} />;
+    case 'notice':
+      return <Line look="gold">{text}</Line>;
+  }
+}
+
+const Line = ({ look, children }: { look: string; children: ComponentChildren }) => (
+  <div class={`room-line ${look}`}>{children}</div>
+);
+
+const catalogueBadge = [ProfileBadgeKind.badge];
+
+/**
+ * Somebody speaks: a tap on them tells who they are, one on what they say answers it. In a busy room dozens of
+ * these come a second, so each is made of little.
+ */
+function RoomMessageRow({ line, actions }: RoomLineViewProps) {
+  const { text, sender, target } = line;
+  const title = earnedTitle(sender);
+  const masked = sender.masked === true;
+  const face = masked ? null : sender.avatarUrl;
+  const bubbleId = masked ? null : sender.equipped.bubbleId;
+  const tap = ({ target: tapped }: Event) => {
+    if (tapped instanceof Element && tapped.closest('b')) actions.openUser(sender);
+    else actions.answer(line);
+  };
+  return (
+    <div class="room-message">
+      <button
+        type="button"
+        class="room-message-avatar"
+        aria-label={nameOf(sender)}
+        style={face ? { backgroundImage: `url(${JSON.stringify(face)})` } : undefined}
+        onClick={() => actions.openUser(sender)}
+      />
+      <button type="button" class={bubbleId === null ? 'room-line' : 'room-line dressed'} onClick={tap}>
+        {bubbleId !== null && <Bubble id={bubbleId} />}
+        {sender.equipped.badgeId !== null && (
+          <UserBadgeRow profile={sender} kinds={catalogueBadge} masked={masked} />
+        )}
+        {!masked && sender.vip && <em class="vip">{texts.vip}</em>}
+        {!masked && (sender.grade ?? 0) >= 1 && (
+          <em style={{ background: gradeBackground(sender.grade ?? 0) }}>
+            {fillText(texts.grade, { grade: sender.grade ?? 0 })}
+          </em>
+        )}
+        {!masked && title && <em class="title">{title}</em>}
+        <b>{masked ? nameOf(sender) : <UserName profile={sender} />}</b> {target && <i>@{nameOf(target)}</i>}{' '}
+        {text}
+      </button>
+    </div>
+  );
+}
+
+/** What a person wears around their words. */
+function Bubble({ id }: { id: number }) {
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const bubble = catalogue.value?.bubbles.find((one) => one.id === id);
+  if (!bubble) return null;
+  return (
+    <span class="room-bubble" aria-hidden="true">
+      {bubble.imageUrl && (
+        <RemoteImage src={bubble.imageUrl} height="100%" fit="fill" radius={14} instead="" />
+      )}
+      <Ornament place="top" {...bubble.top} />
+      <Ornament place="bottom" {...bubble.bottom} />
+    </span>
+  );
+}
+
+function Ornament({ place, imageUrl, movie }: BubbleEntry['top'] & { place: string }) {
+  const still = imageUrl && <RemoteImage src={imageUrl} width="auto" height={18} instead="" />;
+  if (!movie && !still) return null;
+  return (
+    <span class={place}>
+      {movie ? <LoopingMovie material={movie} height={18} width="auto" instead={still} /> : still}
+    </span>
+  );
+}
+
+interface GivenGiftProps {
+  name: ComponentChildren;
+  gift: GiftMessagePayload;
+  onTap: RoomLineActions['openGift'];
+}
+
+function GivenGift({ name, gift, onTap }: GivenGiftProps) {
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const item = catalogue.value?.gifts.find(({ id }) => id === gift.giftId);
+  return (
+    <>
+      {name}{' '}
+      <button type="button" class="room-line-name" onClick={() => onTap(gift.giftId)}>
+        {texts.gave} <i>{gift.giftName}</i>
+        {item && <RemoteImage src={item.pictureUrl} width={24} height={24} fit="contain" />} ×{gift.giftCount}
+      </button>
+    </>
+  );
+}
+
+function LineLink({ text, link }: { text: string; link: string }) {
+  const openLink = useOpenLink();
+  return (
+    <Pressable class="room-line-link" onPress={() => openLink(link)}>
+      {text}
+    </Pressable>
+  );
+}
+
+function FollowPrompt({ line: { text, sender } }: { line: RoomChatLine }) {
+  const relations = useHolder(Relations);
+  const run = useRunAction();
+  const followed = relations.current(sender).followed === true;
+  return (
+    <Line look="prompt">
+      {text}
+      <Pressable
+        class="room-line-follow"
+        disabled={followed}
+        onPress={() => run(() => relations.followUser(sender.id), undefined, { overlay: false })}
+      >
+        {followed ? texts.followed : texts.follow}
+      </Pressable>
+    </Line>
+  );
+}

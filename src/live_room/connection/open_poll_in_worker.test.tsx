@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest';
+import { roomServerWire as wire } from '../wire.ts';
+import { openPollInWorker } from './open_poll_in_worker.ts';
+import type { RoomPollPage } from './room_poll.ts';
+
+const news = { [wire.roomStatus]: 1, [wire.now]: 7, [wire.broadcast]: { [wire.onAir]: 1 } };
+const answer = JSON.stringify({ [wire.status]: wire.ok, [wire.data]: news });
+
+/** Each living worker holds a lock. */
+async function countWorkers(): Promise<number> {
+  const { held = [], pending = [] } = await navigator.locks.query();
+  return [...held, ...pending].filter(({ name }) => name?.startsWith('room ')).length;
+}
+
+test('a worker asks the page, and tells it what it has heard', async () => {
+  const page = { ask: vi.fn(async () => answer), heard: vi.fn() } satisfies RoomPollPage;
+  const poll = openPollInWorker(page, () => {});
+  poll.start([3]);
+  await vi.waitFor(() => expect(page.heard).toHaveBeenCalledOnce(), 5000);
+  expect(page.ask.mock.calls).toMatchObject([[wire.pollPath, { [wire.since]: 3 }]]);
+  expect(page.heard.mock.calls).toMatchObject([[{ onAir: true }, [7, 0, 0, 0, 0]]]);
+  poll.refresh();
+  await vi.waitFor(() => expect(page.ask).toHaveBeenCalledTimes(2));
+  poll.release();
+  await vi.waitFor(async () => expect(await countWorkers()).toBe(0));
+});
+
+test('a hundred rooms in a row leave no worker behind', async () => {
+  const died = vi.fn();
+  let alive = 0;
+  for (let room = 0; room < 100; room++) {
+    const ask = vi.fn(async () => answer);
+    const poll = openPollInWorker({ ask, heard: () => {} }, died);
+    poll.start([]);
+    if (room % 10 === 0) {
+      await vi.waitFor(() => expect(ask).toHaveBeenCalled(), 5000);
+      alive = Math.max(alive, await countWorkers());
+    }
+    poll.release();
+  }
+  await vi.waitFor(async () => expect(await countWorkers()).toBe(0), 5000);
+  expect([alive > 0, died.mock.calls.length]).toEqual([true, 0]);
+}, 60_000);

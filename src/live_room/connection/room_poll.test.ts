@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { roomUserWire as person } from '#data/wire.ts';
+import { roomServerWire as wire } from '../wire.ts';
+import { RoomPoll } from './room_poll.ts';
+import type { RoomUpdate } from './room_update.ts';
+
+beforeEach(() => void vi.spyOn(console, 'debug').mockReturnValue());
+afterEach(() => void vi.restoreAllMocks());
+
+type Answer = object | Error;
+
+const answer = (data: object): Answer => ({ [wire.status]: wire.ok, [wire.data]: data });
+const open = { [wire.roomStatus]: 1 };
+
+/** A poll whose server gives these answers in turn, and the last one from then on. */
+function pollOf(...answers: Answer[]) {
+  const asked: { path: string; since: unknown; spare: unknown }[] = [];
+  const heard: RoomUpdate[] = [];
+  const poll = new RoomPoll({
+    async ask(path, query) {
+      asked.push({ path, since: query[wire.since], spare: query[wire.spareCursor] });
+      if (path === wire.historyPath) return JSON.stringify(answer({}));
+      const next = answers.length > 1 ? answers.shift() : answers[0];
+      if (next instanceof Error) throw next;
+      return JSON.stringify(next);
+    },
+    heard: (update) => heard.push(update),
+  });
+  const polls = () => asked.filter(({ path }) => path === wire.pollPath).length;
+  return { poll, asked, heard, polls };
+}
+
+test.each([
+  ['when told', answer({ ...open, [wire.delay]: 15 }), 15_000],
+  ['after two seconds when told nothing it can read', answer({ ...open, [wire.delay]: '15' }), 2000],
+  ['after two seconds when refused', { [wire.status]: 'no' }, 2000],
+  ['after two seconds without an answer', new Error('away'), 2000],
+])('asks again %s', async (_, first, ms) => {
+  vi.useFakeTimers();
+  const { poll, polls } = pollOf(first);
+  poll.start([1]);
+  await vi.advanceTimersByTimeAsync(ms - 1);
+  expect(polls()).toBe(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(polls()).toBe(2);
+  poll.release();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('goes on where it was after a minute without a network, and asks for what was before only once', async () => {
+  vi.useFakeTimers();
+  const first = answer({ ...open, [wire.now]: 7, [wire.lineCursor]: 5 });
+  const away = Array.from({ length: 30 }, () => new Error('away'));
+  const { poll, asked } = pollOf(first, ...away, answer(open));
+  poll.start([]);
+  await vi.advanceTimersByTimeAsync(62_000);
+  expect(asked.filter(({ path }) => path === wire.historyPath)).toEqual([
+    { path: wire.historyPath, since: 7, spare: 0 },
+  ]);
+  expect(asked[0]).toEqual({ path: wire.pollPath, since: 0, spare: 0 });
+  expect(asked.at(-1)).toEqual({ path: wire.pollPath, since: 7, spare: 0 });
+  poll.release();
+});
+
+test('is asked to hurry: it does so once, and not while it is asking', async () => {
+  vi.useFakeTimers();
+  const { poll, polls } = pollOf(answer(open));
+  poll.start([1]);
+  poll.refresh();
+  await vi.advanceTimersByTimeAsync(100);
+  expect(polls()).toBe(1);
+  poll.refresh();
+  poll.refresh();
+  await vi.advanceTimersByTimeAsync(1999);
+  expect(polls()).toBe(2);
+  poll.release();
+});
+
+test.each([
+  ['1', 1],
+  [1.0, 1],
+  [5, 0],
+  [undefined, 0],
+])('in the state %j it tells %i times what it heard', async (status, times) => {
+  const people = [{ [person.userId]: '7', [person.listed]: true }];
+  const { poll, heard } = pollOf(answer({ [wire.roomStatus]: status, [wire.arrivals]: people }));
+  poll.start([1]);
+  await vi.waitFor(() => expect(heard).toHaveLength(times));
+  poll.release();
+});

@@ -1,0 +1,92 @@
+import { coerceToText, decodeJsonMap } from '#core/json.ts';
+import type { JsonValue } from '#core/json_value.ts';
+import { encodeQuery, type QueryValue } from '#core/query.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import type { AppConfig } from '#data/app_config.ts';
+import type { RoomServerAddress } from '#data/room_detail.ts';
+import { testHosts } from '#data/web_address.ts';
+import type { HttpClient } from '#platform/platform.ts';
+import { texts } from '../texts.ts';
+import { talkRefusals, roomServerWire as wire } from '../wire.ts';
+
+/** Short enough for a room to go on soon after a network has come back. */
+const TIMEOUT_MS = 10_000;
+
+/** What a person wanted in a room and did not get; the message is for them. */
+export class RoomError extends Error {
+  override readonly name = 'RoomError';
+}
+
+/** Who asks a room server. */
+export interface RoomVisitor {
+  readonly token: string;
+  readonly deviceId: string;
+}
+
+/** The server of one room. Who asks stands in the headers: addresses get written down along the way. */
+export class RoomServer {
+  constructor(
+    private readonly http: HttpClient,
+    private readonly address: URL,
+    private readonly roomId: string,
+    private readonly visitor: RoomVisitor,
+  ) {}
+
+  /** Gives the text of the answer. */
+  async ask(path: string, query: Record<string, QueryValue> = {}, signal?: AbortSignal): Promise<string> {
+    const url = new URL(path, this.address);
+    url.search = encodeQuery({ [wire.room]: this.roomId, ...query });
+    const answer = await this.http.send({ ...this.request, url: url.href, signal });
+    return answer.text();
+  }
+
+  /** Fails with a `RoomError` when the room does not take it. */
+  async say(line: Record<string, JsonValue>): Promise<void> {
+    const { headers } = this.request;
+    const answer = await this.http
+      .send({
+        ...this.request,
+        method: 'POST',
+        url: new URL(wire.talkPath, this.address).href,
+        headers: { ...headers, 'content-type': 'application/json' },
+        body: JSON.stringify({ [wire.room]: this.roomId, ...line }),
+      })
+      .catch((cause) => {
+        throw new RoomError(texts.sendFailed, { cause });
+      });
+    const refusal = describeRefusal(answer.text());
+    if (refusal) throw new RoomError(refusal);
+  }
+
+  private get request() {
+    const { token, deviceId } = this.visitor;
+    return { timeoutMs: TIMEOUT_MS, headers: { [wire.token]: token, [wire.device]: deviceId } };
+  }
+}
+
+/** Rooms are reached over https, but for the test servers of a development deployment. */
+export function findRoomAddress(
+  config: Pick<AppConfig, 'development' | 'services'>,
+  { host, port }: RoomServerAddress,
+): URL | null {
+  if (!host) return null;
+  const scheme = testHosts(config).includes(host) ? 'http' : 'https';
+  return tryParseUri(`${scheme}://${host}${port && `:${port}`}/`);
+}
+
+/** Why the room server did not take a line, for the person; nothing when it did. */
+function describeRefusal(answer: unknown): string | null {
+  const map = decodeJsonMap(answer);
+  const message = coerceToText(map[wire.message]);
+  switch (map[wire.status]) {
+    case wire.ok:
+      return null;
+    case talkRefusals.muted:
+      return message || texts.muted;
+    case talkRefusals.signedOut:
+    case talkRefusals.sessionEnded:
+      return texts.signedOut;
+    default:
+      return message || texts.sendFailed;
+  }
+}

@@ -1,0 +1,85 @@
+import type { ComponentChildren } from 'preact';
+import { WalletStore } from '#account/wallet_store.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import { BalanceLine } from '#ui_kit/balance_line.tsx';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { CoinArt } from '#ui_kit/illustration.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { Gap, Spacer } from '#ui_kit/layout.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { RoomCaption } from '#ui_kit/rooms/room_cards.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useTopUpPrompt } from '#ui_kit/use_top_up_prompt.ts';
+import './closed_doors.css';
+import { texts } from '../texts.ts';
+import { useSwitchRoom } from '../use_switch_room.ts';
+import { DimmedRoom } from './dimmed_room.tsx';
+import { PickGridPanel } from './pick_grid_panel.tsx';
+import type { Door, RoomDoor } from './room_door.ts';
+
+interface PaidRoomProps {
+  door: Extract<Door, { kind: 'priced' }>;
+  entry: FeedEntry | null;
+  pay: RoomDoor['pay'];
+}
+
+/** Whose room it is, and what it costs to come in. */
+export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
+  const wallet = useHolder(WalletStore);
+  const openProfile = useOpenProfile();
+  const run = useRunAction();
+  const promptTopUp = useTopUpPrompt();
+  const enter = () =>
+    run(
+      () => pay(price),
+      () => void wallet.reloadAndNotify(),
+      { failed: (error) => promptTopUp(error, price) },
+    );
+  return (
+    <ClosedDoor>
+      <Spacer grow={3} />
+      <UserAvatarView profile={host} size={80} onPress={() => openProfile(host)} />
+      <Gap size={8} />
+      <UserNameLine profile={host} size={16} weight={600} color={colors.nameText} />
+      <Gap size={8} />
+      <UserBadgeRow profile={host} style={{ justifyContent: 'center' }} />
+      {entry && <RoomCaption room={entry} topic={undefined} />}
+      <Spacer />
+      <span class="entry-price">
+        <CoinArt size={22} />
+        {price}
+      </span>
+      <BalanceLine />
+      <Gap size={16} />
+      <PrimaryButton label={texts.payEntry} height={52} onPress={() => void enter()} />
+      <Spacer grow={5} />
+    </ClosedDoor>
+  );
+}
+
+/** Why one cannot come in, and where else to go. */
+export function ClosedRoom({ roomId, message }: { roomId: string; message: string }) {
+  const switchRoom = useSwitchRoom();
+  return (
+    <ClosedDoor>
+      <Spacer grow={2} />
+      <Text as="h2" size={24} weight={600} align="center" lineHeight={2}>
+        {message}
+      </Text>
+      <Spacer />
+      <PickGridPanel besides={roomId} onRoomTap={({ id }) => switchRoom(id)} />
+      <Spacer grow={3} />
+    </ClosedDoor>
+  );
+}
+
+function ClosedDoor({ children }: { children: ComponentChildren }) {
+  const { stack } = useLayer();
+  return <DimmedRoom onLeave={() => void stack.back()}>{children}</DimmedRoom>;
+}

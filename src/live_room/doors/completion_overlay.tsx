@@ -1,0 +1,80 @@
+import { useState } from 'preact/hooks';
+import { Relations } from '#account/relations.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { Spacer } from '#ui_kit/layout.tsx';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './completion_overlay.css';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import { texts } from '../texts.ts';
+import { DimmedRoom } from './dimmed_room.tsx';
+import { PickGridPanel } from './pick_grid_panel.tsx';
+
+export interface CompletionOverlayProps {
+  onLeave: () => void;
+  onRoomTap: (room: FeedEntry) => void;
+}
+
+/** The host has ended the room: one may follow them, go on elsewhere, or read on. */
+export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayProps) {
+  const { ended, roomId } = useHolder(RoomStateHolder);
+  const [dismissed, dismiss] = useState(false);
+  if (!ended.value || dismissed) return null;
+  return (
+    <DimmedRoom onLeave={onLeave}>
+      <Spacer />
+      <Text as="h2" size={24} weight={600} align="center">
+        {texts.ended}
+      </Text>
+      <Spacer />
+      <HostToFollow />
+      <Spacer />
+      <PickGridPanel besides={roomId} onRoomTap={onRoomTap} />
+      <Spacer />
+      <PrimaryButton
+        label={texts.readOn}
+        width={130}
+        height={36}
+        radius={18}
+        color="rgb(255 255 255 / 18%)"
+        labelStyle={{ size: 15, weight: 500 }}
+        onPress={() => dismiss(true)}
+      />
+    </DimmedRoom>
+  );
+}
+
+/** Whose room it is or was, and the way to hear of their next one. */
+function HostToFollow() {
+  const { host, roomId } = useHolder(RoomStateHolder);
+  const relations = useHolder(Relations);
+  const run = useRunAction();
+  const { id, displayName, followed } = host.value;
+  return (
+    <div class="host-to-follow">
+      <UserAvatarView profile={host.value} size={80} />
+      <Text size={16} weight={600}>
+        {displayName}
+      </Text>
+      {followed !== true && (
+        <>
+          <PrimaryButton
+            label={texts.follow}
+            width={96}
+            height={34}
+            radius={17}
+            labelStyle={{ size: 14, weight: 600 }}
+            onPress={() => run(() => relations.followUser(id, roomId), undefined, { overlay: false })}
+          />
+          <Text size={12} color={colors.greyText}>
+            {texts.followHint}
+          </Text>
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,30 @@
+import { useEffect } from 'preact/hooks';
+import { ConfirmDialogView } from '#ui_kit/confirm_dialog.tsx';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import { texts } from '../texts.ts';
+import { RoomMediaController } from '../video/room_media_controller.ts';
+
+/** Whoever is sent out is told why, sees and hears no more of the room, and can only leave. */
+export function useFarewell(layers: LayerStack): void {
+  const { removed } = useHolder(RoomStateHolder);
+  const media = useHolder(RoomMediaController);
+  const page = useLayer();
+  const message = removed.value;
+  useEffect(() => {
+    if (message === null) return;
+    void media.player.peek()?.pause();
+    void layers.dialog(
+      (dialog) => {
+        const leave = () => {
+          dialog.close();
+          page.close();
+        };
+        return <ConfirmDialogView message={message} neutralButton={{ label: texts.leave, onTap: leave }} />;
+      },
+      { closesByTouch: false, closesByBack: false, barrier: 'rgb(0 0 0 / 78%)' },
+    );
+  }, [message]);
+}

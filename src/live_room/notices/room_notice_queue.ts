@@ -1,0 +1,98 @@
+import {
+  decodeJsonMap,
+  type JsonMap,
+  readOrNull,
+  requiredInt,
+  requiredList,
+  requiredText,
+} from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+import { roomNoticeWire as wire } from '../wire.ts';
+
+export interface NoticeSegment {
+  readonly text: string;
+  /** As style sheets write it; the banner's own where none is told. */
+  readonly color: string | null;
+}
+
+/** One line for everybody, in its parts. */
+export type RoomNotice = readonly NoticeSegment[];
+
+const NAME = '#fff867';
+const OTHER_NAME = '#7fffe7';
+
+/** Someone did something for someone: names stand out from what happened. */
+function readTextNotice(map: JsonMap): RoomNotice {
+  return [
+    { text: requiredText(map, wire.name), color: NAME },
+    { text: requiredText(map, wire.deed), color: null },
+    { text: requiredText(map, wire.otherName), color: OTHER_NAME },
+    { text: requiredText(map, wire.thing), color: null },
+  ];
+}
+
+function readSegmentNotice(map: JsonMap): RoomNotice {
+  return requiredList(map, wire.segments).map((item) => {
+    const segment = decodeJsonMap(item);
+    return {
+      text: requiredText(segment, wire.text),
+      color: parseNoticeColour(requiredText(segment, wire.color)),
+    };
+  });
+}
+
+/** By the number that a notice carries. */
+const readers: Readonly<Record<number, (map: JsonMap) => RoomNotice>> = {
+  1: readTextNotice,
+  2: readSegmentNotice,
+  3: readSegmentNotice,
+  109: readSegmentNotice,
+};
+
+export function readRoomNotice(payload: JsonMap): RoomNotice | null {
+  return readOrNull(() => readers[requiredInt(payload, wire.kind)]?.(payload) ?? null);
+}
+
+/** Three, six or eight hexadecimal digits, the eight with how opaque it is in front. Fails for anything else. */
+export function parseNoticeColour(text: string): string | null {
+  const digits = text.replace(/^#/, '');
+  if (digits === '') return null;
+  const [, alpha = '', color] = /^([\da-f]{2})?([\da-f]{6}|[\da-f]{3})$/i.exec(digits) ?? [];
+  if (!color || (alpha && color.length === 3)) throw new SyntaxError(`no colour: ${text}`);
+  return `#${color}${alpha}`;
+}
+
+/** What is told to everybody in a room, one notice after the other. */
+export class RoomNoticeQueue {
+  private readonly scope = new Scope();
+  private readonly shown = this.scope.own(new ValueHolder<RoomNotice | null>(null));
+  private pending: readonly RoomNotice[] = [];
+
+  readonly current: ReadonlySignal<RoomNotice | null> = this.shown;
+
+  constructor(room: Pick<RoomStateHolder, 'worker'>) {
+    this.scope.own(
+      room.worker.updates.listen(({ events = [] }) => {
+        const notices = events.flatMap(({ kind, payload }) => {
+          const notice = kind === 'notice' ? readRoomNotice(payload) : null;
+          return notice ? [notice] : [];
+        });
+        this.pending = [...this.pending, ...notices];
+        if (!this.shown.peek()) this.advance();
+      }),
+    );
+  }
+
+  /** The current notice has been read. */
+  advance(): void {
+    const [next = null, ...others] = this.pending;
+    this.pending = others;
+    this.shown.value = next;
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}

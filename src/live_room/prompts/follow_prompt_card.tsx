@@ -1,0 +1,30 @@
+import { Relations } from '#account/relations.ts';
+import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './follow_prompt_card.css';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import { texts } from '../texts.ts';
+
+/** Asks whoever stays in a room whether they want to follow its host. */
+export function FollowPromptCard({ onDone }: { onDone: () => void }) {
+  const { host, roomId } = useHolder(RoomStateHolder);
+  const relations = useHolder(Relations);
+  const run = useRunAction();
+  const { id, signature, followed } = host.value;
+  const follow = () =>
+    run(() => (followed ? undefined : relations.followUser(id, roomId)), onDone, { overlay: false });
+  return (
+    <div class="follow-prompt" style={{ width: computeDialogWidth() }}>
+      <UserAvatarView profile={host.value} size={55} />
+      <div class="words">
+        <UserNameLine profile={host.value} size={18} weight={600} color="#333" />
+        <p>{signature || texts.followHint}</p>
+      </div>
+      <Pressable onPress={follow}>{texts.follow}</Pressable>
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RollingNumber } from '#ui_kit/rolling_number.tsx';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import './notice_overlay_panel.css';
+import { texts } from '../texts.ts';
+import { LOOK_SECONDS, RoomPrompt } from './room_prompt.ts';
+
+/** The picture alone, for members always, for others a moment at a time. */
+export function NoticeOverlayPanel({ onOpenLink }: { onOpenLink: (link: string) => void }) {
+  const prompt = useHolder(RoomPrompt);
+  const link = useHolder(CurrentUserStore).profile.value?.vipUrl;
+  const state = prompt.state.value;
+  if (state.kind === 'hidden') return null;
+  const looking = (state.secondsLeft ?? 0) >= 1;
+  const action = { follow: texts.followToLook, greet: texts.greetToLook, nothing: texts.look }[state.offer];
+  return (
+    <>
+      {looking && (
+        <div class="look-left">
+          <RollingNumber value={state.secondsLeft ?? 0} style={{ fontSize: 20, fontWeight: 600 }} />
+        </div>
+      )}
+      <div class={looking ? 'look-prompt away' : 'look-prompt'} inert={looking}>
+        <PrimaryButton onPress={link ? () => onOpenLink(link) : undefined}>
+          <Icon name="crown" size={20} style={{ marginRight: 6 }} />
+          <Text size={16} weight={600}>
+            {texts.clearForMembers}
+          </Text>
+        </PrimaryButton>
+        <Pressable onPress={() => prompt.tap()}>
+          <Text size={15} weight={500} color={colors.lightText}>
+            {fillText(action, { seconds: LOOK_SECONDS })}
+          </Text>
+        </Pressable>
+      </div>
+    </>
+  );
+}

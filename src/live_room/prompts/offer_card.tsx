@@ -1,0 +1,40 @@
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatSecondsAsClock } from '#core/time_formats.ts';
+import { figureFont } from '#ui_kit/figures.ts';
+import { Center } from '#ui_kit/layout.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { colors } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomSideState } from '../sides/room_side_state.ts';
+import { texts } from '../texts.ts';
+
+/** What waiting in the room will bring, and when. */
+export function OfferCard() {
+  const { remainingSeconds } = useHolder(RoomSideState);
+  const left = remainingSeconds.value;
+  const giftId = useHolder(CurrentUserStore).profile.value?.offeredGiftId;
+  const gift = useHolder(MaterialCatalogStore).catalogue.value?.gifts.find(({ id }) => id === giftId);
+  return (
+    <Center
+      gap={10}
+      width={Math.min(280, computeDialogWidth())}
+      padding={24}
+      background={colors.card}
+      radius={18}
+    >
+      {gift && <RemoteImage src={gift.pictureUrl} width={84} height={84} fit="contain" />}
+      <Text size={16} weight={600} align="center">
+        {fillText(left < 1 ? texts.offerIsReady : texts.offerHint, { gift: gift?.name ?? texts.offerGift })}
+      </Text>
+      {left >= 1 && (
+        <Text size={30} weight={600} color={colors.accent} style={{ fontFamily: figureFont }}>
+          {formatSecondsAsClock(left)}
+        </Text>
+      )}
+    </Center>
+  );
+}

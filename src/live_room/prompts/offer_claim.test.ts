@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import type { ConfigListBundle } from '#data/config_list_bundle.ts';
+import type { CurrentUserProfile } from '#data/current_user_profile.ts';
+import { texts } from '../texts.ts';
+import { claimCountdownReward } from './offer_claim.ts';
+
+/** Gives what was done. */
+async function claim(offeredGiftId: number | null, giftIds: readonly number[], price = 0): Promise<string> {
+  const done: string[] = [];
+  await claimCountdownReward(
+    {
+      sendCommandRequest: async ({ id }, count, _, { combo } = {}) => {
+        done.push(`give ${id} x${count}${combo ? ' combo' : ''}`);
+      },
+    },
+    { restartCountdown: () => done.push('wait') },
+    { ready: async () => ({ offeredGiftId }) as CurrentUserProfile },
+    { ready: async () => ({ gifts: giftIds.map((id) => ({ id, price })) }) as unknown as ConfigListBundle },
+  ).catch((error) => done.push(error.message));
+  return done.join(', ');
+}
+
+test('waiting earns a gift; one that cannot be found may be asked for again', async () => {
+  expect(await claim(7, [1, 7])).toBe('wait, give 7 x1');
+  expect(await claim(7, [1])).toBe(texts.offerGone);
+  expect(await claim(null, [1])).toBe(texts.nothingOffered);
+  expect(await claim(7, [7], 1)).toBe(texts.nothingOffered);
+});

@@ -1,0 +1,26 @@
+import type { CurrentUserStore } from '#account/current_user_store.ts';
+import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { RoomError } from '../connection/room_server.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+import type { RoomSideState } from '../sides/room_side_state.ts';
+import { texts } from '../texts.ts';
+
+/**
+ * Gives the host the gift that waiting has earned, and begins to wait for the next one. When it cannot be
+ * found, the person may try again; it fails with a text for them.
+ */
+export async function claimCountdownReward(
+  room: Pick<RoomStateHolder, 'sendCommandRequest'>,
+  side: Pick<RoomSideState, 'restartCountdown'>,
+  currentUser: Pick<CurrentUserStore, 'ready'>,
+  catalogue: Pick<MaterialCatalogStore, 'ready'>,
+): Promise<void> {
+  const { offeredGiftId } = await currentUser.ready();
+  if (offeredGiftId === null) throw new RoomError(texts.nothingOffered);
+  const { gifts } = await catalogue.ready();
+  const gift = gifts.find(({ id }) => id === offeredGiftId);
+  if (!gift) throw new RoomError(texts.offerGone);
+  if (gift.price > 0) throw new RoomError(texts.nothingOffered); // the person was told that it is free
+  side.restartCountdown();
+  await room.sendCommandRequest(gift, 1, 'offer', { combo: false });
+}

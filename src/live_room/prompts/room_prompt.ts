@@ -1,0 +1,103 @@
+import type { AccountStateStore } from '#account/account_state_store.ts';
+import type { CurrentUserStore } from '#account/current_user_store.ts';
+import type { Relations } from '#account/relations.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { RoomChatFeed } from '../chat/room_chat_feed.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+
+export const LOOK_SECONDS = 6;
+
+export type RoomPromptState =
+  | { readonly kind: 'hidden' }
+  | {
+      readonly kind: 'shown';
+      /** What the next tap does beside letting the person look on. */
+      readonly offer: 'nothing' | 'follow' | 'greet';
+      /** The picture is clear for so long. */
+      readonly secondsLeft: number | null;
+    };
+
+interface PromptParts {
+  readonly room: Pick<RoomStateHolder, 'host' | 'roomId'>;
+  readonly feed: Pick<RoomChatFeed, 'sendRoomChatText'>;
+  readonly account: Pick<AccountStateStore, 'accountRecord'>;
+  readonly currentUser: Pick<CurrentUserStore, 'profile'>;
+  readonly relations: Pick<Relations, 'followUser'>;
+  readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
+}
+
+/**
+ * A clear picture is for those who need no prompts. All others may look for a moment with each tap, which
+ * follows the host and greets them, each once.
+ */
+export class RoomPrompt {
+  private readonly scope = new Scope();
+  private readonly current = this.scope.own(new ValueHolder<RoomPromptState>({ kind: 'hidden' }));
+  private taps = 0;
+  private followed = false;
+  private greeted = false;
+  private stopClock = () => {};
+
+  readonly state: ReadonlySignal<RoomPromptState> = this.current;
+
+  constructor(private readonly parts: PromptParts) {
+    this.scope.own(
+      parts.account.accountRecord.subscribe((record) => {
+        if (record?.promptsOff) this.current.value = { kind: 'hidden' };
+        else if (this.current.peek().kind === 'hidden') {
+          this.current.value = { kind: 'shown', offer: 'nothing', secondsLeft: null };
+        }
+      }),
+    );
+  }
+
+  tap(): void {
+    const state = this.current.peek();
+    if (state.kind === 'hidden') return;
+    if (state.offer === 'follow') this.follow();
+    if (state.offer === 'greet') this.greet();
+    this.taps++;
+    this.current.value = { kind: 'shown', offer: this.nextOffer(), secondsLeft: state.secondsLeft };
+    this.scope.drop(this.stopClock);
+    this.stopClock = this.scope.every(1000, () => this.tick());
+    this.tick();
+    const fields = { control: 'prompt', taps: String(this.taps) } as const;
+    this.parts.telemetry.reportEventIfEnabled('roomControl', fields);
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private nextOffer(): 'nothing' | 'follow' | 'greet' {
+    if (this.taps < 2) return 'nothing';
+    if (!this.followed && this.parts.room.host.peek().followed === false) return 'follow';
+    return this.greeted ? 'nothing' : 'greet';
+  }
+
+  /** The person has not asked for it in so many words: a failure is nothing to tell them of. */
+  private follow(): void {
+    const { relations, room } = this.parts;
+    this.followed = true;
+    relations.followUser(room.host.peek().id, room.roomId).catch(() => {});
+  }
+
+  private greet(): void {
+    const { currentUser, feed } = this.parts;
+    this.greeted = true;
+    const greetings = currentUser.profile.peek()?.quickPhrases ?? [];
+    const greeting = greetings[Math.floor(Math.random() * greetings.length)];
+    if (greeting) feed.sendRoomChatText(greeting).catch(() => {});
+  }
+
+  private tick(): void {
+    const state = this.current.peek();
+    const left = state.kind === 'shown' ? state.secondsLeft : 0;
+    if (left !== null && left < 1) this.scope.drop(this.stopClock);
+    if (state.kind === 'hidden') return;
+    const secondsLeft = left === null ? LOOK_SECONDS : left < 1 ? null : left - 1;
+    this.current.value = { ...state, secondsLeft };
+  }
+}

@@ -1,0 +1,40 @@
+import type { ComponentChildren } from 'preact';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { Icon } from '#ui_kit/icon.tsx';
+import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import './edge_drawer.css';
+import { texts } from '../texts.ts';
+
+export interface EdgeDrawerProps {
+  side: 'left' | 'right';
+  children: ComponentChildren;
+}
+
+/** Something at the edge of the picture. A push over the edge puts it away; a small tab brings it back. */
+export function EdgeDrawer({ side, children }: EdgeDrawerProps) {
+  const drawer = useRef<HTMLDivElement>(null);
+  const [away, put] = useState(false);
+  useLayoutEffect(() => {
+    const content = drawer.current?.firstElementChild as HTMLElement;
+    return followDrag(content, {
+      axis: 'x',
+      backwards: side === 'left',
+      canBegin: () => true,
+      moved() {},
+      ended: (_, speed) => speed !== 0 && put(speed > 0 === (side === 'right')),
+    });
+  }, [side]);
+  return (
+    <div ref={drawer} class={away ? `edge-drawer ${side} away` : `edge-drawer ${side}`}>
+      <div class="content" inert={away}>
+        {children}
+      </div>
+      <div class="tab" inert={!away}>
+        <Pressable label={texts.expand} onPress={() => put(false)}>
+          <Icon name={side === 'right' ? 'back' : 'forward'} size={12} />
+        </Pressable>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,55 @@
+import { expect, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
+import { roomEventPayloadWire as told } from '#data/wire.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { roomRequests as wire } from '../wire.ts';
+import { RoomSideState } from './room_side_state.ts';
+
+async function enter(offer: object) {
+  vi.useFakeTimers();
+  const test = new TestRoom();
+  test.gateway.answer(wire.offerPath, offer);
+  const unreadTotal = new ValueHolder(0);
+  const invited: string[] = [];
+  const side = new RoomSideState(test.room, { unreadTotal }, (link) => invited.push(link));
+  releaseAfterTest(test.room);
+  releaseAfterTest(side);
+  test.room.start();
+  await vi.advanceTimersByTimeAsync(0);
+  return { test, side, unreadTotal, invited };
+}
+
+test('counts an offer down', async () => {
+  const { side } = await enter({ [wire.offered]: true, [wire.seconds]: 3 });
+  const seen = [];
+  for (let second = 0; second < 5; second++) {
+    seen.push([side.remainingSeconds.value, side.progress.value?.toFixed(2)]);
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(seen).toEqual([
+    [3, '0.00'],
+    [2, '0.33'],
+    [1, '0.67'],
+    [0, '1.00'],
+    [0, '1.00'],
+  ]);
+});
+
+test('without an offer nothing counts', async () => {
+  const { side } = await enter({ [wire.offered]: false, [wire.seconds]: 3 });
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([side.remainingSeconds.value, side.progress.value]).toEqual([300, null]);
+});
+
+test('tells of unread messages, and passes invitations on', async () => {
+  const { test, side, unreadTotal, invited } = await enter({});
+  expect(side.hasUnread.value).toBe(false);
+  unreadTotal.value = 2;
+  expect(side.hasUnread.value).toBe(true);
+  const invitation = (link: unknown) => ({ kind: 'invitation', payload: { [told.link]: link } }) as const;
+  test.hear({ events: [invitation(5), invitation('live://room?id=2'), { kind: 'notice', payload: {} }] });
+  side.release();
+  test.hear({ events: [invitation('live://room?id=3')] });
+  expect(invited).toEqual(['live://room?id=2']);
+});

@@ -1,0 +1,69 @@
+import { computed } from '@preact/signals-core';
+import type { AppStateStore } from '#account/chat/app_state_store.ts';
+import { Countdown } from '#core/countdown.ts';
+import { readOrNull } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { whenPresent } from '#core/when_present.ts';
+import { readInvitation } from '#data/room_events.ts';
+import type { CountdownConfig } from '../room_requests.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+
+/** Shown while nothing is offered. */
+const IDLE_SECONDS = 300;
+
+interface Offer {
+  readonly seconds: number;
+  readonly countdown: Countdown;
+}
+
+/** What a room shows beside itself: unread private messages, and for how long something is offered. */
+export class RoomSideState {
+  private readonly scope = new Scope();
+  private config: CountdownConfig = { enabled: false, seconds: 0 };
+  private readonly offer = this.scope.own(new ValueHolder<Offer | null>(null));
+
+  readonly hasUnread = computed(() => (this.chats?.unreadTotal.value ?? 0) > 0);
+  readonly remainingSeconds = computed(() => this.offer.value?.countdown.secondsLeft.value ?? IDLE_SECONDS);
+  /** From 0 to 1; null while nothing is offered. */
+  readonly progress = computed(() => {
+    if (!this.offer.value) return null;
+    const { seconds } = this.offer.value;
+    return seconds > 0 ? 1 - this.remainingSeconds.value / seconds : 1;
+  });
+
+  constructor(
+    room: RoomStateHolder,
+    private readonly chats: Pick<AppStateStore, 'unreadTotal'> | undefined,
+    invite: (link: string) => void,
+  ) {
+    this.scope.own(() => this.offer.peek()?.countdown.release());
+    this.scope.own(
+      room.worker.updates.listen(({ events = [] }) => {
+        for (const { kind, payload } of events) {
+          const link = kind === 'invitation' && readOrNull(() => readInvitation(payload));
+          if (link) invite(link);
+        }
+      }),
+    );
+    this.loadOffer(room).catch(() => {}); // nothing is offered then
+  }
+
+  /** Waits anew for what is offered, if anything is. */
+  restartCountdown(): void {
+    if (this.scope.released) return;
+    const { enabled, seconds } = this.config;
+    this.offer.peek()?.countdown.release();
+    this.offer.value = enabled ? { seconds, countdown: new Countdown(Date.now() + seconds * 1000) } : null;
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async loadOffer(room: RoomStateHolder): Promise<void> {
+    await whenPresent(room.detail, this.scope.signal);
+    this.config = await room.requests.offerCountdown();
+    this.restartCountdown();
+  }
+}

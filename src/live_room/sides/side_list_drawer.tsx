@@ -1,0 +1,128 @@
+import { computed } from '@preact/signals-core';
+import type { Ref } from 'preact';
+import { useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { END_OF_LIST, LoadOutcome } from '#core/paged_list.ts';
+import type { FeedEntry } from '#data/feed_entry.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { headerBarHeight } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
+import { textStyles } from '#ui_kit/theme.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomPager } from '../room_pager.ts';
+import './side_list_drawer.css';
+import { texts } from '../texts.ts';
+
+export interface SideListDrawerHandle {
+  open(): void;
+}
+
+const WIDTH = 140;
+
+/** The open rooms of followed people, in a drawer that is pulled from the right edge of the room. */
+export function SideListDrawer({
+  handle,
+  onRoomTap,
+}: {
+  handle: Ref<SideListDrawerHandle>;
+  onRoomTap: (room: FeedEntry) => void;
+}) {
+  const panel = useRef<HTMLDivElement>(null);
+  const [open, setOpen] = useState(false);
+  useImperativeHandle(handle, () => ({ open: () => setOpen(true) }), []);
+  useLayoutEffect(() => (panel.current ? followPull(panel.current, open, setOpen) : undefined), [open]);
+  return (
+    <>
+      {open && (
+        <button type="button" class="drawer-beside" aria-label={texts.close} onClick={() => setOpen(false)} />
+      )}
+      <div ref={panel} class={open ? 'side-drawer open' : 'side-drawer'} inert={!open}>
+        {open && <FollowedRooms onRoomTap={onRoomTap} onNext={() => setOpen(false)} />}
+      </div>
+    </>
+  );
+}
+
+function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => void; onNext: () => void }) {
+  const rooms = useHolder(RemovableListState);
+  const pager = useHolder(RoomPager);
+  const list = useMemo(() => {
+    const state = computed(() => {
+      const items = rooms.secondList.value;
+      return { items: items ?? [], next: END_OF_LIST, loaded: items !== null };
+    });
+    const refresh = async () => {
+      await rooms.reloadPostPool();
+      return LoadOutcome.success;
+    };
+    return { state, refresh };
+  }, [rooms]);
+  return (
+    <>
+      <Text as="h2" align="center" {...textStyles.title} size={16}>
+        {texts.followedRooms}
+      </Text>
+      <RefreshList
+        list={list}
+        keyOf={({ id }) => id}
+        renderItem={(room) => <RoomTile room={room} onTap={() => onRoomTap(room)} />}
+        gap={10}
+        margin={10}
+        footer={<span />}
+        empty={<EmptyStateView message={texts.nobodyLive} />}
+      />
+      <PrimaryButton
+        label={texts.nextRoom}
+        width={105}
+        height={32}
+        labelStyle={{ size: 14, weight: 500 }}
+        onPress={() => {
+          onNext();
+          pager.goToNextRoom();
+        }}
+      />
+    </>
+  );
+}
+
+function RoomTile({ room: { title, coverUrl, host }, onTap }: { room: FeedEntry; onTap: () => void }) {
+  return (
+    <Pressable class="drawer-room" onPress={onTap}>
+      <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={0.8} radius={8} />
+      <Text size={12} lines={1}>
+        {title ?? host.displayName}
+      </Text>
+    </Pressable>
+  );
+}
+
+/** Let go half-way it opens; an open one stays when it was hardly moved. */
+function followPull(panel: HTMLElement, open: boolean, setOpen: (open: boolean) => void): () => void {
+  const room = panel.parentElement as HTMLElement;
+  const place = (distance: number) => Math.min(WIDTH, Math.max(0, (open ? 0 : WIDTH) + distance));
+  return followDrag(room, {
+    axis: 'x',
+    bothWays: open,
+    backwards: true,
+    canBegin: ({ clientX, clientY, target }) =>
+      open ||
+      (room.getBoundingClientRect().right - clientX < WIDTH &&
+        clientY > headerBarHeight() &&
+        !(target as Element).closest('.edge-drawer')),
+    moved(distance) {
+      panel.style.transition = 'none';
+      panel.style.transform = `translateX(${place(distance)}px)`;
+    },
+    ended(distance) {
+      panel.style.removeProperty('transition');
+      panel.style.removeProperty('transform');
+      const share = 1 - place(distance) / WIDTH;
+      setOpen(open ? share > 0.6 : share >= 0.5);
+    },
+  });
+}
