@@ -54,3 +54,8 @@ export function enumeration<const T extends Record<string, object>>(
 
 /** The type of an enumeration's members. */
 export type MemberOf<E extends { members: readonly unknown[] }> = E['members'][number];
+
+/** Sorts by place; members of different enumerations count as equal. */
+export function compareByEnumIndex(a: Member, b: Member): number {
+  return a.type === b.type ? a.index - b.index : 0;
+}

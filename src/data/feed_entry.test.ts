@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { readFeedEntry } from './feed_entry.ts';
 import { readPinnedState } from './room_events.ts';
-import { readRoomMode } from './room_lists.ts';
+import { readNumberedText, readRoomMode } from './room_lists.ts';
 import { profileWire, roomEventPayloadWire, roomListWire, feedEntryWire as wire } from './wire.ts';
 
 const entry = { [wire.roomId]: '9001', [profileWire.userId]: '7', [wire.kind]: 1 };
@@ -23,4 +23,6 @@ test('reads the small records of a room', () => {
   const pinned = { [goal]: 9, [reached]: 4 };
   expect([1, 2].map((value) => readPinnedState({ ...pinned, [state]: value }).active)).toEqual([false, true]);
   expect(readRoomMode({ [roomListWire.mode]: 77 }).name).toBe('unknown');
+  const numbered = { [roomListWire.code]: 1, [roomListWire.label]: 'a', [roomListWire.unit]: 2 };
+  expect(() => readNumberedText(numbered)).toThrow(roomListWire.unit);
 });

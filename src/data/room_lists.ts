@@ -1,7 +1,35 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
-import { decodeJsonMap, requiredInt } from '#core/json.ts';
+import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { roomListWire as wire } from './wire.ts';
+
+/** A choice by its number, such as a reason for a report. */
+export interface NumberedText {
+  readonly code: number;
+  readonly label: string;
+}
+
+export function readNumberedText(value: unknown): NumberedText {
+  const map = decodeJsonMap(value);
+  requiredText(map, wire.unit);
+  return { code: requiredInt(map, wire.code), label: requiredText(map, wire.label) };
+}
+
+/** One row of what a room counts. */
+export interface CountRow {
+  readonly name: string;
+  readonly text: string;
+  readonly count: number;
+}
+
+export function readCountRow(value: unknown): CountRow {
+  const map = decodeJsonMap(value);
+  return {
+    name: requiredText(map, wire.name),
+    text: requiredText(map, wire.text),
+    count: requiredInt(map, wire.count),
+  };
+}
 
 /** Somebody in one of a room's rankings. */
 export interface CategoryUserEntry {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readPinnedGoal, readRoomDetail, readRoomEntryReply } from './room_detail.ts';
-import { readCategoryUserEntry, readRoomMode } from './room_lists.ts';
+import { readCategoryUserEntry, readNumberedText, readRoomMode } from './room_lists.ts';
 import { roomListWire as listed, profileWire, roomDetailWire as wire } from './wire.ts';
 
 test('a room with no more than its id and host', () => {
@@ -33,6 +33,9 @@ test('reads what a room sends to someone who comes in', () => {
 });
 
 test("reads the rows of a room's lists", () => {
+  const choice = { [listed.code]: 3, [listed.label]: '骚扰', [listed.unit]: '' };
+  expect(readNumberedText(choice)).toEqual({ code: 3, label: '骚扰' });
+  expect(() => readNumberedText({ ...choice, [listed.unit]: 5 })).toThrow(listed.unit);
   const ranked = { [listed.user]: { [profileWire.userId]: '7' }, [listed.place]: 1, [listed.score]: 90 };
   expect(readCategoryUserEntry(ranked)).toMatchObject({ user: { id: '7' }, place: 1, score: 90 });
   expect([4, 9].map((mode) => readRoomMode({ [listed.mode]: mode }).name)).toEqual(['goal', 'unknown']);

@@ -5,6 +5,8 @@ import type { SettingsStorage, SettingValue } from '#platform/platform.ts';
 
 /** What is kept on the device between runs, each under its own name. */
 export const SettingKey = enumeration('SettingKey', {
+  /** Always empty: the session is kept among the secrets. */
+  persistedSession: { key: 'session' },
   generatedId: { key: 'generated_id' },
   /** Cleared by every sign-in. */
   noticePending: { key: 'notice_pending' },
@@ -20,6 +22,7 @@ export const SettingKey = enumeration('SettingKey', {
   /** A payment page could not be handed to another application. */
   paymentHandoffFailed: { key: 'payment_handoff_failed' },
   shownTours: { key: 'shown_tours' },
+  spare: { key: 'spare' },
 });
 export type SettingKey = MemberOf<typeof SettingKey>;
 

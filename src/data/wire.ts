@@ -244,6 +244,12 @@ export const feedEntryWire = textTable({
 
 /** The small lists that belong to a room. */
 export const roomListWire = textTable({
+  code: 'code',
+  label: 'label',
+  unit: 'unit',
+  name: 'name',
+  text: 'text',
+  count: 'count',
   user: 'user',
   place: 'place',
   score: 'score',

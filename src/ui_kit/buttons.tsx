@@ -62,6 +62,32 @@ function label({ label, labelStyle }: PrimaryButtonProps, able: boolean) {
   );
 }
 
+export interface TappableBarProps {
+  height: number;
+  /** Without it the bar is a plain box. */
+  onPress?: () => void;
+  children?: ComponentChildren;
+}
+
+export function TappableBar({ height, onPress, children }: TappableBarProps) {
+  const style = {
+    display: 'flex',
+    flex: 'none',
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: '100%',
+    height,
+    padding: '0 20px',
+    background: colors.bar,
+  };
+  if (!onPress) return <div style={style}>{children}</div>;
+  return (
+    <Pressable onPress={onPress} style={style}>
+      {children}
+    </Pressable>
+  );
+}
+
 export interface IconButtonProps {
   icon: IconName;
   /** The accessible name. */

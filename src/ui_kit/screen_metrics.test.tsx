@@ -5,6 +5,7 @@ import {
   headerBarHeight,
   openStage,
   scaleByShorterSide,
+  scaleToDesignWidth,
   screenMetrics,
 } from './screen_metrics.ts';
 
@@ -23,15 +24,28 @@ function on<T>(width: number, height: number, insetTop: number, read: () => T): 
 }
 
 test.each([
-  ['the designed screen', 428, 926, 0, { capped: 428, of56: 56, header: 150, dialog: 385.2 }],
-  ['a smaller phone', 390, 844, 47, { capped: 390, of56: 51.03, header: 192.03, dialog: 351 }],
-  ['held sideways', 844, 390, 0, { capped: 520, of56: 51.03, header: 145.03, dialog: 468 }],
-  ['a tablet', 800, 1000, 24, { capped: 520, of56: 104.67, header: 174, dialog: 468 }],
-  ['a very narrow one', 300, 600, 0, { capped: 300, of56: 39.25, header: 133.25, dialog: 260 }],
-  ['none yet', 0, 0, 0, { capped: 0, of56: 0, header: 94, dialog: 280 }],
+  ['the designed screen', 428, 926, 0, { capped: 428, banner: 119.68, of56: 56, header: 150, dialog: 385.2 }],
+  [
+    'a smaller phone',
+    390,
+    844,
+    47,
+    { capped: 390, banner: 108.53, of56: 51.03, header: 192.03, dialog: 351 },
+  ],
+  ['held sideways', 844, 390, 0, { capped: 520, banner: 146.67, of56: 51.03, header: 145.03, dialog: 468 }],
+  ['a tablet', 800, 1000, 24, { capped: 520, banner: 146.67, of56: 104.67, header: 174, dialog: 468 }],
+  [
+    'a very narrow one',
+    300,
+    600,
+    0,
+    { capped: 300, banner: 82.13, of56: 39.25, header: 133.25, dialog: 260 },
+  ],
+  ['none yet', 0, 0, 0, { capped: 0, banner: -5.87, of56: 0, header: 94, dialog: 280 }],
 ])('lengths on %s', (_, width, height, insetTop, expected) => {
   const lengths = on(width, height, insetTop, () => ({
     capped: cappedScreenWidth(),
+    banner: scaleToDesignWidth(),
     of56: scaleByShorterSide(56),
     header: headerBarHeight(),
     dialog: computeDialogWidth(),

@@ -85,6 +85,11 @@ export function cappedScreenWidth(): number {
   return Math.min(screenMetrics.value.width, WIDEST_LAYOUT);
 }
 
+/** The height of a banner of 75 to 22 that leaves a margin of 10 on each side. */
+export function scaleToDesignWidth(): number {
+  return (cappedScreenWidth() - 20) / (75 / 22);
+}
+
 /** A length of the design on the present screen, by its shorter side. */
 export function scaleByShorterSide(length: number): number {
   const { width, height } = screenMetrics.value;

@@ -67,6 +67,11 @@ export class LayerStack {
     return this.open('sheet', content, options).result;
   }
 
+  /** A sheet that leaves what it covers as bright as it is. */
+  showModalRoute<R>(content: LayerContent<R>, barrier = 'transparent'): Promise<R | undefined> {
+    return this.sheet(content, { barrier });
+  }
+
   /** Closes the top layer, unless it is the first page. */
   popRouteWithResult(result?: unknown): void {
     this.top?.close(result);

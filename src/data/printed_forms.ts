@@ -1,0 +1,50 @@
+import type { Member } from '#core/enumeration.ts';
+
+/**
+ * How members of enumerations are written where other systems read them (reports, logs): the type's
+ * own printed name, and for most types the member's place instead of its name. These names are agreed
+ * with those systems and stay as they are, whatever the code calls a type.
+ */
+const numberedTypes: Record<string, number> = {
+  MessageBodyKind: 1,
+  InboxEntryKind: 3,
+  ContentKind: 6,
+  EntryKind: 7,
+  RecordKind: 9,
+  DecorationPlace: 10,
+  DecorationReason: 11,
+  EffectKind: 12,
+  Gender: 15,
+  StorageVendor: 21,
+  RouteName: 22,
+  SettingKey: 24,
+  GuideStep: 27,
+  CatalogKind: 29,
+  LabelledKind: 32,
+  TrackField: 38,
+  RequestKind: 39,
+  RequestVariant: 40,
+  DetailRecordKind: 55,
+  RoomOutcomeKind: 64,
+  ProfileSectionKind: 70,
+  FourCodeKind: 75,
+  TabCategory: 77,
+  RoomMode: 83,
+  RoomMessageKind: 86,
+  PrefixedEventKind: 87,
+  RoomEventKind: 88,
+  RoomPollStatus: 90,
+  ListChangeKind: 93,
+};
+
+const namedTypes: Record<string, string> = {
+  ChatMessageStatus: 'ChatMessageStatus',
+  CallPermissionError: 'RumaloCallPermissionCheckException',
+  SpecialRouteError: '_SpecialRouteHandleError',
+};
+
+export function printedForm({ type, name, index }: Member): string {
+  const number = numberedTypes[type];
+  if (number !== undefined) return `TarvoEnumType${number}.__tarvoEnum${index}`;
+  return `${namedTypes[type] ?? type}.${name}`;
+}
