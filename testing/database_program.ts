@@ -50,7 +50,7 @@ function socketTo(program: ChildProcess): WebSocket {
     send: (message: string) => program.send(message, () => {}), // 'exit' tells of a failure
     close: () => {},
   });
-  program.on('spawn', () => socket.dispatchEvent(new Event('open')));
+  setImmediate(() => socket.dispatchEvent(new Event('open'))); // the channel keeps what comes too early
   program.on('message', (data) => socket.dispatchEvent(new MessageEvent('message', { data })));
   program.on('exit', () => socket.dispatchEvent(new Event('close')));
   return socket as unknown as WebSocket;

@@ -1,5 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { AppSessionNotifier } from '#account/app_session.ts';
+import { afterFrame } from '#core/after_frame.ts';
 import type { HolderScope } from '#core/holder_scope.ts';
 import { Scope } from '#core/scope.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
@@ -7,7 +8,6 @@ import { Platform } from '#platform/platform.ts';
 import { BackgroundTimeTracker } from '#telemetry/background_time_tracker.ts';
 import { DeviceReport } from '#telemetry/device_report.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
-import { afterFrame } from '#ui_kit/after_frame.ts';
 import { LayerHistory } from '#ui_kit/layers/layer_history.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';

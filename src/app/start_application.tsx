@@ -2,6 +2,7 @@ import { render } from 'preact';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { reportUnreadableTo } from '#core/json.ts';
 import { readAppConfig } from '#data/app_config.ts';
+import { RouteName } from '#data/route_name.ts';
 import { readBoot } from '#platform/boot.ts';
 import { PagePlatform } from '#platform/page_platform.ts';
 import { diagnosticText } from '#telemetry/clean_text.ts';
@@ -20,7 +21,9 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   const holders = applicationHolders(config, new PagePlatform(boot));
   const session = holders.get(AppSessionNotifier);
   await session.restoreSession();
+  const navigation = holders.get(Navigation);
   if (session.userId !== null) await holders.get(AccountGate).open();
-  holders.get(Navigation).goToFirstRoute();
+  else await navigation.prepare(RouteName.signIn); // its code is here: the first drawing holds the page
+  navigation.goToFirstRoute();
   render(<AppRootView holders={holders} />, stage);
 }

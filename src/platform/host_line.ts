@@ -21,27 +21,29 @@ export class HostAwayError extends PlatformError {
 /** Opens a socket to the host; a token that is no longer the run's own is refused. */
 export type OpenSocket = (protocols: string[]) => WebSocket;
 
-/** The page's one connection to the host. It comes back by itself when the host does. */
+/**
+ * The page's one connection to the host. It is opened by the first call, as opening takes the page longer
+ * than its first screen should wait, and comes back by itself when the host does.
+ */
 export class HostLine {
   /** All that the host had open for the page is closed. */
   readonly lost = new Emitter();
   private readonly scope = new Scope();
   private host: Host | undefined;
   private attempt = new Attempt();
+  private begun = false;
 
   constructor(
-    token: string,
+    private readonly firstToken: string,
     private readonly functions: PageFunctions,
     private readonly openSocket: OpenSocket,
     /** The token of the host's present run. */
     private readonly readToken: () => Promise<string>,
-  ) {
-    this.connect(token);
-  }
+  ) {}
 
   /** Done at once, or when the attempt under way has connected; fails with that attempt. */
   async connected(): Promise<void> {
-    if (!this.host) await this.attempt.result;
+    if (!this.host) await this.reach();
   }
 
   /** While the line is broken, calls wait for the next attempt to connect and share its fate. */
@@ -49,7 +51,7 @@ export class HostLine {
     name: K,
     ...values: Parameters<HostFunctions[K]>
   ): Promise<Awaited<ReturnType<HostFunctions[K]>>> {
-    const host = this.host ?? (await this.attempt.result);
+    const host = this.host ?? (await this.reach());
     return host.$call(name, ...(values as never)) as Promise<Awaited<ReturnType<HostFunctions[K]>>>;
   }
 
@@ -60,6 +62,14 @@ export class HostLine {
 
   release(): void {
     this.scope.release();
+  }
+
+  private reach(): Promise<Host> {
+    if (!this.begun) {
+      this.begun = true;
+      this.connect(this.firstToken);
+    }
+    return this.attempt.result;
   }
 
   private connect(token: string): void {

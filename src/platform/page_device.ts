@@ -1,3 +1,4 @@
+import { afterFrame } from '#core/after_frame.ts';
 import { Emitter } from '#core/emitter.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { HostLine } from './host_line.ts';
@@ -69,7 +70,7 @@ export class PageConnectivity implements Connectivity {
     // Where the browser knows more, it tells of a change from one kind to another.
     const { connection } = navigator as { connection?: EventTarget };
     connection?.addEventListener('change', () => void this.look());
-    void this.look();
+    afterFrame(() => void this.look());
   }
 
   private async look(): Promise<void> {

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo } from 'preact/hooks';
-import { afterFrame } from './after_frame.ts';
+import { afterFrame } from '#core/after_frame.ts';
 
 export interface Controller {
   /** Begins loads and listening, after the view's first frame. */

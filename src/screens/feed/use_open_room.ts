@@ -1,13 +1,13 @@
 import { useEffect } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { WalletStore } from '#account/wallet_store.ts';
+import { afterFrame } from '#core/after_frame.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { RouteName, roomEntryKey, roomIdKey, roomOpenModeKey, visitKeyKey } from '#data/route_name.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import type { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { HomePopupQueue } from '#screens/home/home_popup_queue.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
-import { afterFrame } from '#ui_kit/after_frame.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { showLinkNoticeIfDue } from './link_notice.ts';

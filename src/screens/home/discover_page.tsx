@@ -1,10 +1,10 @@
 import type { ComponentType } from 'preact';
 import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { afterFrame } from '#core/after_frame.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
-import { afterFrame } from '#ui_kit/after_frame.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useRouteListener } from '#ui_kit/layers/use_layers.ts';

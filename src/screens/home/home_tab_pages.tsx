@@ -1,7 +1,7 @@
 import type { ComponentType } from 'preact';
 import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { afterFrame } from '#core/after_frame.ts';
 import { AsyncCache } from '#core/async_cache.ts';
-import { afterFrame } from '#ui_kit/after_frame.ts';
 import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
 import { ToastHost } from '#ui_kit/layers/toast_host.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'preact/hooks';
+import { afterFrame } from '#core/after_frame.ts';
 import type { ValueHolder } from '#core/value_holder.ts';
-import { afterFrame } from '#ui_kit/after_frame.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { TextField } from '#ui_kit/text_field.tsx';

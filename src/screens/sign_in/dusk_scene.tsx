@@ -1,5 +1,5 @@
 import { useEffect, useId, useState } from 'preact/hooks';
-import { afterFrame } from '#ui_kit/after_frame.ts';
+import { afterFrame } from '#core/after_frame.ts';
 import './dusk_scene.css';
 import { HangingLantern } from './hanging_lantern.tsx';
 import { texts } from './texts.ts';

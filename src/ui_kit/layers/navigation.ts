@@ -47,8 +47,8 @@ export class Navigation {
   ) {}
 
   /** Loads the code of a page that will soon be gone to. */
-  prepare(route: RouteName): void {
-    void this.screens.get(route);
+  prepare(route: RouteName): Promise<unknown> {
+    return this.screens.get(route);
   }
 
   /** Opens a page; the promise gives what it is closed with. */
