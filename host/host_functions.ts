@@ -2,6 +2,7 @@ import type { BirpcReturn } from 'birpc';
 import type { Scope } from '#core/scope.ts';
 import { type DatagramSocket, PlatformError, type PlatformSocket } from '#platform/platform.ts';
 import type { HostFunctions, PageFunctions, RemoteContent, RemoteHttpRequest } from '#platform/remote.ts';
+import { packResult, unpackChanges } from '#platform/sql_changes.ts';
 import { networkKind } from './device.ts';
 import type { HostPlatform } from './host_platform.ts';
 import { OpenDatabases } from './open_databases.ts';
@@ -82,10 +83,8 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
     closeDatabase: (name) => databases.close(name),
     execute: async (on, statement) => (await databases.executor(on)).execute(statement),
     query: async (on, statement, values) => (await databases.executor(on)).query(statement, values),
-    changeAll: async (on, statements, changes) =>
-      (await databases.executor(on)).changeAll(
-        changes.map(([at, values]) => ({ statement: statements[at]!, values })),
-      ),
+    changeAll: async (on, changes) =>
+      (await (await databases.executor(on)).changeAll(unpackChanges(changes))).map(packResult),
     beginTransaction: (name, exclusive) => databases.begin(name, exclusive),
     endTransaction: (transaction, commit) => databases.end(transaction, commit),
 

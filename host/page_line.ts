@@ -29,6 +29,7 @@ export function acceptLines(
   const lines = new WebSocketServer({
     noServer: true,
     maxPayload: LARGEST_MESSAGE,
+    allowSynchronousEvents: false, // the answer to a call leaves before the next call is begun
     handleProtocols: () => LINE_PROTOCOL,
   });
   server.on('upgrade', (request, socket, head) => {

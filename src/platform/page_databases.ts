@@ -8,6 +8,7 @@ import {
   type SqlExecutor,
 } from './platform.ts';
 import type { PageFunctions, SqlTarget } from './remote.ts';
+import { packChanges, unpackResult } from './sql_changes.ts';
 
 /** Databases that the host keeps. A file is opened again by itself when the host has been away. */
 export class PageDatabases implements Databases {
@@ -77,16 +78,8 @@ export class PageDatabases implements Databases {
 
   private executorOn(target: () => Promise<SqlTarget>): SqlExecutor {
     const { line } = this;
-    const changeAll: SqlExecutor['changeAll'] = async (changes) => {
-      const statements = [...new Set(changes.map(({ statement }) => statement))];
-      const places = new Map(statements.map((statement, at) => [statement, at]));
-      return line.call(
-        'changeAll',
-        await target(),
-        statements,
-        changes.map(({ statement, values = [] }) => [places.get(statement)!, values]),
-      );
-    };
+    const changeAll: SqlExecutor['changeAll'] = async (changes) =>
+      (await line.call('changeAll', await target(), packChanges(changes))).map(unpackResult);
     return {
       execute: async (statement) => line.call('execute', await target(), statement),
       query: async (statement, values = []) => line.call('query', await target(), statement, values),

@@ -7,13 +7,13 @@ import type {
   NetworkKind,
   SettingValue,
   SocketClosed,
-  SqlChange,
   SqlRow,
   SqlValue,
   StoredFile,
   StoredFilePiece,
 } from './platform.ts';
 import { HttpError, type HttpFailure, PlatformError } from './platform.ts';
+import type { PackedChanges, PackedResult } from './sql_changes.ts';
 
 /**
  * The calls between page and host, for both ends. A number is the caller's own name for what it
@@ -37,12 +37,7 @@ export interface HostFunctions {
   closeDatabase(name: string): Promise<void>;
   execute(on: SqlTarget, statement: string): Promise<void>;
   query(on: SqlTarget, statement: string, values: readonly SqlValue[]): Promise<SqlRow[]>;
-  /** Each statement crosses the line once, however often the changes use it. */
-  changeAll(
-    on: SqlTarget,
-    statements: readonly string[],
-    changes: readonly RemoteSqlChange[],
-  ): Promise<SqlChange[]>;
+  changeAll(on: SqlTarget, changes: readonly PackedChanges[]): Promise<PackedResult[]>;
   beginTransaction(name: string, exclusive: boolean): Promise<number>;
   endTransaction(transaction: number, commit: boolean): Promise<void>;
 
@@ -90,9 +85,6 @@ export interface SocketOptions {
   readonly headers?: Record<string, string>;
   readonly protocols?: string[];
 }
-
-/** The place of its statement among those that came along, and its values. */
-export type RemoteSqlChange = readonly [statement: number, values: readonly SqlValue[]];
 
 /** An open database's name, or the number of a transaction. */
 export type SqlTarget = string | number;
