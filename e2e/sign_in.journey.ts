@@ -116,6 +116,7 @@ test('an account is remembered: when its session ends elsewhere, one tap brings 
   await expect.poll(() => person.stored()).toContain('林晚晴');
   expect(await person.stored()).not.toContain(known.password);
 
+  await person.page.goto('about:blank'); // the notice is for whoever comes back
   sessions.closeAll(world.accounts.find(known.phone)!.person);
   await person.reopens();
   await person.sees('登录已失效，请重新登录');

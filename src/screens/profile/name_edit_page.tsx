@@ -57,7 +57,8 @@ function useSaveName(editor: NameEditor): () => void {
     const card = editor.card.peek();
     if (!card || card.count < 1) return layers.toast(editor.notice.peek() ?? '');
     if (await confirm(layers, { message: texts.useNameCard })) {
-      await run(() => editor.changeNamePaid(card), close);
+      // A quick answer to the question is no second tap on the button.
+      await run(() => editor.changeNamePaid(card), close, { key: card });
     }
   };
   return () => {
