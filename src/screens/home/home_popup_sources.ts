@@ -5,7 +5,7 @@ import type { HomePopupQueue } from './home_popup_queue.ts';
 
 type Queue = Pick<HomePopupQueue, 'add'>;
 
-/** Tells of a newer version. One that cannot be asked for now is told of at the next start. */
+/** Tells of a newer version. Every start asks, so a question that fails shows nothing. */
 export async function queueUpdatePopup(queue: Queue, updates: Pick<AppUpdates, 'check'>): Promise<void> {
   const info = await updates.check().catch(() => null);
   if (info?.newer) queue.add({ kind: 'appUpdate', info });
