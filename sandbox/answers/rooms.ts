@@ -6,7 +6,6 @@ import {
   roomChallengeWire,
 } from '#data/wire.ts';
 import {
-  boxFindWire,
   hostMenuWire,
   rankingWire,
   roomEventListWire,
@@ -94,19 +93,20 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
       isChallengeId(params.int(wire.callId)) ? challengeRules : callRules,
 
     [wire.rankingPath](call) {
-      const given = [...roomOf(call).givers].sort(([, one], [, other]) => other - one);
-      const ranked = given.map(([person, score], at) => ({ person, score, place: at + 1 }));
+      const ranked = roomOf(call)
+        .givers.ranked()
+        .map((giver, at) => ({ ...giver, place: at + 1 }));
       const own = ranked.find(({ person }) => person === call.person);
       const size = call.params.int(wire.rankingSize);
       const { items, next } = pageOf(ranked, call.params.int(wire.rankingPosition), size);
       return {
         [rankingWire.ownPlace]: own?.place ?? 0,
-        [rankingWire.ownScore]: own?.score ?? 0,
+        [rankingWire.ownScore]: own?.coins ?? 0,
         [rankingWire.next]: next,
-        [rankingWire.items]: items.map(({ person, place, score }) => ({
+        [rankingWire.items]: items.map(({ person, place, coins }) => ({
           [listed.user]: profileJson(world, person, call.person),
           [listed.place]: place,
-          [listed.score]: score,
+          [listed.score]: coins,
         })),
       };
     },
@@ -138,9 +138,9 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
 
     [wire.boxFindsPath]: (call) =>
       rooms.boxes.findsIn(roomOf(call)).map(({ person, coins }) => ({
-        [boxFindWire.finder]: person.name,
-        [boxFindWire.thing]: '金币',
-        [boxFindWire.count]: coins,
+        [listed.finder]: person.name,
+        [listed.thing]: '金币',
+        [listed.count]: coins,
       })),
 
     [wire.claimPath](call) {

@@ -1,7 +1,7 @@
 import { Scope } from '#core/scope.ts';
 import { roomCallEventWire as events, roomCallWire as wire } from '#data/wire.ts';
 import { profileJson } from '../answers/profile_json.ts';
-import type { Person } from '../world/people.ts';
+import { GivenCoins } from '../world/given_coins.ts';
 import type { Room } from '../world/rooms.ts';
 import type { World } from '../world/world.ts';
 
@@ -16,8 +16,8 @@ interface Call {
   readonly startsAt: number;
   readonly turnsAt: number;
   readonly endsAt: number;
-  /** Coins that each guest has given to each of both rooms. */
-  readonly given: Map<Room, Map<Person, number>>;
+  /** What has been given in each of both rooms. */
+  readonly given: Map<Room, GivenCoins>;
   decided: boolean;
   /** Gifts that each room has given since then. */
   readonly forfeits: Map<Room, number>;
@@ -42,8 +42,7 @@ export class HostCalls {
           tell(event.room, events.status, this.status(call, event.room));
           return;
         }
-        const given = call.given.get(event.room)!;
-        given.set(event.person, (given.get(event.person) ?? 0) + event.gift.price * event.count);
+        call.given.get(event.room)!.add(event.person, event.gift.price * event.count);
         for (const room of call.rooms) tell(room, events.tally, this.tally(call, room));
       }),
     );
@@ -60,7 +59,7 @@ export class HostCalls {
     const turnsAt = startsAt + seconds * 1000;
     const endsAt = turnsAt + seconds * 250;
     const rooms = [one, other] as const;
-    const given = new Map(rooms.map((room) => [room, new Map<Person, number>()]));
+    const given = new Map(rooms.map((room) => [room, new GivenCoins()]));
     const call = {
       id: ++this.count,
       rooms,
@@ -111,12 +110,13 @@ export class HostCalls {
 
   private tally(call: Call, room: Room) {
     const [own, peer] = room === call.rooms[0] ? call.rooms : call.rooms.toReversed();
-    const given = (to: Room) => [...call.given.get(to)!].sort(([, a], [, b]) => b - a);
-    const score = (to: Room) => given(to).reduce((sum, [, coins]) => sum + coins, 0);
+    const score = (to: Room) => call.given.get(to)!.total;
     const givers = (to: Room) =>
-      given(to)
+      call.given
+        .get(to)!
+        .ranked()
         .slice(0, SHOWN_GIVERS)
-        .map(([person]) => profileJson(this.world, person, room.host));
+        .map(({ person }) => profileJson(this.world, person, room.host));
     return {
       [wire.ownScore]: score(own!),
       [wire.peerScore]: score(peer!),

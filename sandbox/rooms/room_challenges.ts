@@ -1,7 +1,7 @@
 import { Scope } from '#core/scope.ts';
 import { roomCallEventWire as events, roomChallengeWire as wire } from '#data/wire.ts';
 import { profileJson } from '../answers/profile_json.ts';
-import type { Person } from '../world/people.ts';
+import { GivenCoins } from '../world/given_coins.ts';
 import type { Room } from '../world/rooms.ts';
 import type { World } from '../world/world.ts';
 
@@ -18,7 +18,7 @@ interface Challenge {
   readonly level: number;
   readonly startedAt: number;
   readonly seconds: number;
-  readonly given: Map<Person, number>;
+  readonly given: GivenCoins;
   readonly stop: () => void;
 }
 
@@ -36,8 +36,7 @@ export class RoomChallenges {
       world.rooms.happened.listen((event) => {
         const challenge = event.kind === 'gift' && this.running.get(event.room);
         if (!challenge) return;
-        const { given } = challenge;
-        given.set(event.person, (given.get(event.person) ?? 0) + event.gift.price * event.count);
+        challenge.given.add(event.person, event.gift.price * event.count);
         tell(event.room, events.splitUpdated, this.progress(event.room, challenge));
         if (leftOf(challenge) === 0) this.end(event.room, true);
       }),
@@ -57,7 +56,7 @@ export class RoomChallenges {
       level: 1 + (number % 5),
       startedAt: Date.now(),
       seconds,
-      given: new Map(),
+      given: new GivenCoins(),
       stop,
     });
     this.tell(room, events.splitStarted, this.snapshotOf(room)!);
@@ -93,16 +92,13 @@ export class RoomChallenges {
   }
 
   private progress(room: Room, challenge: Challenge) {
-    const helpers = [...challenge.given].sort(([, one], [, other]) => other - one).slice(0, SHOWN_HELPERS);
+    const helpers = challenge.given.ranked().slice(0, SHOWN_HELPERS);
     return {
       [wire.left]: leftOf(challenge),
       [wire.strength]: STRENGTH,
-      [wire.helpers]: helpers.map(([person]) => profileJson(this.world, person, room.host)),
+      [wire.helpers]: helpers.map(({ person }) => profileJson(this.world, person, room.host)),
     };
   }
 }
 
-function leftOf({ given }: Challenge): number {
-  const taken = [...given.values()].reduce((sum, coins) => sum + coins, 0);
-  return Math.max(0, STRENGTH - taken);
-}
+const leftOf = ({ given }: Challenge) => Math.max(0, STRENGTH - given.total);

@@ -1,5 +1,6 @@
 import { Emitter } from '#core/emitter.ts';
 import { EffectKind } from '#data/media_ref.ts';
+import { GivenCoins } from './given_coins.ts';
 import type { MediaLibrary, Picture, Video } from './media_library.ts';
 import type { People, Person } from './people.ts';
 import { seededRandom } from './random.ts';
@@ -42,9 +43,9 @@ export interface Room {
   /** The last ones said, the oldest first. */
   readonly lines: RoomLine[];
   /** Coins received as gifts since the room opened. */
-  coins: number;
+  readonly coins: number;
   /** By whom they were given. */
-  readonly givers: Map<Person, number>;
+  readonly givers: GivenCoins;
 }
 
 export type RoomEvent =
@@ -62,6 +63,18 @@ export type RoomEvent =
   | { readonly kind: 'opened' | 'closed'; readonly room: Room };
 
 const KEPT_LINES = 200;
+
+function newRoom(room: Omit<Room, 'lines' | 'coins' | 'givers'>): Room {
+  const givers = new GivenCoins();
+  return {
+    ...room,
+    lines: [],
+    givers,
+    get coins() {
+      return givers.total;
+    },
+  };
+}
 
 function effectOf(media: MediaLibrary, picture: string, show: GiftShow): Gift['effect'] {
   if (show === 'picture' || show === 'lowPicture')
@@ -96,22 +109,19 @@ export class Rooms {
       iconUrl: media.giftUrl(picture),
       effect: show && effectOf(media, picture, show),
     }));
-    this.all = seededRooms.map(({ host, stream, ...room }, at) => ({
-      ...room,
-      id: String(9001 + at),
-      host: people[host]!,
-      cover: media.hostCover(host),
-      stream: media.video(stream),
-      openedAt: new Date(now.getTime() - Math.floor(random() * 90) * 60_000),
-      audience: new Set(people.filter((person) => person !== people[host] && random() < 0.3)),
-      lines: [],
-      coins: 0,
-      givers: new Map(),
-    }));
-    for (const room of this.all) {
-      for (const person of room.audience)
-        if (random() < 0.5) room.givers.set(person, Math.floor(random() ** 3 * 5000));
-      room.coins = [...room.givers.values()].reduce((sum, coins) => sum + coins, 0);
+    this.all = seededRooms.map(({ host, stream, ...room }, at) =>
+      newRoom({
+        ...room,
+        id: String(9001 + at),
+        host: people[host]!,
+        cover: media.hostCover(host),
+        stream: media.video(stream),
+        openedAt: new Date(now.getTime() - Math.floor(random() * 90) * 60_000),
+        audience: new Set(people.filter((person) => person !== people[host] && random() < 0.3)),
+      }),
+    );
+    for (const { audience, givers } of this.all) {
+      for (const person of audience) if (random() < 0.5) givers.add(person, Math.floor(random() ** 3 * 5000));
     }
     for (const room of this.all) {
       for (let left = 12; left > 0; left--) {
@@ -146,7 +156,7 @@ export class Rooms {
   }
 
   openForCall(host: Person, people: readonly Person[]): Room {
-    const room: Room = {
+    const room = newRoom({
       id: `call-${++this.lastCall}`,
       host,
       title: host.name,
@@ -156,10 +166,7 @@ export class Rooms {
       stream: this.streamOf(host),
       openedAt: new Date(),
       audience: new Set(people),
-      lines: [],
-      coins: 0,
-      givers: new Map(),
-    };
+    });
     this.ofCalls.add(room);
     this.happened.emit({ kind: 'opened', room });
     return room;
@@ -204,8 +211,7 @@ export class Rooms {
 
   /** Everyone in the room sees what the person gives; it is paid for already. */
   show(room: Room, person: Person, gift: Gift, count: number, combo = false): void {
-    room.coins += gift.price * count;
-    room.givers.set(person, (room.givers.get(person) ?? 0) + gift.price * count);
+    room.givers.add(person, gift.price * count);
     this.happened.emit({ kind: 'gift', room, person, gift, count, combo });
   }
 

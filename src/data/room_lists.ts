@@ -15,18 +15,18 @@ export function readNumberedText(value: unknown): NumberedText {
   return { code: requiredInt(map, wire.code), label: requiredText(map, wire.label) };
 }
 
-/** One row of what a room counts. */
-export interface CountRow {
-  readonly name: string;
-  readonly text: string;
+/** What somebody has found in one of a room's boxes. */
+export interface BoxFind {
+  readonly finder: string;
+  readonly thing: string;
   readonly count: number;
 }
 
-export function readCountRow(value: unknown): CountRow {
+export function readBoxFind(value: unknown): BoxFind {
   const map = decodeJsonMap(value);
   return {
-    name: requiredText(map, wire.name),
-    text: requiredText(map, wire.text),
+    finder: requiredText(map, wire.finder),
+    thing: requiredText(map, wire.thing),
     count: requiredInt(map, wire.count),
   };
 }

@@ -15,10 +15,9 @@ import {
   readRoomDetail,
   readRoomEntryReply,
 } from '#data/room_detail.ts';
-import { type RoomMode, readRoomMode } from '#data/room_lists.ts';
+import { type BoxFind, type RoomMode, readBoxFind, readRoomMode } from '#data/room_lists.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { type RankingCategory, type RankingPage, readRankingReply } from './audience/room_rankings.ts';
-import { type BoxFind, readBoxFind } from './boxes/box_finds.ts';
 import { type MenuPage, readMenuPage } from './host_menu/host_menu.ts';
 import { type RoomEventSummary, readRoomEventSummary } from './room_event_list.ts';
 import { readWebEntry, type WebEntry } from './web_entry.ts';

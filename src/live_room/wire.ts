@@ -156,9 +156,6 @@ export const activityLinkWire = textTable({
   event: '2',
 });
 
-/** What somebody has found in one of a room's boxes. */
-export const boxFindWire = textTable({ finder: 'finder', thing: 'thing', count: 'count' });
-
 /** What the host of a room does on request. */
 export const hostMenuWire = textTable({
   entries: 'entries',

@@ -1,25 +1,8 @@
-import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 import { RateGate } from '#core/rate_gate.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { BoxFind } from '#data/room_lists.ts';
 import type { RoomRequests } from '../room_requests.ts';
-import { boxFindWire as wire } from '../wire.ts';
-
-/** What somebody has found in one of the room's boxes. */
-export interface BoxFind {
-  readonly finder: string;
-  readonly thing: string;
-  readonly count: number;
-}
-
-export function readBoxFind(value: unknown): BoxFind {
-  const map = decodeJsonMap(value);
-  return {
-    finder: requiredText(map, wire.finder),
-    thing: requiredText(map, wire.thing),
-    count: requiredInt(map, wire.count),
-  };
-}
 
 const RELOAD_MS = 2000;
 

@@ -1,0 +1,21 @@
+import type { Person } from './people.ts';
+
+/** Who has given how many coins. */
+export class GivenCoins {
+  private readonly byPerson = new Map<Person, number>();
+
+  get total(): number {
+    return [...this.byPerson.values()].reduce((sum, coins) => sum + coins, 0);
+  }
+
+  add(person: Person, coins: number): void {
+    this.byPerson.set(person, (this.byPerson.get(person) ?? 0) + coins);
+  }
+
+  /** The most generous first. */
+  ranked(): { person: Person; coins: number }[] {
+    return [...this.byPerson]
+      .map(([person, coins]) => ({ person, coins }))
+      .sort((one, other) => other.coins - one.coins);
+  }
+}
