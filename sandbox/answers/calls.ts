@@ -1,8 +1,7 @@
 import { voiceClipWire } from '#data/wire.ts';
-import { pageWire } from '#net/request_page.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
 import { callIdOf, otherOf, priceOf } from '../calls/call_desk.ts';
-import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
+import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { VoiceRecording } from '../world/media_library.ts';
 import type { Person } from '../world/people.ts';
@@ -39,8 +38,7 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
   return {
     [wire.entriesPath]({ params, person }) {
       const hosts = world.rooms.all.map(({ host }) => host).filter((host) => host !== person);
-      const { items, next } = pageOf(hosts, params.int(pageWire.position), params.int(pageWire.size));
-      return { [pageWire.items]: items.map((host) => entryJson(host, person)), [pageWire.next]: next };
+      return pageJson(params, hosts, (host) => entryJson(host, person));
     },
 
     [wire.somebodyPath]({ person }) {

@@ -1,9 +1,8 @@
 import { inboxRequests } from '#account/wire.ts';
 import { InboxEntryKind } from '#data/inbox_entry.ts';
 import { inboxEntryWire as entryWire } from '#data/wire.ts';
-import { pageWire } from '#net/request_page.ts';
 import { senderMessageWire as wire } from '#screens/inbox/wire.ts';
-import { type AnswersOf, pageOf } from '../gateway/answers.ts';
+import { type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import type { Notice } from '../world/notices.ts';
@@ -59,16 +58,11 @@ export const inboxAnswers: AnswersOf = ({ world: { notices, media }, deployment 
       const sender = notices.senders.find(({ id }) => id === params.int(wire.senderId));
       if (!sender) throw refuse(404, '找不到这个发送者');
       notices.markRead(person, sender);
-      const position = params.int(pageWire.position);
-      const { items, next } = pageOf(sender.notices.toReversed(), position, params.int(pageWire.size));
-      return {
-        [pageWire.next]: next,
-        [pageWire.items]: items.map((notice) => {
-          const { kind, body } = describe(notice);
-          const sentAt = Math.floor(notice.at.getTime() / 1000);
-          return { [wire.id]: notice.id, [wire.kind]: kind, [wire.time]: sentAt, ...body };
-        }),
-      };
+      return pageJson(params, sender.notices.toReversed(), (notice) => {
+        const { kind, body } = describe(notice);
+        const sentAt = Math.floor(notice.at.getTime() / 1000);
+        return { [wire.id]: notice.id, [wire.kind]: kind, [wire.time]: sentAt, ...body };
+      });
     },
   };
 };

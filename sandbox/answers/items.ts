@@ -1,11 +1,10 @@
 import { itemRequests as wire } from '#account/wire.ts';
 import { itemWire } from '#data/wire.ts';
-import type { AnswersOf } from '../gateway/answers.ts';
+import { type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { Person } from '../world/people.ts';
 import type { Post } from '../world/posts.ts';
 import type { World } from '../world/world.ts';
-import { pageJson } from './people.ts';
 import { profileJson } from './profile_json.ts';
 
 /** Every paid item opens for this many, too. */

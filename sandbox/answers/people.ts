@@ -1,8 +1,6 @@
 import { accountRequests as wire } from '#account/wire.ts';
 import { feedEntryWire, listedProfileWire, playbackWire } from '#data/wire.ts';
-import { pageWire } from '#net/request_page.ts';
-import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
-import type { Params } from '../gateway/params.ts';
+import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { streamAddress } from '../streams/live_streams.ts';
 import type { Person } from '../world/people.ts';
@@ -10,12 +8,6 @@ import type { Room } from '../world/rooms.ts';
 import { roomTopics } from '../world/seeds/room_topics.ts';
 import type { World } from '../world/world.ts';
 import { profileJson, profilePageJson } from './profile_json.ts';
-
-/** The part of a list that the call asks for, as every paged list of the application expects it. */
-export function pageJson<T>(params: Params, items: readonly T[], itemJson: (item: T) => object) {
-  const page = pageOf(items, params.int(pageWire.position), params.int(pageWire.size));
-  return { [pageWire.next]: page.next, [pageWire.items]: page.items.map(itemJson) };
-}
 
 /** In coins. */
 const ENTRY_PRICE = 30;

@@ -1,8 +1,7 @@
 import { clipWire, handoverWire as itemWire } from '#data/wire.ts';
 import { transferRequests } from '#media/transfers/wire.ts';
-import { pageWire } from '#net/request_page.ts';
 import { seriesWire as wire } from '#screens/creation/wire.ts';
-import { type AnswersOf, pageOf } from '../gateway/answers.ts';
+import { type AnswersOf, pageJson } from '../gateway/answers.ts';
 import type { Params } from '../gateway/params.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { Person } from '../world/people.ts';
@@ -27,14 +26,6 @@ export const seriesAnswers: AnswersOf = ({ world: { series }, storage }) => {
     clipPrice: params.int(wire.clipPrice),
     freeClips: params.int(wire.freeClips),
   });
-  const pageJson = <T>(params: Params, all: readonly T[], json: (item: T, at: number) => unknown) => {
-    const from = params.int(pageWire.position);
-    const { items, next } = pageOf(all, from, params.int(pageWire.size));
-    return {
-      [pageWire.items]: items.map((item, at) => json(item, from + at)),
-      [pageWire.next]: next,
-    };
-  };
   const seriesJson = (one: Series) => ({
     [itemWire.id]: one.id,
     [itemWire.coverUrl]: one.coverUrl,

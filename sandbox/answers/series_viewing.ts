@@ -1,14 +1,13 @@
 import { SeriesStatus } from '#data/series.ts';
 import { seriesClipWire as clip, handoverWire as summary } from '#data/wire.ts';
 import { seriesViewWire as wire } from '#screens/series/wire.ts';
-import type { AnswersOf } from '../gateway/answers.ts';
+import { type AnswersOf, pageJson } from '../gateway/answers.ts';
 import type { Params } from '../gateway/params.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
 import type { Series, SeriesClip } from '../world/series.ts';
 import { SeriesAudience } from '../world/series_audience.ts';
-import { pageJson } from './people.ts';
 import { profileJson } from './profile_json.ts';
 
 const FINISHED_AT = 5;

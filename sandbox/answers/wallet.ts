@@ -10,7 +10,7 @@ import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
 import { NAME_CARD } from '#data/owned_item.ts';
 import { ownedItemWire } from '#data/wire.ts';
-import type { AnswerCall, AnswersOf } from '../gateway/answers.ts';
+import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import type { BagItem } from '../world/bags.ts';
@@ -18,7 +18,6 @@ import { coinProducts } from '../world/orders.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
 import { giftJson } from './account.ts';
-import { pageJson } from './people.ts';
 
 export const bagItemJson = ({ expiresAt, iconUrl, note, ...item }: BagItem) => ({
   [ownedItemWire.id]: item.id,

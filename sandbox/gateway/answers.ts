@@ -1,5 +1,6 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { RequestKind } from '#net/gateway.ts';
+import { pageWire } from '#net/request_page.ts';
 import type { Sandbox } from '../sandbox.ts';
 import type { Person } from '../world/people.ts';
 import type { Params } from './params.ts';
@@ -31,4 +32,16 @@ export type AnswersOf = (sandbox: Sandbox) => Answers;
 export function pageOf<T>(items: readonly T[], position: number, size: number): { items: T[]; next: number } {
   const end = Math.max(position, 0) + size;
   return { items: items.slice(Math.max(position, 0), end), next: end < items.length ? end : -1 };
+}
+
+/** The part of a list that the call asks for, as every paged list of the application expects it. */
+export function pageJson<T>(
+  params: Params,
+  all: readonly T[],
+  /** `place` is that in the whole list, 0 for the first. */
+  itemJson: (item: T, place: number) => unknown,
+) {
+  const position = params.int(pageWire.position);
+  const { items, next } = pageOf(all, position, params.int(pageWire.size));
+  return { [pageWire.next]: next, [pageWire.items]: items.map((item, at) => itemJson(item, position + at)) };
 }
