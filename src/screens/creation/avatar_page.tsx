@@ -26,6 +26,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './avatar_page.css';
 import { type GalleryPhoto, MOST_OWN_PICTURES, OwnPictures } from './own_pictures.ts';
 import { PictureUploadTile } from './picture_upload_tile.tsx';
+import { RemovePictureButton } from './remove_picture_button.tsx';
 import { texts } from './texts.ts';
 
 /** Where people choose the picture that others see of them, or add one of their own. */
@@ -197,11 +198,7 @@ function PhotoCell({
       >
         <RemoteImage src={photo.url} height="100%" fit="cover" radius={8} />
       </Pressable>
-      {onDelete && (
-        <Pressable class="delete" label={texts.deletePicture} onPress={onDelete}>
-          <Icon name="close" size={10} color="#fff" />
-        </Pressable>
-      )}
+      {onDelete && <RemovePictureButton label={texts.deletePicture} onPress={onDelete} />}
     </div>
   );
 }

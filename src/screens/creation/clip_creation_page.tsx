@@ -20,6 +20,7 @@ import { ClipForm } from './clip_form.ts';
 import './clip_creation_page.css';
 import { CreationButton } from './creation_button.tsx';
 import './picture_slot.css';
+import { RemovePictureButton } from './remove_picture_button.tsx';
 import { texts } from './texts.ts';
 import { useObjectUrl } from './use_object_url.ts';
 
@@ -104,9 +105,7 @@ function VideoSection({ form }: { form: ClipForm }) {
         {video ? (
           <Slot label={texts.changeVideo} picture={video.firstFrame} onPress={pick}>
             <div class="shade" />
-            <Pressable class="remove" label={texts.removeVideo} onPress={() => form.removePickedVideo()}>
-              <Icon name="close" size={10} color="#fff" />
-            </Pressable>
+            <RemovePictureButton label={texts.removeVideo} onPress={() => form.removePickedVideo()} />
           </Slot>
         ) : (
           <div class="picture-slot clip-slot">
