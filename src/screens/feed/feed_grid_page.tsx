@@ -14,7 +14,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { RoomCoverCard } from '#ui_kit/rooms/room_cards.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
-import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { gridColumnsForWidth, screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { BannerStripView } from './banner_strip_view.tsx';
 import './feed_grid_page.css';
@@ -27,8 +27,6 @@ const GAP = 10;
 const TILE_RATIO = 0.618;
 /** After a longer visit to a room the feed has changed. */
 const FRESH_MS = 3 * 60_000;
-
-export const gridColumnsForWidth = (width: number) => Math.max(1, Math.round(width / 200));
 
 /** The feed as tiles beside each other. The first one is as high as the screen's shape makes it. */
 export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
@@ -44,7 +42,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
   actions.current = { open, showActions };
 
   const { width, height } = screenMetrics.value;
-  const columns = gridColumnsForWidth(width);
+  const columns = gridColumnsForWidth();
   const column = (width - GAP * (columns + 1)) / columns;
   const firstRatio = Math.min(width / height, TILE_RATIO);
   const pushed = column / firstRatio - column / TILE_RATIO;

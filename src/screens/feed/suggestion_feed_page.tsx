@@ -20,12 +20,11 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshFrame } from '#ui_kit/refresh_frame.tsx';
 import { RoomOwnerTile, RoomRowCard } from '#ui_kit/rooms/room_cards.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
-import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { gridColumnsForWidth } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { gridColumnsForWidth } from './feed_grid_page.tsx';
 import { SuggestionFeed } from './suggestion_feed.ts';
 import './suggestion_feed_page.css';
 import { texts } from './texts.ts';
@@ -140,7 +139,7 @@ function Picks({ feed }: { feed: SuggestionFeed }) {
   const open = useOpenRoom(RoomOpenMode.link, 'picks');
   const picks = feed.picks.value;
   if (picks.length === 0) return null;
-  const columns = gridColumnsForWidth(screenMetrics.value.width);
+  const columns = gridColumnsForWidth();
   return (
     <>
       <Row>

@@ -1,5 +1,6 @@
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { fillText } from '#core/text_table.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { Gateway } from '#net/gateway.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -47,7 +48,7 @@ export function usePostActions(open: (room: FeedEntry, position: number) => void
           />
         );
       },
-      { barrier: BARRIER, label: texts.roomOf.replace('{name}', room.host.displayName ?? texts.nobody) },
+      { barrier: BARRIER, label: fillText(texts.roomOf, { name: room.host.displayName ?? texts.nobody }) },
     );
   };
 }
