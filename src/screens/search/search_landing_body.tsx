@@ -10,6 +10,7 @@ import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { colors } from '#ui_kit/theme.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -83,7 +84,7 @@ function RecommendedUser({ profile, roomId }: ListedProfile) {
   };
   const id = (
     <div style={{ color: colors.faintText, fontFamily: figureFont }}>
-      {fillText(texts.userId, { id: profile.id })}
+      {fillText(kitTexts.userId, { id: profile.id })}
     </div>
   );
   const avatar = roomId ? (

@@ -4,6 +4,7 @@ import { type FeedEntry, FeedEntryKind } from '#data/feed_entry.ts';
 import { RouteName, roomEntryKey, roomIdKey } from '#data/route_name.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { LevelBars } from '#ui_kit/level_bars.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -68,13 +69,10 @@ function FoundRoom({ room, onPress }: { room: FeedEntry; onPress: () => void }) 
   );
 }
 
-/** Bars that go up and down, as a voice does. */
 function OnAir() {
   return (
     <span class="on-air" role="img" aria-label={texts.video}>
-      <i />
-      <i />
-      <i />
+      <LevelBars width={15} height={12} stroke={3} />
     </span>
   );
 }

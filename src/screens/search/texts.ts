@@ -7,7 +7,6 @@ export const texts = textTable({
   history: '搜索历史',
   clearHistory: '清空',
   recommended: '猜你想认识',
-  userId: 'ID：{id}',
 
   users: '用户',
   rooms: '直播',
