@@ -18,7 +18,6 @@ import { RoomSessionController } from '../room_session_controller.ts';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { callGiftTexts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
-import { mapLayoutRegionToBox } from '../video/video_layout.ts';
 
 const VERSUS = 'versus.mp4';
 
@@ -32,15 +31,13 @@ export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
   const layers = useLayers();
   const { host } = useHolder(RoomStateHolder);
   const { peer, phase, score } = useHolder(RoomSessionController);
-  const { layout, coveredBelow } = useHolder(RoomMediaController);
-  const { width, height } = screenMetrics.value;
-  const area = { width, height: height - coveredBelow.value };
-  const pictures = mapLayoutRegionToBox(layout.value, layout.value.first, area);
-  if (!pictures || !peer.value || phase.value.name === 'none') return null;
-  const { top, bottom } = pictures;
+  const { hostRegion, coveredBelow } = useHolder(RoomMediaController);
+  if (!hostRegion.value || !peer.value || phase.value.name === 'none') return null;
+  const { top, bottom } = hostRegion.value;
+  const below = screenMetrics.value.height - coveredBelow.value - bottom;
   const { ownGivers, peerGivers } = score.value.tally;
   const openGifts = () =>
-    void layers.sheet(() => <CallGiftSheet height={area.height - bottom} />, {
+    void layers.sheet(() => <CallGiftSheet height={below} />, {
       barrier: 'transparent',
       label: callGiftTexts.title,
     });

@@ -5,7 +5,7 @@ import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Row } from '#ui_kit/layout.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { headerBarHeight } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { nameOf } from '../chat/room_line_view.tsx';
@@ -13,22 +13,16 @@ import { type RoomCallPhase, RoomSessionController } from '../room_session_contr
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
-import { mapLayoutRegionToBox } from '../video/video_layout.ts';
 import { CallRulesPanel } from './call_rules_panel.tsx';
 
 /** How the host's call with another host goes, below both pictures; nothing while there is none. */
 export function RoomCallStrip() {
   const { host } = useHolder(RoomStateHolder);
-  const { layout, coveredBelow } = useHolder(RoomMediaController);
+  const { hostRegion } = useHolder(RoomMediaController);
   const { peer, phase, score } = useHolder(RoomSessionController);
   const layers = useLayers();
-  const { width, height } = screenMetrics.value;
   if (phase.value.name === 'none' || !peer.value) return null;
-  const pictures = mapLayoutRegionToBox(layout.value, layout.value.first, {
-    width,
-    height: height - coveredBelow.value,
-  });
-  const top = pictures ? pictures.bottom - 50 : headerBarHeight();
+  const top = hostRegion.value ? hostRegion.value.bottom - 50 : headerBarHeight();
   return (
     <Row
       gap={8}

@@ -4,8 +4,14 @@ import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
-import { headerBarHeight } from '#ui_kit/screen_metrics.ts';
-import { fullLayout, readVideoLayoutFromJson, splitLayout, type VideoLayout } from './video_layout.ts';
+import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
+import {
+  fullLayout,
+  mapLayoutRegionToBox,
+  readVideoLayoutFromJson,
+  splitLayout,
+  type VideoLayout,
+} from './video_layout.ts';
 
 /** Of either half of a shared stage. */
 export const BESIDE_RATIO = 9 / 16;
@@ -37,6 +43,12 @@ export class RoomMediaController {
       bottom: this.coveredBelow.value,
       ratio: lying ? size.width / size.height : null,
     };
+  });
+  /** Where the host stands beside another one; null while they have the picture to themselves. */
+  readonly hostRegion = computed(() => {
+    const { width, height } = screenMetrics.value;
+    const layout = this.videoLayout.value;
+    return mapLayoutRegionToBox(layout, layout.first, { width, height: height - this.coveredBelow.value });
   });
   /** The picture is to be seen in its own size again. */
   readonly viewResets: Events = this.moved;
