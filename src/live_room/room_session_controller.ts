@@ -52,8 +52,6 @@ export class RoomSessionController {
   private readonly currentPhase = this.scope.own(new ValueHolder(noCall));
   private readonly currentScore = this.scope.own(new ValueHolder(noScore));
   private clock = () => {};
-  /** The call that is on or comes next: what is told of another one comes too late. */
-  private callId: number | null = null;
   /** Both hosts stand side by side, from the first call on until no other follows. */
   private split = false;
   private readonly rules: AsyncCache<number, readonly RulesSection[]>;
@@ -63,7 +61,7 @@ export class RoomSessionController {
   readonly score: ReadonlySignal<RoomCallScore> = this.currentScore;
 
   constructor(
-    room: RoomStateHolder,
+    private readonly room: Pick<RoomStateHolder, 'worker' | 'requests' | 'callId'>,
     private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode' | 'leaveTwoPartyMode'>,
     private readonly media: Pick<RoomMediaController, 'applySplitLayout' | 'applyFullLayout'>,
     private readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>,
@@ -83,7 +81,7 @@ export class RoomSessionController {
   }
 
   /** What holds during the running call, or whatever else has this id; asked for once. */
-  fetchRoomListCached(id = this.callId): Promise<readonly RulesSection[]> {
+  fetchRoomListCached(id = this.room.callId): Promise<readonly RulesSection[]> {
     return id === null ? Promise.resolve([]) : this.rules.get(id);
   }
 
@@ -107,7 +105,7 @@ export class RoomSessionController {
   }
 
   private startRoomCall(call: RoomCallRecord): void {
-    this.callId = call.id;
+    this.room.callId = call.id;
     if (!this.split) {
       this.split = true;
       this.panel.enterTwoPartyMode();
@@ -129,7 +127,7 @@ export class RoomSessionController {
   private endRoomCall({ id, keepsLayout, nextId }: RoomCallEnd): void {
     if (!this.concerns(id)) return;
     this.scope.drop(this.clock);
-    this.callId = keepsLayout ? nextId : null;
+    this.room.callId = keepsLayout ? nextId : null;
     batch(() => {
       this.currentPhase.value = noCall;
       this.currentScore.value = noScore;
@@ -147,8 +145,9 @@ export class RoomSessionController {
     this.currentScore.update((score) => ({ ...score, ...change }));
   }
 
+  /** What is told of another call than the current one comes too late. */
   private concerns(callId: number): boolean {
-    return this.callId === null || this.callId === callId;
+    return this.room.callId === null || this.room.callId === callId;
   }
 
   private evaluateCallPhase({ startsAt, turnsAt, endsAt }: RoomCallRecord): void {

@@ -65,6 +65,8 @@ export class RoomStateHolder {
   readonly ended: ReadonlySignal<boolean> = this.hostLeft;
   /** The person was sent out, with these words. */
   readonly removed: ReadonlySignal<string | null> = this.removal;
+  /** Of the host's call with another one that is on or comes next; `RoomSessionController` keeps it. */
+  callId: number | null = null;
 
   constructor(
     readonly roomId: string,
