@@ -3,6 +3,7 @@ import { Relations } from '#account/relations.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { ageInYears } from '#ui_kit/people/user_badge_row.tsx';
@@ -43,12 +44,15 @@ export function RoomHostHeader({ onHostTap, isCall = false }: RoomHostHeaderProp
         </span>
       </Pressable>
       {followed !== null && (
-        <Pressable
-          class={followed ? 'follow followed' : 'follow'}
+        <PrimaryButton
+          label={followed ? texts.followed : texts.follow}
+          width={50}
+          height={36}
+          radius={18}
+          color={followed ? 'rgb(255 255 255 / 20%)' : undefined}
+          labelStyle={{ size: followed ? 12 : 14, spacing: 0 }}
           onPress={() => run(turn, undefined, { overlay: false })}
-        >
-          {followed ? texts.followed : texts.follow}
-        </Pressable>
+        />
       )}
     </div>
   );

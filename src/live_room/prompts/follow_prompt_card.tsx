@@ -1,7 +1,7 @@
 import { Relations } from '#account/relations.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -24,7 +24,14 @@ export function FollowPromptCard({ onDone }: { onDone: () => void }) {
         <UserNameLine profile={host.value} size={18} weight={600} color="#333" />
         <p>{signature || texts.followHint}</p>
       </div>
-      <Pressable onPress={follow}>{texts.follow}</Pressable>
+      <PrimaryButton
+        label={texts.follow}
+        width={70}
+        height={36}
+        radius={18}
+        labelStyle={{ size: 15, spacing: 0 }}
+        onPress={follow}
+      />
     </div>
   );
 }
