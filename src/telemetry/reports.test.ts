@@ -67,6 +67,19 @@ test('a tab is reported when another one was in view', () => {
   expect(telemetry.records.map(({ page }) => page)).toEqual(['home/live', 'home/chat', 'home/live']);
 });
 
+test('whoever turns to other content has left what they saw before', () => {
+  const visits = new Visits(telemetry);
+  for (const contentId of ['one', 'one', 'other'])
+    visits.turnTo(contentId, { contentKind: 'replay', contentId });
+  const seen = telemetry.records.map((record) => [record.content_id, record.stage, record.leave_reason]);
+  expect(seen).toEqual([
+    ['one', 'play', undefined],
+    ['one', 'leave', 'next'],
+    ['other', 'play', undefined],
+  ]);
+  visits.release();
+});
+
 test('a screen reports each content that it showed, the first one under the key of its list', () => {
   const visits = new Visits(telemetry, 'from-list');
   const drama = { contentKind: 'drama', contentId: 'd1' } as const;

@@ -4,6 +4,13 @@ import { recordTexts } from './wire.ts';
 
 type Content = FlowFields<'visit'> & Required<Pick<FlowFields<'visit'>, 'contentKind' | 'contentId'>>;
 
+/** Reports that a list opens a screen. The screen's own report goes on with the run of this key. */
+export function openVisit(telemetry: Pick<Telemetry, 'openTrackRun'>, content: Content): string {
+  const run = telemetry.openTrackRun('visit', { fields: content });
+  run.reportStep('open');
+  return run.key;
+}
+
 /** Reports how long a screen's content was seen, be it one room or a series of videos that people swipe through. */
 export class Visits {
   private readonly running = new Map<string | number, { run: TrackRun<'visit'>; since: number }>();
@@ -24,6 +31,12 @@ export class Visits {
     this.begun = true;
     this.running.set(id, { run, since: performance.now() });
     run.reportStep('play');
+  }
+
+  /** The person has turned to this content from whatever they saw before. */
+  turnTo(id: string | number, content: Content): void {
+    for (const other of this.running.keys()) if (other !== id) this.leave(other, recordTexts.turnedOn);
+    this.begin(id, content);
   }
 
   /** Nothing happens for content that is not seen. */

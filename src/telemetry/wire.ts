@@ -138,6 +138,7 @@ export const recordTexts = textTable({
   /** Content that followed other content on the same screen. */
   fromNeighbour: 'neighbour',
   screenClosed: 'close',
+  turnedOn: 'next',
   shareScene: 'share_sheet',
   noFailure: 'not_started',
   currency: 'CNY',

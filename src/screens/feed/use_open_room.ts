@@ -8,6 +8,7 @@ import { SettingsStore } from '#data/settings_store.ts';
 import type { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { HomePopupQueue } from '#screens/home/home_popup_queue.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { openVisit } from '#telemetry/visits.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { showLinkNoticeIfDue } from './link_notice.ts';
@@ -25,15 +26,11 @@ export function useOpenRoom(
   const popups = useOptionalHolder(HomePopupQueue);
   useEffect(() => afterFrame(() => void import('#live_room/live_room_page.tsx')), []); // a tap is not to wait
   return async (room, position) => {
-    const visit = telemetry.openTrackRun('visit', {
-      fields: { contentKind: 'live', contentId: room.id, source, position },
-    });
-    visit.reportStep('open');
     await navigation.push(RouteName.liveRoom, {
       [roomIdKey]: room.id,
       [roomEntryKey]: room,
       [roomOpenModeKey]: mode.code,
-      [visitKeyKey]: visit.key,
+      [visitKeyKey]: openVisit(telemetry, { contentKind: 'live', contentId: room.id, source, position }),
     });
     if (popups) await showLinkNoticeIfDue(popups, wallet, settings, currentUser);
   };

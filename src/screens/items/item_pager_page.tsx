@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { useEffect, useMemo } from 'preact/hooks';
 import { AsyncCache } from '#core/async_cache.ts';
 import type { PagedList } from '#core/paged_list.ts';
 import type { LabeledItem } from '#data/labeled_item.ts';
@@ -28,8 +28,6 @@ export interface ItemPagerPageProps {
 
 /** So many pages before the end more of them are loaded. */
 const LOAD_AHEAD = 3;
-/** Why a visit ended. */
-const TURNED = 'next';
 
 /** Items one below the other, each over the whole screen, beginning with the one that was tapped. */
 export function ItemPagerPage({ list, firstItemId, firstItem, visitKey }: ItemPagerPageProps) {
@@ -55,11 +53,8 @@ export function ItemPagerPage({ list, firstItemId, firstItem, visitKey }: ItemPa
   useEffect(() => {
     if (list && index >= all.length - LOAD_AHEAD) void list.loadMore();
   }, [list, index, all.length]);
-  const lastId = useRef(shownId);
   useEffect(() => {
-    if (lastId.current !== undefined && lastId.current !== shownId) visits.leave(lastId.current, TURNED);
-    lastId.current = shownId;
-    if (shownId !== undefined) visits.begin(shownId, { contentKind: 'replay', contentId: shownId });
+    if (shownId !== undefined) visits.turnTo(shownId, { contentKind: 'replay', contentId: shownId });
   }, [shownId]);
 
   if (all.length === 0) {

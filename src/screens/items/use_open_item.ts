@@ -10,6 +10,7 @@ import {
   visitKeyKey,
 } from '#data/route_name.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { openVisit } from '#telemetry/visits.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 
@@ -18,15 +19,11 @@ export function useOpenItem() {
   const navigation = useNavigation();
   const telemetry = useHolder(Telemetry);
   return (item: LabeledItem, list: PagedList<LabeledItem>, source: string) => {
-    const visit = telemetry.openTrackRun('visit', {
-      fields: { contentKind: 'replay', contentId: item.id, source },
-    });
-    visit.reportStep('open');
     void navigation.push(RouteName.itemPager, {
       [itemListKey]: list,
       [firstItemIdKey]: item.id,
       [firstItemKey]: item,
-      [visitKeyKey]: visit.key,
+      [visitKeyKey]: openVisit(telemetry, { contentKind: 'replay', contentId: item.id, source }),
     });
   };
 }

@@ -4,6 +4,7 @@ import { Gateway } from '#net/gateway.ts';
 import { SeriesList } from '#screens/creation/series_list.ts';
 import { SeriesRequests } from '#screens/creation/series_requests.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { openVisit } from '#telemetry/visits.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -79,14 +80,10 @@ export function useOpenSeries() {
   const navigation = useNavigation();
   const telemetry = useHolder(Telemetry);
   return (series: CollectionSummary, source: string) => {
-    const visit = telemetry.openTrackRun('visit', {
-      fields: { contentKind: 'drama', contentId: series.id, source },
-    });
-    visit.reportStep('open');
     void navigation.push(RouteName.clipPlayer, {
       [seriesIdKey]: series.id,
       [seriesSummaryKey]: writeCollectionSummary(series),
-      [visitKeyKey]: visit.key,
+      [visitKeyKey]: openVisit(telemetry, { contentKind: 'drama', contentId: series.id, source }),
     });
   };
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'preact/hooks';
+import { useEffect } from 'preact/hooks';
 import { WalletStore } from '#account/wallet_store.ts';
 import type { CollectionSummary } from '#data/collection_summary.ts';
 import type { SeriesClip, SeriesDetail } from '#data/series.ts';
@@ -40,7 +40,6 @@ export interface SeriesViewerPageProps {
 }
 
 /** Why a visit ended. */
-const TURNED = 'next';
 const SEEN_WHOLE = 'finished';
 
 /** The clips of a series, one below the other. */
@@ -90,12 +89,9 @@ function Clips({ series, viewer, visits }: ClipsProps) {
   const index = pages.resting.value;
   const shown = clips[index];
 
-  const lastId = useRef<number>(undefined);
   useEffect(() => {
     if (!shown) return;
-    if (lastId.current !== undefined && lastId.current !== shown.id) visits.leave(lastId.current, TURNED);
-    lastId.current = shown.id;
-    visits.begin(shown.id, { contentKind: 'drama', contentId: series.id, episode: shown.number });
+    visits.turnTo(shown.id, { contentKind: 'drama', contentId: series.id, episode: shown.number });
   }, [shown?.id]);
 
   return (
