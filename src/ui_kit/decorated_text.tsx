@@ -1,6 +1,7 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import type { DecorationStyle } from '#data/current_user_profile.ts';
+import { loadPicture } from './load_picture.ts';
 import './decorated_text.css';
 
 export interface DecoratedTextProps {
@@ -82,10 +83,4 @@ function Frame({ pictures, insets, children }: FrameProps) {
       </span>
     </span>
   );
-}
-
-function loadPicture(url: string): Promise<void> {
-  const picture = new Image();
-  picture.src = url;
-  return picture.decode();
 }

@@ -8,6 +8,7 @@ import { IconButton } from '#ui_kit/buttons.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { loadPicture } from '#ui_kit/load_picture.ts';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useOpenRoomOf } from '#ui_kit/people/use_people.ts';
@@ -41,7 +42,8 @@ function photoUrlsOf({ profile, photos }: ProfileViewData, own: boolean): readon
 function ProfilePhotoCrossfade({ urls }: { urls: readonly string[] }) {
   const layer = useLayer();
   const show = useController(
-    () => new PhotoShow(urls, { preload, resting: () => layer.covered.peek() || wantsStillness() }),
+    () =>
+      new PhotoShow(urls, { preload: loadPicture, resting: () => layer.covered.peek() || wantsStillness() }),
   );
   useLayoutEffect(() => show.change(urls), [urls.join()]);
 
@@ -63,12 +65,6 @@ function Photo({ url, look }: { url: string; look: string }) {
       <RemoteImage src={url} height="100%" fit="cover" instead={<HillsArt />} eager />
     </div>
   );
-}
-
-function preload(url: string): Promise<void> {
-  const picture = new Image();
-  picture.src = url;
-  return picture.decode();
 }
 
 /** Who it is, and how many people follow them and are followed. */
