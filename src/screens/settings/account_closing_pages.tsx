@@ -10,10 +10,11 @@ import { Platform } from '#platform/platform.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Box, Column, Gap, Row } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Text, type TextProps } from '#ui_kit/text.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { AgreementConfirmBlock } from './agreement_confirm_block.tsx';
@@ -84,11 +85,11 @@ function WhoLeaves() {
   if (!account) return null;
   return (
     <Row gap={10}>
-      <UserAvatarView profile={account} size={60} />
+      <DecoratedAvatar profile={account} size={60} />
       <Column grow={1} gap={2}>
         <UserNameLine profile={account} size={16} weight={600} />
         <Text size={15} weight={600} color={colors.faintText}>
-          {fillText(texts.userId, { id: account.id })}
+          {fillText(kitTexts.userId, { id: account.id })}
         </Text>
       </Column>
     </Row>

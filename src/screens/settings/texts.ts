@@ -38,7 +38,6 @@ export const texts = textTable({
   returnText: '用原来的方式重新登录，并选择继续登录，注销就会取消。',
   noticeEnd: '如果已经想好了，请继续下一步',
 
-  userId: 'ID：{id}',
   consequences: '注销后，你将失去',
   lostProfile: '个人资料和发布的作品',
   lostPeople: '关注、粉丝和聊天记录',
