@@ -194,26 +194,24 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
   const run = useRunAction();
   const preview = useObjectUrl(cover.coverPreview.value);
 
-  const chooseCover = async () => {
-    let cropped: File | undefined;
-    await run(
+  // A second picture may be chosen while the first is still on its way.
+  const upload = (file: File) => run(() => cover.upload(file), undefined, { overlay: false, key: file });
+  const pickAndUploadCover = () =>
+    run(
       async () => {
         const file = await pickPhoto(gallery);
-        if (file) cropped = await openCropPage(navigation, { file, ratio: COVER_RATIO });
+        return file && openCropPage(navigation, { file, ratio: COVER_RATIO });
       },
-      undefined,
-      { overlay: false, key: 'pick' },
+      (cropped) => cropped && void upload(cropped),
+      { overlay: false },
     );
-    return cropped;
-  };
-  const pickAndUploadCover = async () => {
-    const file = cover.failed.peek() ? cover.coverPreview.peek() : await chooseCover();
-    // A second picture may be chosen while the first is still on its way.
-    if (file) await run(() => cover.upload(file), undefined, { overlay: false, key: file });
+  const press = () => {
+    const broken = cover.failed.peek() && cover.coverPreview.peek();
+    void (broken ? upload(broken) : pickAndUploadCover());
   };
 
   return (
-    <Pressable class="picture-slot" label={texts.seriesCover} onPress={() => void pickAndUploadCover()}>
+    <Pressable class="picture-slot" label={texts.seriesCover} onPress={press}>
       {preview ? (
         <>
           <img src={preview} alt="" />
