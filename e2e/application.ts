@@ -166,6 +166,12 @@ export class Person {
     await this.sees(settingsTexts.signOut);
   }
 
+  /** Opens the conversation with somebody from the list of them. */
+  async opensChat(name: string): Promise<void> {
+    await this.taps(homeTexts.messages);
+    await this.page.locator('.inbox-row.conversation', { hasText: name }).tap();
+  }
+
   /** Writes into the field of this label or placeholder. */
   async writes(field: string, text: string): Promise<void> {
     const { page } = this;

@@ -1,14 +1,12 @@
 import { expect, test } from 'vitest';
 import { texts } from '#screens/calls/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
-import { texts as homeTexts } from '#screens/home/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 const PHONES = ['13800000001', '13800000002'];
 
 async function follows(invited: Person, name: string): Promise<void> {
-  await invited.taps(homeTexts.messages);
-  await invited.page.locator('.inbox-row.conversation', { hasText: name }).tap();
+  await invited.opensChat(name);
   await invited.page.getByText(chatTexts.callLabel).last().tap();
   await invited.sees(texts.startCall);
   await invited.page.getByText(texts.startCall).tap();

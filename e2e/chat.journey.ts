@@ -11,8 +11,7 @@ const PHONES = ['13800000001', '13800000002'];
 
 /** From the list of conversations into the one with this person. */
 async function opensChat(person: Person, name: string): Promise<void> {
-  await person.taps(homeTexts.messages);
-  await person.page.locator('.inbox-row.conversation', { hasText: name }).tap();
+  await person.opensChat(name);
   await person.page.getByLabel(texts.message).and(person.page.locator(':enabled')).waitFor();
 }
 
@@ -88,8 +87,7 @@ test('without a network everything is there, and what was missed comes with it',
   switches.reset();
   switches.drop(ANY_PATH, Number.POSITIVE_INFINITY);
   await mine.reopens();
-  await mine.taps(homeTexts.messages);
-  await mine.page.locator('.inbox-row.conversation', { hasText: other.name }).tap();
+  await mine.opensChat(other.name);
   await mine.sees('我到楼下了');
   await mine.page.getByRole('button', { name: texts.resend }).waitFor();
   world.chats.send(other, one, '马上下来');

@@ -3,14 +3,8 @@ import { fillText } from '#core/text_table.ts';
 import { texts as coinTexts } from '#gifts/coins/texts.ts';
 import { texts } from '#gifts/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
-import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
-import { type Person, startApplication } from './application.ts';
-
-async function opensChat(person: Person, name: string): Promise<void> {
-  await person.taps(homeTexts.messages);
-  await person.page.locator('.inbox-row.conversation', { hasText: name }).tap();
-}
+import { startApplication } from './application.ts';
 
 test('someone who cannot pay for a gift buys coins, and gives it; the other sees it in their chat', async () => {
   const application = await startApplication();
@@ -21,7 +15,7 @@ test('someone who cannot pay for a gift buys coins, and gives it; the other sees
   giver!.coins = 60;
   const [lin, shu] = await Promise.all(phones.map((account) => application.person({ account })));
 
-  await opensChat(lin!, receiver!.name);
+  await lin!.opensChat(receiver!.name);
   await lin!.taps(chatTexts.more);
   await lin!.taps(chatTexts.gifts);
   await lin!.taps(/^油纸伞/);
@@ -38,7 +32,7 @@ test('someone who cannot pay for a gift buys coins, and gives it; the other sees
   await lin!.taps(kitTexts.back);
   await lin!.taps(give);
 
-  await opensChat(shu!, giver!.name);
+  await shu!.opensChat(giver!.name);
   await shu!.sees(/油纸伞/);
   expect(giver!.coins).toBe(152);
 });
