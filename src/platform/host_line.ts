@@ -1,4 +1,5 @@
 import { type BirpcReturn, createBirpc } from 'birpc';
+import { Completion } from '#core/completion.ts';
 import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { PlatformError } from './platform.ts';
@@ -30,7 +31,8 @@ export class HostLine {
   readonly lost = new Emitter();
   private readonly scope = new Scope();
   private host: Host | undefined;
-  private attempt = new Attempt();
+  /** One try to reach the host, for all the calls that wait for it. */
+  private attempt = newAttempt();
   private begun = false;
 
   constructor(
@@ -69,7 +71,7 @@ export class HostLine {
       this.begun = true;
       this.connect(this.firstToken);
     }
-    return this.attempt.result;
+    return this.attempt.promise;
   }
 
   private connect(token: string): void {
@@ -86,14 +88,14 @@ export class HostLine {
     this.scope.own(close);
     socket.addEventListener('open', () => {
       this.host = host;
-      this.attempt.succeed(host);
+      this.attempt.resolve(host);
     });
     socket.addEventListener('close', () => {
       this.scope.drop(close);
       host.$close(new HostAwayError(true));
       if (this.host === host) {
         this.host = undefined;
-        this.attempt = new Attempt();
+        this.attempt = newAttempt();
         this.lost.emit();
       } else {
         this.fail();
@@ -113,25 +115,13 @@ export class HostLine {
   }
 
   private fail(): void {
-    this.attempt.fail();
-    this.attempt = new Attempt();
+    this.attempt.reject(new HostAwayError(false));
+    this.attempt = newAttempt();
   }
 }
 
-/** One try to reach the host, for all the calls that wait for it. */
-class Attempt {
-  succeed!: (host: Host) => void;
-  private reject!: (error: Error) => void;
-  readonly result = new Promise<Host>((resolve, reject) => {
-    this.succeed = resolve;
-    this.reject = reject;
-  });
-
-  constructor() {
-    this.result.catch(() => {}); // nobody may be waiting
-  }
-
-  fail(): void {
-    this.reject(new HostAwayError(false));
-  }
+function newAttempt(): Completion<Host> {
+  const attempt = new Completion<Host>();
+  attempt.promise.catch(() => {}); // nobody may be waiting
+  return attempt;
 }

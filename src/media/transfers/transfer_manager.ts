@@ -10,7 +10,7 @@ import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { StorageRefusal } from '../upload/storage_request.ts';
-import { extensionOf } from '../upload/stored_copy.ts';
+import { storedName } from '../upload/stored_copy.ts';
 import { UploadKind } from '../upload/upload_ticket.ts';
 import { UploadError, type Uploader } from '../upload/uploader.ts';
 import { texts } from './texts.ts';
@@ -97,8 +97,7 @@ export class TransferManager {
   }
 
   addTask({ video, seconds, cover, description }: NewClip): void {
-    const nameOf = (name: string, file: File) => `${name}.${extensionOf(file.name).replace(/\W/g, '')}`;
-    const names = { videoName: nameOf('video', video), coverName: nameOf('cover', cover) };
+    const names = { videoName: storedName('video', video), coverName: storedName('cover', cover) };
     const task = new TransferTask(this.freshId(), this.ownerId, names, seconds, description);
     this.picked.set(task, { video, cover });
     this.current.update((tasks) => [...tasks, task]);

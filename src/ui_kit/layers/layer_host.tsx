@@ -131,8 +131,8 @@ function closeByTouch(layer: Layer): void {
 }
 
 /**
- * What moves without end on a covered page would go on costing frames of the page in front. Style sheets cannot pause it: they
- * do not reach what is left out of layout. Returns the function that lets it go on.
+ * What moves without end on a covered page would go on costing frames of the page in front. Style sheets
+ * cannot pause it: they do not reach what is left out of layout. Returns the function that lets it go on.
  */
 function holdStill(element: HTMLElement): () => void {
   const moving = element
