@@ -26,35 +26,35 @@ export interface ProfileStatChipsProps {
 }
 
 /** What a person has reached: their noble rank, and their places in the rankings of the day and the month. */
-export function ProfileStatChips({ profile: { nobleId, ranks }, onNoble, onRank }: ProfileStatChipsProps) {
-  const { day, dayUrl, month, monthUrl } = ranks;
+export function ProfileStatChips({ profile, onNoble, onRank }: ProfileStatChipsProps) {
+  const { noble, day, month } = findStats(profile);
   return (
     <div class="profile-stat-chips">
-      {(nobleId ?? 0) >= 1 && (
+      {noble && (
         <StatChip
           icon="crown"
           label={texts.noble}
-          value={nobleId ?? 0}
-          colors={nobleColors[(nobleId ?? 0) % 10] ?? nobleColors[0]}
+          value={noble}
+          colors={nobleColors[noble % 10] ?? nobleColors[0]}
           onPress={onNoble}
         />
       )}
-      {day !== null && dayUrl !== null && (
+      {day && (
         <StatChip
           icon="star"
           label={texts.dayRank}
-          value={day}
+          value={day.place}
           colors={['#9fdcff', '#6b8cff']}
-          onPress={() => onRank(dayUrl)}
+          onPress={() => onRank(day.url)}
         />
       )}
-      {month !== null && monthUrl !== null && (
+      {month && (
         <StatChip
           icon="heart"
           label={texts.monthRank}
-          value={month}
+          value={month.place}
           colors={['#ff9e79', '#fe7b6a']}
-          onPress={() => onRank(monthUrl)}
+          onPress={() => onRank(month.url)}
         />
       )}
     </div>
@@ -62,9 +62,19 @@ export function ProfileStatChips({ profile: { nobleId, ranks }, onNoble, onRank 
 }
 
 /** There is something for the chips to show. */
-export function hasStatChips({ nobleId, ranks }: ProfileStatChipsProps['profile']): boolean {
+export function hasStatChips(profile: ProfileStatChipsProps['profile']): boolean {
+  return Object.values(findStats(profile)).some((stat) => stat !== null);
+}
+
+function findStats({ nobleId, ranks }: ProfileStatChipsProps['profile']) {
   const { day, dayUrl, month, monthUrl } = ranks;
-  return (nobleId ?? 0) >= 1 || (day !== null && dayUrl !== null) || (month !== null && monthUrl !== null);
+  const ranked = (place: number | null, url: string | null) =>
+    place === null || url === null ? null : { place, url };
+  return {
+    noble: nobleId !== null && nobleId >= 1 ? nobleId : null,
+    day: ranked(day, dayUrl),
+    month: ranked(month, monthUrl),
+  };
 }
 
 interface StatChipProps {
