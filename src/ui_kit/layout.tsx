@@ -1,4 +1,4 @@
-import type { ComponentChildren, CSSProperties, Ref } from 'preact';
+import type { ComponentChildren, CSSProperties } from 'preact';
 
 type Edges =
   number | readonly [vertical: number, horizontal: number] | readonly [number, number, number, number];
@@ -18,7 +18,6 @@ export interface BoxProps {
   clip?: boolean;
   style?: CSSProperties;
   class?: string;
-  elementRef?: Ref<HTMLDivElement>;
   testId?: string;
 }
 
@@ -51,7 +50,7 @@ function boxStyle({
 
 export function Box(props: BoxProps) {
   return (
-    <div ref={props.elementRef} class={props.class} style={boxStyle(props)} data-testid={props.testId}>
+    <div class={props.class} style={boxStyle(props)} data-testid={props.testId}>
       {props.children}
     </div>
   );

@@ -1,14 +1,13 @@
+import { Completion } from '#core/completion.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 
 /** Lets work that needs a laid-out application wait for its first frame. */
 export class StartupGate {
-  private open = () => {};
+  private readonly opening = new Completion();
   private completed = false;
 
   /** Done once the application has drawn its first frame. */
-  readonly appReady = new Promise<void>((resolve) => {
-    this.open = resolve;
-  });
+  readonly appReady = this.opening.promise;
 
   /** Set by the first-use notice; its other showings then leave themselves out. */
   readonly noticeAccepted = new ValueHolder(false);
@@ -18,6 +17,6 @@ export class StartupGate {
     if (this.completed) return;
     this.completed = true;
     before();
-    this.open();
+    this.opening.resolve();
   }
 }

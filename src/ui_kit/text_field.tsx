@@ -33,7 +33,6 @@ export interface TextFieldProps {
   /** The enter key. In a field of several lines it begins a line while there is nothing to submit. */
   onSubmit?: () => void;
   enterKey?: 'done' | 'go' | 'next' | 'search' | 'send';
-  onFocus?: () => void;
   onBlur?: () => void;
   disabled?: boolean;
   autofocus?: boolean;
@@ -88,7 +87,6 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
     'aria-describedby': props.error ? errorId : undefined,
     inputMode: props.keyboard,
     enterKeyHint: props.enterKey,
-    onFocus: props.onFocus,
     onBlur: props.onBlur,
     // Half-composed characters are not counted yet: cutting them would end the composition.
     onInput: (event: TargetedEvent<Input, InputEvent>) =>
