@@ -5,28 +5,33 @@ import { wantsStillness } from './reduced_motion.ts';
 export interface SharedElementProps {
   /** The same on both pages. */
   tag: string;
+  /** Comes from its place on the page before; without it this is such a place. */
+  flies?: boolean;
   children: ComponentChildren;
   style?: CSSProperties;
 }
 
 /** Where each tag can be seen now, the latest last. */
-const shown = new Map<string, Set<HTMLElement>>();
+const places = new Map<string, Set<HTMLElement>>();
 
 const FLIGHT = { duration: 300, easing: 'cubic-bezier(0.4, 0, 0.2, 1)' };
 
 /** A picture that two pages have in common: on the second it flies in from its place on the first. */
-export function SharedElement({ tag, children, style }: SharedElementProps) {
+export function SharedElement({ tag, flies = false, children, style }: SharedElementProps) {
   const element = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const own = element.current as HTMLElement;
-    const all = shown.get(tag) ?? new Set();
-    const origin = [...all].at(-1);
-    shown.set(tag, all.add(own));
-    const flight = origin && !wantsStillness() ? own.animate(flightFrom(origin, own), FLIGHT) : undefined;
+    const all = places.get(tag) ?? new Set();
+    if (flies) {
+      const origin = [...all].at(-1);
+      if (!origin || wantsStillness()) return;
+      const flight = own.animate(flightFrom(origin, own), FLIGHT);
+      return () => flight.cancel();
+    }
+    places.set(tag, all.add(own));
     return () => {
-      flight?.cancel();
       all.delete(own);
-      if (all.size === 0) shown.delete(tag);
+      if (all.size === 0) places.delete(tag);
     };
   }, [tag]);
   return (
