@@ -18,7 +18,7 @@ import { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Transfers } from '#media/transfers/transfers.ts';
 import { UploadKind } from '#media/upload/upload_ticket.ts';
-import { Uploader } from '#media/upload/uploader.ts';
+import { sharedUrlOf, Uploader } from '#media/upload/uploader.ts';
 import { sharedPlayers } from '#media/video/shared_players.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { VoiceClips } from '#media/voice/voice_clips.ts';
@@ -133,10 +133,10 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
           platform: holders.get(Platform),
           serverTime: time.currentServerTime,
           async uploadPicture(file, signal) {
-            const { url } = await holders
-              .get(Uploader)
-              .uploadFile(file, 'userPicture', UploadKind.picture, { signal });
-            return url;
+            const uploader = holders.get(Uploader);
+            return sharedUrlOf(
+              await uploader.uploadFile(file, 'userPicture', UploadKind.picture, { signal }),
+            );
           },
         }),
     )

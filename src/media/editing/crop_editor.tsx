@@ -3,6 +3,7 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { ImageZoom } from '#ui_kit/image_zoom.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
+import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import './crop_editor.css';
 import type { CropArea } from './crop_picture.ts';
 import { texts } from './texts.ts';
@@ -51,14 +52,9 @@ export function CropEditor({ picture, ratio, view, mask = 'rgb(0 0 0 / 40%)' }: 
   const frame = useRef<HTMLDivElement>(null);
   const image = useRef<HTMLImageElement>(null);
   const [shape, setShape] = useState<{ width: number; height: number } | 'failed'>();
-  const [address, setAddress] = useState('');
+  const address = useObjectUrl(picture);
 
-  useLayoutEffect(() => {
-    const next = URL.createObjectURL(picture);
-    setAddress(next);
-    setShape((last) => (last === 'failed' ? undefined : last));
-    return () => URL.revokeObjectURL(next);
-  }, [picture]);
+  useLayoutEffect(() => setShape((last) => (last === 'failed' ? undefined : last)), [picture]);
 
   useLayoutEffect(() => {
     if (typeof shape !== 'object' || !frame.current || !image.current) return;

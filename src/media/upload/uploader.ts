@@ -43,6 +43,12 @@ export interface UploadResult {
   readonly url: string;
 }
 
+/** Of what everyone is to see: without an address it has not arrived. */
+export function sharedUrlOf({ url }: UploadResult): string {
+  if (!url) throw new UploadError('underlying');
+  return url;
+}
+
 export interface UploadOptions {
   /** An aborted upload fails with the signal's reason. */
   readonly signal?: AbortSignal;

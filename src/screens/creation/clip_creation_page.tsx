@@ -16,13 +16,13 @@ import { Text } from '#ui_kit/text.tsx';
 import { TextField, TextLengthCounter } from '#ui_kit/text_field.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import { ClipForm } from './clip_form.ts';
 import './clip_creation_page.css';
 import { CreationButton } from './creation_button.tsx';
 import './picture_slot.css';
 import { RemovePictureButton } from './remove_picture_button.tsx';
 import { texts } from './texts.ts';
-import { useObjectUrl } from './use_object_url.ts';
 
 const LONGEST_DESCRIPTION = 140;
 

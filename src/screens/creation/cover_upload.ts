@@ -1,7 +1,7 @@
 import { latestOnly } from '#core/latest_only.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { UploadKind } from '#media/upload/upload_ticket.ts';
-import { UploadError, type Uploader } from '#media/upload/uploader.ts';
+import { sharedUrlOf, type Uploader } from '#media/upload/uploader.ts';
 
 /** Width to height of every cover. */
 export const COVER_RATIO = 0.75;
@@ -34,15 +34,14 @@ export class CoverUpload {
     this.broken.value = false;
     this.coverUrl = null;
     try {
-      const { url } = await this.uploader.uploadFile(file, 'collectionCover', UploadKind.picture, {
+      const result = await this.uploader.uploadFile(file, 'collectionCover', UploadKind.picture, {
         signal: turn.signal,
         onProgress: (fraction) => {
           if (turn.current) this.progress.value = fraction;
         },
       });
       if (!turn.current) return;
-      if (!url) throw new UploadError('underlying');
-      this.coverUrl = url;
+      this.coverUrl = sharedUrlOf(result);
     } catch (error) {
       if (!turn.current) return;
       this.broken.value = true;

@@ -23,6 +23,7 @@ import { TextField, TextLengthCounter } from '#ui_kit/text_field.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import { COVER_RATIO, type CoverUpload } from './cover_upload.ts';
 import { CreationButton } from './creation_button.tsx';
 import { ItemEditor, LONGEST_SERIES_TEXT, LONGEST_SERIES_TITLE, type NumberSetting } from './item_editor.ts';
@@ -30,7 +31,6 @@ import './item_editor_page.css';
 import './picture_slot.css';
 import { SeriesRequests } from './series_requests.ts';
 import { texts } from './texts.ts';
-import { useObjectUrl } from './use_object_url.ts';
 
 /** Makes a series of clips, or changes one. */
 export function ItemEditorPage({ item }: { item: EditableItem | null }) {

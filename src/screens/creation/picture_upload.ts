@@ -1,7 +1,7 @@
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { UploadKind } from '#media/upload/upload_ticket.ts';
-import { UploadError, type Uploader } from '#media/upload/uploader.ts';
+import { sharedUrlOf, type Uploader } from '#media/upload/uploader.ts';
 
 export type PictureUploadState = 'uploading' | 'saving' | 'failed';
 
@@ -45,8 +45,8 @@ export class PictureUpload {
 
   private async uploadUserPicture(): Promise<string> {
     const { signal } = this.scope;
-    const { url } = await this.uploader.uploadFile(this.file, 'userPicture', UploadKind.picture, { signal });
-    if (!url) throw new UploadError('underlying');
-    return url;
+    return sharedUrlOf(
+      await this.uploader.uploadFile(this.file, 'userPicture', UploadKind.picture, { signal }),
+    );
   }
 }

@@ -4,9 +4,9 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import { PictureUpload } from './picture_upload.ts';
 import { texts } from './texts.ts';
-import { useObjectUrl } from './use_object_url.ts';
 
 export interface PictureUploadTileProps {
   file: File;

@@ -18,9 +18,9 @@ import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import { COVER_RATIO } from './cover_upload.ts';
 import { texts } from './texts.ts';
-import { useObjectUrl } from './use_object_url.ts';
 import './video_cover_page.css';
 
 /** What stands beside the strip of frames: the page's margins, the gap and the gallery's button. */
