@@ -44,6 +44,10 @@ export interface Effect {
   readonly media: MediaRef;
 }
 
+const cameraEffects = new Set<EffectKind>([EffectKind.sticker, EffectKind.mask, EffectKind.filter]);
+
+export const changesCameraPicture = ({ kind }: Pick<Effect, 'kind'>): boolean => cameraEffects.has(kind);
+
 /** An effect from the two members that tell it; none without an address. */
 export function readEffect(address: string | null, kind: unknown): Effect | null {
   const media = readMediaRef(address);

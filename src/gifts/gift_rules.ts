@@ -1,6 +1,6 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import type { ContentItem } from '#data/content_item.ts';
-import { EffectKind } from '#data/media_ref.ts';
+import { changesCameraPicture } from '#data/media_ref.ts';
 import { texts } from './texts.ts';
 
 /** The panel's page of what the person owns. */
@@ -15,11 +15,9 @@ export function isPanelTab(code: number): boolean {
   return !tabsElsewhere.has(code);
 }
 
-const cameraEffects = new Set<EffectKind>([EffectKind.sticker, EffectKind.mask, EffectKind.filter]);
-
 /** What changes the host's camera picture is nothing to be sent from here. */
 export function hasUsableStatus({ effect }: Pick<ContentItem, 'effect'>): boolean {
-  return !effect || !cameraEffects.has(effect.kind);
+  return !effect || !changesCameraPicture(effect);
 }
 
 /** For whom a gift is meant that not everybody may give. */

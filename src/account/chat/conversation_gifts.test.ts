@@ -19,10 +19,7 @@ function open(known: boolean) {
     new ConversationGifts('c7', {
       wallet: { sendGift },
       gateway: new FakeGateway(),
-      profiles: {
-        findByAlias: () => undefined,
-        fetchUserProfilesByIds: async () => new Map(known ? [['c7', peer]] : []),
-      },
+      profiles: { fetchUserProfilesByIds: async () => new Map(known ? [['c7', peer]] : []) },
       account: { accountRecord: new ValueHolder(self) },
     }),
   );

@@ -18,7 +18,7 @@ export interface ItemSentEvent {
 interface ConversationGiftServices {
   readonly wallet: Pick<WalletStore, 'sendGift'>;
   readonly gateway: Pick<Gateway, 'request'>;
-  readonly profiles: Pick<ProfileCache, 'findByAlias' | 'fetchUserProfilesByIds'>;
+  readonly profiles: Pick<ProfileCache, 'fetchUserProfilesByIds'>;
   readonly account: Pick<AccountStateStore, 'accountRecord'>;
 }
 
@@ -50,9 +50,7 @@ export class ConversationGifts {
   /** The service knows the receivers of gifts by another id than those of messages. */
   async findPeerUserId(): Promise<string> {
     const { peerId } = this;
-    const { profiles } = this.services;
-    const peer =
-      profiles.findByAlias(peerId) ?? (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
+    const peer = (await this.services.profiles.fetchUserProfilesByIds([peerId])).get(peerId);
     if (!peer) throw new Error(texts.peerUnknown);
     return peer.id;
   }

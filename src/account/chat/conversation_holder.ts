@@ -60,7 +60,7 @@ export interface ConversationServices {
   readonly pictures: Pick<UnsentPictures, 'keep'>;
   readonly selfChatId: ReadonlySignal<string | null>;
   readonly lifecycle: Pick<Lifecycle, 'state'>;
-  readonly profiles: Pick<ProfileCache, 'findByAlias' | 'fetchUserProfilesByIds'>;
+  readonly profiles: Pick<ProfileCache, 'fetchUserProfilesByIds'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
   /** Milliseconds since 1970 by the service's clock. */
   serverTime(): number;
@@ -335,8 +335,7 @@ export class ConversationHolder {
     if (this.permission.peek().error !== null) {
       this.permission.update((access) => ({ ...access, error: null }));
     }
-    const profile =
-      profiles.findByAlias(peerId) ?? (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
+    const profile = (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
     if (!profile) throw new Error(texts.peerUnknown);
     const info = await requests.fetchChatAccess(profile.id);
     const { allowed, message, leastCoins } = info;

@@ -1,5 +1,5 @@
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type Effect, EffectKind } from '#data/media_ref.ts';
+import { changesCameraPicture, type Effect } from '#data/media_ref.ts';
 
 /** An effect that waits for its turn on the screen. */
 export interface TimedEntry {
@@ -13,9 +13,6 @@ export interface TimedEntry {
   /** How many times it is shown. */
   readonly repeats: number;
 }
-
-/** Only the host's camera picture can show them. */
-const elsewhere = new Set<EffectKind>([EffectKind.sticker, EffectKind.mask, EffectKind.filter]);
 
 /** When more wait than anybody would see, those are left out whose turn is farthest. */
 const MOST_WAITING = 50;
@@ -31,7 +28,7 @@ export class DisplaySlotQueue {
   readonly current: ReadonlySignal<TimedEntry | null> = this.slot;
 
   insertItemSorted(entry: TimedEntry): void {
-    if (this.closed || elsewhere.has(entry.effect.kind)) return;
+    if (this.closed || changesCameraPicture(entry.effect)) return;
     const waiting = [entry, ...this.waiting].sort((a, b) => a.priority - b.priority);
     this.waiting = waiting.slice(-MOST_WAITING);
     if (!this.slot.peek()) this.takeNext();
