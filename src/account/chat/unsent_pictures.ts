@@ -1,3 +1,4 @@
+import { storedName } from '#core/file_name.ts';
 import { coerceToText, decodeJsonMap } from '#core/json.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
@@ -26,8 +27,7 @@ export class UnsentPictures {
 
   /** Gives the content of the message that will show the picture. */
   async keep({ file, width, height }: ChatPicture): Promise<string> {
-    const extension = /\.(\w{1,5})$/.exec(file.name)?.[0] ?? '';
-    const path = `${PLACE}/${crypto.randomUUID()}${extension}`;
+    const path = `${PLACE}/${storedName(crypto.randomUUID(), file)}`;
     await this.files.write(FOLDER, path, file);
     return JSON.stringify({
       [contentWire.localFile]: path,

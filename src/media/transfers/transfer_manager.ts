@@ -1,5 +1,6 @@
 import { computed } from '@preact/signals-core';
 import type { Events } from '#core/emitter.ts';
+import { storedName } from '#core/file_name.ts';
 import { decodeJsonMap, readJsonList, readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -10,7 +11,6 @@ import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { StorageRefusal } from '../upload/storage_request.ts';
-import { storedName } from '../upload/stored_copy.ts';
 import { UploadKind } from '../upload/upload_ticket.ts';
 import { UploadError, type Uploader } from '../upload/uploader.ts';
 import { texts } from './texts.ts';

@@ -1,9 +1,10 @@
+import { extensionOf } from '#core/file_name.ts';
 import { asTextOrNull, type JsonMap } from '#core/json.ts';
 import type { StorageSettings } from '#data/app_config.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { FileStorage, HttpClient, StoredFile } from '#platform/platform.ts';
 import type { SendOptions, StorageFile } from './oss_client.ts';
-import { extensionOf, storeTemporarily } from './stored_copy.ts';
+import { storeTemporarily } from './stored_copy.ts';
 import { texts } from './texts.ts';
 import {
   objectKeyOf,
