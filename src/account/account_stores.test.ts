@@ -6,6 +6,7 @@ import type { SettingValue } from '#platform/platform.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { AccountStateStore } from './account_state_store.ts';
+import { BannerEntryStore } from './banner_entry_store.ts';
 import { CurrentUserStore } from './current_user_store.ts';
 import { readStoredAccountEntry, writeStoredAccountEntry } from './remembered_accounts.ts';
 import { accountRequests as wire } from './wire.ts';
@@ -106,4 +107,13 @@ test('name decorations are told again only when one has changed', async () => {
   expect([user.profile.value?.vipUrl, user.decorationsById.value]).toEqual(['https://a.example/vip', before]);
   session.signOut();
   expect(user.decorationsById.value.size).toBe(0);
+});
+
+test('the banner that somebody saw last is forgotten when they leave', () => {
+  const session = new FakeSession('1');
+  const gateway = new FakeGateway({ [wire.bannersPath]: [] });
+  const banners = scope.current.own(new BannerEntryStore(session, gateway));
+  banners.lastShown = { id: '7', imageUrl: '', linkUrl: '', kind: 5 };
+  session.signOut();
+  expect(banners.lastShown).toBeNull();
 });

@@ -1,14 +1,16 @@
 import type { Events } from '#core/emitter.ts';
 import { readJsonList } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type BannerEntry, readBannerEntry } from '#data/banner_entry.ts';
 import type { Gateway } from '#net/gateway.ts';
-import type { Session } from './follow_session.ts';
+import { followSession, type Session } from './follow_session.ts';
 import { SessionRecord } from './session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
 /** The banners that the service shows the signed-in person. */
 export class BannerEntryStore {
+  private readonly scope = new Scope();
   private readonly record: SessionRecord<readonly BannerEntry[]>;
 
   /** The one that was seen last: a strip begins with it. */
@@ -17,12 +19,18 @@ export class BannerEntryStore {
   readonly entries: ReadonlySignal<readonly BannerEntry[] | null>;
 
   constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
-    this.record = new SessionRecord<readonly BannerEntry[]>(session, gateway, {
-      path: wire.bannersPath,
-      read: (data) => readJsonList(data, readBannerEntry),
-      restored,
-    });
+    this.record = this.scope.own(
+      new SessionRecord<readonly BannerEntry[]>(session, gateway, {
+        path: wire.bannersPath,
+        read: (data) => readJsonList(data, readBannerEntry),
+        restored,
+      }),
+    );
     this.entries = this.record.value;
+    const forget = () => {
+      this.lastShown = null;
+    };
+    this.scope.own(followSession(session, { onOut: forget }));
   }
 
   /** A failure leaves what is here. */
@@ -31,6 +39,6 @@ export class BannerEntryStore {
   }
 
   release(): void {
-    this.record.release();
+    this.scope.release();
   }
 }

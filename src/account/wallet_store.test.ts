@@ -175,3 +175,16 @@ test('a balance is asked for again once it is five minutes old', async () => {
   expect(loads()).toBe(before + 1);
   wallet.release();
 });
+
+test('how recently another person had their balance does not count', async () => {
+  vi.useFakeTimers();
+  const { gateway, session, wallet } = await openWallet();
+  gateway.answer(wire.balancePath, unreachable());
+  session.signOut();
+  session.signIn('u2');
+  await vi.advanceTimersByTimeAsync(60_000);
+  gateway.answer(wire.balancePath, balance(7));
+  await wallet.refreshIfStale();
+  expect(wallet.balance.value).toEqual(balance(7));
+  wallet.release();
+});

@@ -205,6 +205,7 @@ export class WalletStore {
 
   private forget(): void {
     this.dropCombo();
+    this.loadedAt = Number.NEGATIVE_INFINITY;
     this.purchases.clear();
     this.spent.value = false;
     this.offered.value = [];

@@ -5,6 +5,7 @@ import { IconButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { loadPicture } from '#ui_kit/load_picture.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
@@ -29,11 +30,11 @@ function useLoadedAddress(latest: string): string {
   const [shown, setShown] = useState(latest);
   useEffect(() => {
     if (latest === shown) return;
-    const picture = new Image();
-    picture.onload = picture.onerror = () => setShown(latest);
-    picture.src = latest;
+    let here = true;
+    const show = () => here && setShown(latest);
+    loadPicture(latest).then(show, show);
     return () => {
-      picture.onload = picture.onerror = null;
+      here = false;
     };
   }, [latest]);
   return shown;
