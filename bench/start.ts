@@ -14,7 +14,7 @@ import { median, report } from './limits.ts';
  * made by React. Both come from the same host to a browser that knows neither, on a slow processor.
  */
 
-const ROUNDS = 11;
+const ROUNDS = 21;
 const SLOWED = 4;
 
 const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));

@@ -26,8 +26,9 @@ import { routeTable } from './route_table.tsx';
 import { signInRedirect } from './sign_in_redirect.ts';
 
 /** What lives as long as the application, each made at its first use. */
-export function applicationHolders(config: AppConfig, platform: Platform): HolderScope {
-  const holders = new HolderScope().lend(Platform, platform).lend(AppConfig, config);
+export function applicationHolders(platform: Platform, readConfig: () => AppConfig): HolderScope {
+  const holders = new HolderScope().lend(Platform, platform).provide(AppConfig, readConfig);
+  const config = () => holders.get(AppConfig);
   holders
     .provide(SettingsStore, () => new SettingsStore(platform.settings))
     .provide(NativeTextReceiver, () => new NativeTextReceiver(window, location.origin))
@@ -45,7 +46,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
       () =>
         new LogDelivery(
           new LogQueue(platform.database),
-          new LogService(platform.http, config.logService),
+          new LogService(platform.http, config().logService),
           holders.get(SessionConfigStore),
           platform,
         ),
@@ -55,7 +56,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
       () =>
         new Telemetry({
           sink: holders.get(LogDelivery),
-          appTag: config.appTag,
+          appTag: config().appTag,
           network: platform.connectivity.network,
         }),
     )
@@ -68,7 +69,7 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
           if (userId === null) void holders.get(SettingsStore).write(SettingKey.searchHistory, null);
         }),
     )
-    .provide(Gateway, () => new GatewayOnDemand(() => openGateway(holders, config)))
+    .provide(Gateway, () => new GatewayOnDemand(() => openGateway(holders)))
     .provide(
       DeviceReport,
       () =>
@@ -85,22 +86,22 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     )
     .provide(
       NtpTimeService,
-      () => new NtpTimeService(platform.datagrams, platform.lifecycle, config.timeServers),
+      () => new NtpTimeService(platform.datagrams, platform.lifecycle, config().timeServers),
     )
     .provide(StartupGate, () => new StartupGate())
-    .provide(SignInAgreement, () => new SignInAgreement(config.agreements))
+    .provide(SignInAgreement, () => new SignInAgreement())
     .provide(Navigation, () => new Navigation(routeTable, signInRedirect(holders.get(AppSessionNotifier))))
     .provide(
       WebPageServices,
       () =>
         new WebPageServices(
-          config,
+          config(),
           holders.get(AppSessionNotifier),
           holders.get(SessionConfigStore),
           platform.http,
         ),
     )
-    .provide(ExternalLinks, () => new ExternalLinks(config, platform, holders.get(SessionConfigStore)))
+    .provide(ExternalLinks, () => new ExternalLinks(config(), platform, holders.get(SessionConfigStore)))
     .provide(DeepLinks, () => {
       const navigation = holders.get(Navigation);
       const outside = holders.get(ExternalLinks);
@@ -108,19 +109,19 @@ export function applicationHolders(config: AppConfig, platform: Platform): Holde
     })
     .provide(
       LinkOpener,
-      () => new LinkOpener(config, holders.get(Navigation), holders.get(DeepLinks).openIfOwn),
+      () => new LinkOpener(config(), holders.get(Navigation), holders.get(DeepLinks).openIfOwn),
     )
     .provide(AccountGate, () => new AccountGate(holders));
   return holders;
 }
 
-async function openGateway(holders: HolderScope, config: AppConfig) {
+async function openGateway(holders: HolderScope) {
   const { ServiceGateway } = await import('#net/service_gateway.ts');
   const session = holders.get(AppSessionNotifier);
   const telemetry = holders.get(Telemetry);
   const gateway = new ServiceGateway({
     platform: holders.get(Platform),
-    config,
+    config: holders.get(AppConfig),
     identity: holders.get(SessionConfigStore),
     session: {
       token: () => session.session.peek()?.token || null,

@@ -15,10 +15,9 @@ import { applicationHolders } from './application_holders.ts';
 /** From an empty page to the first screen. Who is signed in is known before anything is drawn. */
 export async function startApplication(stage: HTMLElement): Promise<void> {
   const boot = readBoot();
-  const config = readAppConfig(boot.config);
   reportUnreadableTo((error) => console.debug('left out of a list:', diagnosticText(String(error))));
   openStage(stage);
-  const holders = applicationHolders(config, new PagePlatform(boot));
+  const holders = applicationHolders(new PagePlatform(boot), () => readAppConfig(boot.config));
   const session = holders.get(AppSessionNotifier);
   await session.restoreSession();
   const navigation = holders.get(Navigation);

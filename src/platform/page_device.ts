@@ -95,7 +95,9 @@ export class PageClipboard implements Clipboard {
 }
 
 export class PageShareSheet implements ShareSheet {
-  readonly available = 'share' in navigator;
+  get available(): boolean {
+    return 'share' in navigator;
+  }
 
   async share({ text, file }: { text?: string; file?: File }): Promise<boolean> {
     try {

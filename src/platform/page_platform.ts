@@ -35,7 +35,13 @@ export class PagePlatform extends Platform {
   readonly gallery = new PageGallery();
   readonly voiceEngine: VoiceEngineOnDemand;
   readonly screenProtection = new PageScreenProtection();
-  readonly pictureInPicture = new PagePictureInPicture();
+  private window: PagePictureInPicture | undefined;
+
+  /** Made when somebody asks: the browser takes longer over it than a first page should wait. */
+  get pictureInPicture(): PagePictureInPicture {
+    this.window ??= new PagePictureInPicture();
+    return this.window;
+  }
 
   constructor(boot: Boot) {
     super();

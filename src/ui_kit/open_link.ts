@@ -1,3 +1,4 @@
+import { useCallback } from 'preact/hooks';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import { RouteName, webPageAddressKey } from '#data/route_name.ts';
@@ -5,7 +6,7 @@ import { isWebAddress } from '#data/web_address.ts';
 import type { Navigation } from './layers/navigation.ts';
 import { failureText } from './run_action.ts';
 import { texts } from './texts.ts';
-import { useHolder } from './use_holder.tsx';
+import { useHolderScope } from './use_holder.tsx';
 
 /**
  * Opens the links that come from outside: in messages, banners, notices and web pages. Whatever is no
@@ -39,5 +40,7 @@ export class LinkOpener {
 
 /** `openLink(text)` for whatever a person may tap. */
 export function useOpenLink(): (link: string) => boolean {
-  return useHolder(LinkOpener).open;
+  const holders = useHolderScope();
+  // Looked up by the tap: a page with a link in it is drawn without what opens links.
+  return useCallback((link: string) => holders.get(LinkOpener).open(link), [holders]);
 }

@@ -1,10 +1,34 @@
 // Loaded before any view, by the application and by the tests of views alike.
-// `preact/compat` gives lengths in styles their pixels and carries the libraries made for React; loaded
-// later, it would change the views that are already there.
-import 'preact/compat';
 // Lets a view follow the signals that it reads.
 import '@preact/signals';
+import { options, type VNode } from 'preact';
 import { ValueHolder } from '#core/value_holder.ts';
 
 // Preact knows what may stand in the markup by its constructor. A holder takes over that of a signal.
 Reflect.deleteProperty(ValueHolder.prototype, 'constructor');
+
+/** Numbers in styles are pixels, but for these. */
+const PLAIN = new Set(
+  'aspectRatio fillOpacity flex flexGrow flexShrink fontWeight lineHeight opacity order strokeOpacity zIndex zoom'.split(
+    ' ',
+  ),
+);
+
+// `preact/compat` does the same for libraries made for React. It comes with the first of them: a newcomer's
+// first page is there sooner without it.
+const before = options.vnode;
+options.vnode = (vnode) => {
+  const { type, props } = vnode as VNode<{ style?: unknown }>;
+  if (typeof type === 'string' && props.style?.constructor === Object) props.style = inPixels(props.style);
+  before?.(vnode);
+};
+
+function inPixels(style: object): object {
+  let changed: Record<string, unknown> | undefined;
+  for (const [name, value] of Object.entries(style)) {
+    if (typeof value !== 'number' || name.startsWith('--') || PLAIN.has(name)) continue;
+    changed ??= { ...style };
+    changed[name] = `${value}px`;
+  }
+  return changed ?? style;
+}

@@ -44,8 +44,8 @@ export function openStage(stage: HTMLElement): () => void {
     if (JSON.stringify(next) !== JSON.stringify(holder.peek())) holder.value = next;
   };
   stage.classList.add('stage');
-  for (const [name, color] of Object.entries(colors)) stage.style.setProperty(`--${name}`, color);
-  stage.style.fontFamily = fontFamily;
+  const variables = Object.entries(colors).map(([name, color]) => `--${name}: ${color};`);
+  stage.style.cssText += `${variables.join('')} font-family: ${fontFamily}`;
   const sizes = new ResizeObserver(measure);
   sizes.observe(stage);
   scope.own(() => sizes.disconnect());

@@ -1,25 +1,17 @@
-import { useEffect, useId, useState } from 'preact/hooks';
-import { afterFrame } from '#core/after_frame.ts';
+import { useId } from 'preact/hooks';
 import './dusk_scene.css';
 import { HangingLantern } from './hanging_lantern.tsx';
 import { texts } from './texts.ts';
 
-/**
- * An evening at a lake, seen from a covered walk whose lantern is lit. It fills its place, however low.
- * The picture comes a frame later than the words and the form below: nobody waits for it.
- */
+/** An evening at a lake, seen from a covered walk whose lantern is lit. It fills its place, however low. */
 export function DuskScene() {
-  const [lit, setLit] = useState(false);
-  useEffect(() => afterFrame(() => setLit(true)), []);
   return (
     <header class="dusk">
-      {lit && (
-        <div class="dusk-picture">
-          <Lake />
-          <HangingLantern />
-          <Eave />
-        </div>
-      )}
+      <div class="dusk-picture">
+        <Lake />
+        <HangingLantern />
+        <Eave />
+      </div>
       <div class="dusk-name">
         <h1>{texts.name}</h1>
         <p>{texts.motto}</p>

@@ -1,6 +1,7 @@
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Icon } from '#ui_kit/icon.tsx';
+import { Later } from '#ui_kit/later.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Gap, Spacer } from '#ui_kit/layout.tsx';
 import { scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
@@ -20,7 +21,9 @@ export function QuickSignInPage() {
       <div class="sign-in-page quick">
         <div class="sign-in-content">
           <div class="sign-in-scene">
-            <DuskScene />
+            <Later>
+              <DuskScene />
+            </Later>
           </div>
           <QuickSignInPanel />
         </div>
@@ -50,7 +53,9 @@ function QuickSignInPanel() {
         onSwitch={() => navigation.push(RouteName.otherSignIn)}
       />
       <Spacer />
-      <TermsAgreementLine withCheckbox />
+      <Later>
+        <TermsAgreementLine withCheckbox />
+      </Later>
     </main>
   );
 }

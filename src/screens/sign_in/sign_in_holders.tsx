@@ -25,7 +25,7 @@ export function SignInHolders({ children }: { children: ComponentChildren }) {
           new SignIn(
             application.get(AppSessionNotifier),
             application.get(Gateway),
-            application.get(Telemetry),
+            { openTrackRun: (...values) => application.get(Telemetry).openTrackRun(...values) },
             own.get(RememberedAccounts),
           ),
       ),

@@ -1,23 +1,27 @@
+import { AppConfig } from '#data/app_config.ts';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { Checkbox } from '#ui_kit/switches.tsx';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { SignInAgreement } from './sign_in_agreement.ts';
 import './terms_agreement_line.css';
 import { texts } from './texts.ts';
 
 /** What a person agrees to, with both documents to read. The box is left out where a button says yes. */
 export function TermsAgreementLine({ withCheckbox = false }: { withCheckbox?: boolean }) {
-  const { accepted, addresses } = useHolder(SignInAgreement);
+  const { accepted } = useHolder(SignInAgreement);
+  const holders = useHolderScope();
   const openLink = useOpenLink();
+  const read = (document: keyof AppConfig['agreements']) =>
+    openLink(holders.get(AppConfig).agreements[document]);
   const text = (
     <span>
       {texts.agreementStart}
-      <Pressable class="agreement-link" onPress={() => openLink(addresses.terms)}>
+      <Pressable class="agreement-link" onPress={() => read('terms')}>
         {texts.terms}
       </Pressable>
       {texts.and}
-      <Pressable class="agreement-link" onPress={() => openLink(addresses.privacy)}>
+      <Pressable class="agreement-link" onPress={() => read('privacy')}>
         {texts.privacy}
       </Pressable>
     </span>
