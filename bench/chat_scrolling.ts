@@ -1,19 +1,14 @@
-import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import SqliteDatabase from 'better-sqlite3';
-import { type CDPSession, chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { CHAT_FILE } from '#data/chat/chat_database.ts';
 import { SettingKey } from '#data/settings_store.ts';
-import { startHost } from '#host/host.ts';
-import { startSandbox } from '#sandbox/sandbox.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
-import { findChromium } from '../testing/find_chromium.mjs';
+import { type Phone, Workbench } from './workbench.ts';
 
 const MESSAGES = 10_000;
-const SLOWED = 4;
 /** Pixels a second: faster than anybody reads, slower than the hardest flick. */
 const SPEED = 8000;
 const FRAME_MS = 1000 / 60;
@@ -31,50 +26,39 @@ interface FrameReport {
  * percent, that did not reach the screen in time or showed a place where a message was still to be drawn.
  */
 export async function lateOrBlankFrames(): Promise<number> {
-  const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));
-  execFileSync(process.execPath, ['scripts/build.mjs', folder], { stdio: 'inherit' });
-  const sandbox = await startSandbox();
-  const dataDir = join(folder, 'data');
-  mkdirSync(dataDir); // the hints for newcomers count as seen
+  const bench = await Workbench.open();
+  const dataDir = bench.makeDataDir();
+  // The hints for newcomers count as seen.
   writeFileSync(join(dataDir, 'settings.json'), JSON.stringify({ [SettingKey.shownTours.key]: -1 }));
-  const host = await startHost({ config: sandbox.deployment, dataDir, page: join(folder, 'page') });
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const address = await bench.serve(dataDir);
   try {
-    const { world } = sandbox;
-    const { person, phone, password } = world.accounts.all[0]!;
+    const { world } = bench.sandbox;
+    const account = world.accounts.all[0]!;
+    const { person } = account;
     const peer = world.people.all[30]!;
     for (let count = 0; count < MESSAGES; count++) {
       const [from, to] = count % 3 ? [peer, person] : [person, peer];
       world.chats.send(from, to, '今天有新豆子，花香很明显。'.repeat(1 + (count % 4)));
     }
-    const viewport = { width: 428, height: 926 };
-    const context = await browser.newContext({
-      viewport,
-      isMobile: true,
-      hasTouch: true,
-      deviceScaleFactor: 2,
-    });
-    const page = await context.newPage();
-    await page.goto(host.address);
-    await signIn(page, phone, password);
+    const phone = await bench.takePhone(2);
+    const { page } = phone;
+    await page.goto(address);
+    await signIn(page, account.phone, account.password);
     const conversation = page.locator('.inbox-row.conversation', { hasText: peer.name });
     await button(page, homeTexts.messages).tap();
     await conversation.waitFor();
     await untilStored(join(dataDir, 'databases', CHAT_FILE), page);
-    await page.goto(host.address);
+    await page.goto(address);
     await button(page, homeTexts.messages).tap();
     await conversation.tap();
     await page.locator('.message-row').first().waitFor();
-    return await measure(page, await context.newCDPSession(page));
+    return await measure(phone);
   } finally {
-    await browser.close();
-    await host.release();
-    await sandbox.release();
-    rmSync(folder, { recursive: true });
+    await bench.close();
   }
 }
 
-async function measure(page: Page, session: CDPSession): Promise<number> {
+async function measure({ page, session, slowDown }: Phone): Promise<number> {
   const frames = new Map<number, { late: boolean; blank: boolean }>();
   session.on('Tracing.dataCollected', ({ value }) => {
     for (const { args } of value as { args?: { frame_reporter?: FrameReport } }[]) {
@@ -86,7 +70,7 @@ async function measure(page: Page, session: CDPSession): Promise<number> {
       frames.set(report.frame_sequence, frame);
     }
   });
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+  await slowDown();
   await page.evaluate(watchForGaps, FRAME_MS);
   await session.send('Tracing.start', {
     transferMode: 'ReportEvents',

@@ -1,15 +1,9 @@
-import { execFileSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { type CDPSession, chromium, type Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 import { AppSessionNotifier } from '#account/app_session.ts';
-import { startHost } from '#host/host.ts';
 import { FileSecrets } from '#host/secrets.ts';
 import { texts } from '#live_room/texts.ts';
-import { startSandbox } from '#sandbox/sandbox.ts';
-import { findChromium } from '../testing/find_chromium.mjs';
 import { report } from './limits.ts';
+import { type Phone, Workbench } from './workbench.ts';
 
 /*
  * A live room in which fifty things happen a second, on a slow processor: the list keeps its length, memory
@@ -18,20 +12,16 @@ import { report } from './limits.ts';
  */
 
 const SECONDS = Number(process.argv[2] ?? 20);
-const SLOWED = 4;
 const UPDATE_MS = 20;
 const MOST_LINES = 520;
 /** To which the fair leads. */
 const ROOM = '9005';
 
-const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));
-execFileSync(process.execPath, ['scripts/build.mjs', folder], { stdio: 'inherit' });
-const sandbox = await startSandbox();
-const dataDir = join(folder, 'data');
-mkdirSync(dataDir);
+const bench = await Workbench.open();
+const { sandbox } = bench;
+const dataDir = bench.makeDataDir();
 await keepSession();
-const host = await startHost({ config: sandbox.deployment, dataDir, page: join(folder, 'page') });
-const browser = await chromium.launch({ executablePath: findChromium() });
+const address = await bench.serve(dataDir);
 const busy = await openPage();
 await enterRoom(busy.page);
 const idle = await openPage();
@@ -47,10 +37,7 @@ const after = await usedMemory(busy.session);
 stop();
 const lines = await countLines(busy.page);
 
-await browser.close();
-await host.release();
-await sandbox.release();
-rmSync(folder, { recursive: true });
+await bench.close();
 
 console.log(`frames a second: ${busyFrames.toFixed(1)}, on an idle page ${idleFrames.toFixed(1)}`);
 console.log(`memory: ${before.toFixed(1)} MB, ${SECONDS} s later ${after.toFixed(1)} MB`);
@@ -61,14 +48,11 @@ report(
 );
 
 /** The application on a slow phone. */
-async function openPage(): Promise<{ page: Page; session: CDPSession }> {
-  const viewport = { width: 428, height: 926 };
-  const context = await browser.newContext({ viewport, isMobile: true, hasTouch: true });
-  const page = await context.newPage();
-  await page.goto(host.address);
-  const session = await context.newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
-  return { page, session };
+async function openPage(): Promise<Phone> {
+  const phone = await bench.takePhone();
+  await phone.page.goto(address);
+  await phone.slowDown();
+  return phone;
 }
 
 /** Somebody has signed in here before. */
@@ -85,7 +69,7 @@ async function enterRoom(page: Page): Promise<void> {
   const { world } = sandbox;
   world.invitation = { title: 'fair', pictureUrl: world.media.noticeUrl('lantern_fair'), page: 'activity' };
   await page.getByRole('tablist').first().waitFor();
-  await page.goto(host.address);
+  await page.goto(address);
   await page.getByRole('button', { name: 'fair' }).tap();
   await page.frameLocator('iframe').locator('a[href^="live:"]').tap();
   await page.getByRole('log').waitFor();

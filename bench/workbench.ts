@@ -1,0 +1,70 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, type CDPSession, chromium, type Page } from 'playwright-core';
+import { type Host, startHost } from '#host/host.ts';
+import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
+import { findChromium } from '../testing/find_chromium.mjs';
+
+/** How many times slower than this machine a phone is. */
+const SLOWED = 4;
+
+export interface Phone {
+  readonly page: Page;
+  readonly session: CDPSession;
+  slowDown(): Promise<void>;
+}
+
+/** The application as it is built, the sandbox, and phones to open it with. */
+export class Workbench {
+  private readonly hosts: Host[] = [];
+
+  private constructor(
+    readonly folder: string,
+    readonly sandbox: Sandbox,
+    private readonly browser: Browser,
+  ) {}
+
+  static async open(): Promise<Workbench> {
+    const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));
+    execFileSync(process.execPath, ['scripts/build.mjs', folder], { stdio: 'inherit' });
+    const browser = await chromium.launch({ executablePath: findChromium() });
+    return new Workbench(folder, await startSandbox(), browser);
+  }
+
+  /** An empty data folder, to be filled before a host opens it. */
+  makeDataDir(): string {
+    return mkdtempSync(join(this.folder, 'data-'));
+  }
+
+  /** Gives the address of the application, or of another built page. */
+  async serve(dataDir = this.makeDataDir(), page = join(this.folder, 'page')): Promise<string> {
+    const host = await startHost({ config: this.sandbox.deployment, dataDir, page });
+    this.hosts.push(host);
+    return host.address;
+  }
+
+  /** A phone that has never seen the application, with so many dots to a pixel each way. */
+  async takePhone(deviceScaleFactor = 1): Promise<Phone> {
+    const context = await this.browser.newContext({
+      viewport: { width: 428, height: 926 },
+      deviceScaleFactor,
+      isMobile: true,
+      hasTouch: true,
+      locale: 'zh-CN',
+    });
+    const page = await context.newPage();
+    const session = await context.newCDPSession(page);
+    const slowDown = async () => {
+      await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
+    };
+    return { page, session, slowDown };
+  }
+
+  async close(): Promise<void> {
+    await this.browser.close();
+    for (const part of [...this.hosts, this.sandbox]) await part.release();
+    rmSync(this.folder, { recursive: true });
+  }
+}
