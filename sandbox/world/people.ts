@@ -95,7 +95,7 @@ export class People {
   search(words: string): Person[] {
     const wanted = words.trim().toLowerCase();
     if (!wanted) return [];
-    return this.all.filter(({ name, aliasId }) => name.toLowerCase().includes(wanted) || aliasId === wanted);
+    return this.all.filter(({ name, id }) => name.toLowerCase().includes(wanted) || id === wanted);
   }
 
   /** Whether this changed anything. */

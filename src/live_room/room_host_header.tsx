@@ -75,7 +75,7 @@ function HostFacts({ isCall }: { isCall: boolean }) {
     <span class="facts">
       <Switcher show={at % facts.length} how="up" ms={400} fills>
         <Text size={12} lines={1} style={fact ? undefined : { fontFamily: figureFont }}>
-          {fact ?? fillText(texts.hostId, { id: host.value.aliasId ?? host.value.id })}
+          {fact ?? fillText(texts.hostId, { id: host.value.id })}
         </Text>
       </Switcher>
     </span>
