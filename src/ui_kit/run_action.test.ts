@@ -44,6 +44,11 @@ test.each([
   ['a refusal in its own words', new GatewayError('refused', '余额不足', 16002), '余额不足'],
   ['a form that is not complete', new Error('请填写标题'), '请填写标题'],
   ['nothing when it was given up', new GatewayError('cancelled', '已取消'), undefined],
+  [
+    'a fault of the platform, not in its words',
+    new DOMException('Permission denied'),
+    '没有成功，请稍后再试',
+  ],
   ['something when there are no words', undefined, '没有成功，请稍后再试'],
 ])('a failure is told: %s', async (_, error, told) => {
   expect(await runner.run(() => Promise.reject(error))).toBe(false);

@@ -76,9 +76,14 @@ export function useRunAction(): RunAction {
   return runner.run;
 }
 
-/** What the person is told of a failure; nothing when they have given up themselves. */
+/**
+ * What the person is told of a failure; nothing when they have given up themselves. The browser and the
+ * platform speak English, to whoever looks for the fault.
+ */
 export function failureText(error: unknown): string {
   if (error instanceof GatewayError && error.kind === 'cancelled') return '';
   if (error instanceof DOMException && error.name === 'AbortError') return '';
-  return (error instanceof Error && error.message) || texts.actionFailed;
+  if (!(error instanceof Error)) return texts.actionFailed;
+  const forPeople = error instanceof GatewayError || /\p{Script=Han}/u.test(error.message);
+  return (forPeople && error.message) || texts.actionFailed;
 }
