@@ -21,7 +21,8 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
     [wire.isLive]: world.rooms.hostedBy(person) !== undefined,
     [wire.price]: priceOf(person),
     [wire.caption]: person.signature,
-    [wire.videoUrl]: world.rooms.streamOf(person).url,
+    // Every other one shows their room instead.
+    [wire.videoUrl]: callIdOf(person) % 2 ? world.rooms.streamOf(person).url : null,
     [wire.voiceClip]: voiceClipJson(world.media.voiceOf(person.level)),
   });
   const personOf = ({ params }: AnswerCall, key: string) => {

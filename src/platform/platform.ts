@@ -235,6 +235,11 @@ export interface Lifecycle {
   readonly state: ReadonlySignal<LifecycleState>;
 }
 
+/** The person sees nothing of the application. */
+export function isOutOfSight({ state }: Lifecycle): boolean {
+  return state.value === 'hidden' || state.value === 'paused';
+}
+
 export type NetworkKind = 'none' | 'wifi' | 'mobile' | 'ethernet' | 'vpn' | 'unknown';
 
 export interface Connectivity {

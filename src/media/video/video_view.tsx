@@ -1,8 +1,6 @@
-import { useContext, useEffect, useRef } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import { tryParseUri } from '#core/try_parse_uri.ts';
-import { Platform } from '#platform/platform.ts';
 import { Icon } from '#ui_kit/icon.tsx';
-import { LayerContext } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
@@ -14,6 +12,7 @@ import { MediaSeekBar } from './media_seek_bar.tsx';
 import { ShownPlayer } from './shown_player.ts';
 import { texts } from './texts.ts';
 import { useAutoPip } from './use_auto_pip.ts';
+import { useAway } from './use_away.ts';
 import type { VideoPlayer } from './video_player.ts';
 import { VideoPlayerRegistry } from './video_player_registry.ts';
 import { VideoTextureView } from './video_texture_view.tsx';
@@ -81,9 +80,8 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
   return (
     <div class={covers ? 'video-view covers' : 'video-view'}>
       <VideoTextureView media={media} />
-      {phase === 'opening' ? (
-        <Spinner color={colors.lightText} />
-      ) : (
+      {(phase === 'opening' || phase === 'stalled') && <Spinner color={colors.lightText} />}
+      {phase !== 'opening' && (
         <Pressable
           class="toggle"
           label={playing ? texts.pause : texts.play}
@@ -105,15 +103,6 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
       )}
     </div>
   );
-}
-
-/** Another page lies over the view, or the application is out of sight and the video in no small window. */
-function useAway(): boolean {
-  const covered = useContext(LayerContext)?.covered.value ?? false;
-  const { lifecycle, pictureInPicture } = useHolder(Platform);
-  const state = lifecycle.state.value;
-  const hidden = state === 'hidden' || state === 'paused';
-  return covered || (hidden && !pictureInPicture.shown.value);
 }
 
 function Failed() {

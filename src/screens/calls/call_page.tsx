@@ -1,7 +1,7 @@
 import { useEffect } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
-import { Gateway } from '#net/gateway.ts';
+import { Gateway, GatewayError } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts';
@@ -10,11 +10,13 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { useBack, useLayer } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { Spinner } from '#ui_kit/spinner.tsx';
+import { Switcher } from '#ui_kit/switcher.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CallFailurePage } from './call_failure_page.tsx';
 import { CallRoomPage } from './call_room_page.tsx';
 import './calls.css';
+import { texts } from './texts.ts';
 
 export interface CallPageProps {
   callId: number;
@@ -32,7 +34,7 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const { voiceEngine: engine } = useHolder(Platform);
   const session = useController(() => {
     const run = telemetry.openTrackRun('call', { key: runKey, fields: { calleeId: callId } });
-    return new VoiceEngineSession({ gateway, pushes, settings, engine }, { callId, entry, run });
+    return new VoiceEngineSession({ gateway, pushes, settings, engine, telemetry }, { callId, entry, run });
   });
   const players = useHolder(VideoPlayerRegistry);
   useEffect(() => players.bringToFront('call'), []); // no room or video is heard meanwhile
@@ -43,13 +45,21 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   });
 
   const failure = session.failure.value;
-  if (failure !== null) return <CallFailurePage calleeId={callId} failure={failure} onLeave={leave} />;
+  if (failure !== null) {
+    const told = failure instanceof GatewayError ? failure : new Error(texts.notConnected);
+    return <CallFailurePage calleeId={callId} failure={told} onLeave={leave} />;
+  }
   const info = session.channelInfo.value;
-  if (info) return <CallRoomPage session={session} info={info} onClose={leave} />;
   return (
-    <div class="call-cover">
-      <RemoteImage src={session.entry.value?.owner.avatarUrl} height="100%" fit="cover" instead={false} />
-      <Spinner />
-    </div>
+    <Switcher show={info !== null} ms={250} fills>
+      {info ? (
+        <CallRoomPage session={session} info={info} onClose={leave} />
+      ) : (
+        <div class="call-cover">
+          <RemoteImage src={session.entry.value?.owner.avatarUrl} height="100%" fit="cover" instead={false} />
+          <Spinner />
+        </div>
+      )}
+    </Switcher>
   );
 }

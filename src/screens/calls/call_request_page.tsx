@@ -21,7 +21,6 @@ import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
@@ -30,6 +29,7 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { openWebSheet } from '#ui_kit/web_page/web_sheet.tsx';
 import { Callee } from './callee.ts';
+import { CalleePresentation } from './callee_presentation.tsx';
 import './calls.css';
 import { PendingRequestOverlay } from './pending_request_overlay.tsx';
 import { texts } from './texts.ts';
@@ -71,7 +71,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   };
   return (
     <div class={run ? 'call-request asking' : 'call-request'}>
-      <Presentation entry={entry} />
+      <CalleePresentation entry={entry} />
       <PageFrame transparent>
         <CalleeHeader entry={entry} />
       </PageFrame>
@@ -137,16 +137,6 @@ function NoticePill() {
       {text}
       <Icon name="forward" size={11} />
     </Pressable>
-  );
-}
-
-/** Their picture at once, then how they present themselves. */
-function Presentation({ entry: { owner, videoUrl } }: { entry: CallEntryRecord }) {
-  return (
-    <div class="presentation">
-      <RemoteImage src={owner.avatarUrl} height="100%" fit="cover" eager />
-      {videoUrl && <video key={videoUrl} src={videoUrl} autoplay muted loop playsInline />}
-    </div>
   );
 }
 

@@ -13,6 +13,7 @@ export const texts = textTable({
   stillWaiting: '对方可能在忙，再等一会儿吧',
   cancel: '取消',
 
+  notConnected: '通话没有接通，请稍后再试',
   topUp: '去充值',
   leave: '离开',
   callOthers: '和别人聊聊',

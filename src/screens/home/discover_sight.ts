@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { Lifecycle } from '#platform/platform.ts';
+import { isOutOfSight, type Lifecycle } from '#platform/platform.ts';
 import type { PagePosition } from '#ui_kit/page_position.ts';
 import { type DiscoverTab, discoverTabs } from './discover_tab_model.ts';
 import { type HomeShellState, HomeTab } from './home_shell_state.ts';
@@ -22,8 +22,7 @@ export class DiscoverSight {
         !this.covered.value &&
         this.shell.currentTab.value === HomeTab.discover &&
         discoverTabs[this.pages.index.value] === tab &&
-        this.lifecycle.state.value !== 'hidden' &&
-        this.lifecycle.state.value !== 'paused',
+        !isOutOfSight(this.lifecycle),
     );
   }
 

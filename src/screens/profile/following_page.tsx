@@ -4,7 +4,7 @@ import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/relations.ts';
 import type { ListedProfile } from '#data/listed_profile.ts';
 import { RouteName, roomIdKey } from '#data/route_name.ts';
-import { Platform } from '#platform/platform.ts';
+import { isOutOfSight, Platform } from '#platform/platform.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
@@ -46,9 +46,8 @@ function useOnReturn(reload: () => void): void {
   const { lifecycle } = useHolder(Platform);
   const away = useRef(false);
   useSignalEffect(() => {
-    const state = lifecycle.state.value;
-    if (state === 'hidden' || state === 'paused') away.current = true;
-    if (state !== 'resumed' || !away.current) return;
+    if (isOutOfSight(lifecycle)) away.current = true;
+    if (lifecycle.state.value !== 'resumed' || !away.current) return;
     away.current = false;
     reload();
   });

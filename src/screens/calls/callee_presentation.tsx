@@ -1,0 +1,46 @@
+import { useEffect } from 'preact/hooks';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { ShownPlayer } from '#media/video/shown_player.ts';
+import { useAway } from '#media/video/use_away.ts';
+import type { VideoPlayer } from '#media/video/video_player.ts';
+import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
+import { VideoTextureView } from '#media/video/video_texture_view.tsx';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { findCalleeVideo } from './callee_video.ts';
+
+/** Somebody's picture at once, then how they present themselves or, without that, their live room, unheard. */
+export function CalleePresentation({ entry }: { entry: CallEntryRecord }) {
+  const players = useHolder(VideoPlayerRegistry);
+  const rooms = useHolder(RemovableListState);
+  const calls = useHolder(CallService);
+  const { owner, videoUrl } = entry;
+  const video = useController(() => {
+    const shown = new ShownPlayer(players, () => findCalleeVideo(entry, rooms, calls), !videoUrl);
+    void shown.resolveMediaSource();
+    return shown;
+  }, [entry.id, videoUrl]);
+  useEffect(() => (videoUrl ? players.bringToFront(videoUrl) : undefined), [videoUrl]);
+  const player = video.player.value;
+  return (
+    <div class="presentation">
+      <RemoteImage src={owner.avatarUrl} height="100%" fit="cover" eager />
+      {player && <Playing player={player} />}
+    </div>
+  );
+}
+
+/** Goes on for as long as the person looks at it. */
+function Playing({ player }: { player: VideoPlayer }) {
+  const players = useHolder(VideoPlayerRegistry);
+  const away = useAway();
+  const ended = player.media.phase.value === 'ended';
+  useEffect(() => {
+    if (away) void player.pause();
+    else void player.resume({ muted: players.shouldMute(player) });
+  }, [player, away, ended]);
+  return <VideoTextureView media={player.media} />;
+}

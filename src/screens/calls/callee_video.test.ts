@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { findCalleeVideo } from './callee_video.ts';
+
+test.each([
+  ['their own film', { videoUrl: 'film' }, 'room', { key: 'film', address: 'film' }, []],
+  ['else their room', {}, 'room', { key: 'room', address: 'stream' }, [[7, true]]],
+  ['nothing when that has closed, and the list learns of it', {}, null, null, [[7, false]]],
+])('shows of somebody who takes calls %s', async (_, about, roomId, place, told) => {
+  const entry = { id: 7, owner: { id: 'a' }, videoUrl: null, ...about } as CallEntryRecord;
+  const calls: unknown[] = [];
+  const found = await findCalleeVideo(
+    entry,
+    {
+      findOrFetchById: async () => roomId,
+      fetchCachedRecord: async (id) => ({ id, streamUrl: 'stream', entryPrice: null }) as never,
+    },
+    { replaceListItemById: (...change) => void calls.push(change) },
+  );
+  expect([found, calls]).toEqual([place, told]);
+});

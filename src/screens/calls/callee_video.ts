@@ -1,0 +1,16 @@
+import type { RemovableListState } from '#account/removable_list_state.ts';
+import { placeOfRoom, type VideoPlace } from '#media/video/shown_player.ts';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import type { CallService } from '#realtime/calls/call_service.ts';
+
+/** Where a room has to be looked for, the list of people to call learns whether there is one. */
+export async function findCalleeVideo(
+  { id, owner, videoUrl }: CallEntryRecord,
+  rooms: Pick<RemovableListState, 'findOrFetchById' | 'fetchCachedRecord'>,
+  calls: Pick<CallService, 'replaceListItemById'>,
+): Promise<VideoPlace | null> {
+  if (videoUrl) return { key: videoUrl, address: videoUrl };
+  const roomId = await rooms.findOrFetchById(owner.id);
+  calls.replaceListItemById(id, roomId !== null);
+  return roomId === null ? null : placeOfRoom(await rooms.fetchCachedRecord(roomId));
+}
