@@ -20,3 +20,13 @@ test('a film that is not there cannot be opened', async () => {
   await expect(player.prepare()).rejects.toThrow();
   expect(player.phase.value).toBe('failed');
 });
+
+test('a stream that ends before its first picture cannot be opened, and can be tried again', async () => {
+  const player = releaseAfterTest(
+    new MediaPlayer('a', async (_element, _address, events) => {
+      events.ended();
+      return () => {};
+    }),
+  );
+  for (const _ of [1, 2]) await expect(player.prepare()).rejects.toThrow('before its first picture');
+});

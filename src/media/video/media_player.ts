@@ -76,7 +76,10 @@ export class MediaPlayer {
     this.open(this.element, this.address, {
       failed: (error) => this.fail(error),
       ended: () => {
-        this.current.value = 'ended';
+        // A server may take the call and send nothing.
+        if (this.current.peek() === 'opening')
+          this.fail(new Error('the stream ended before its first picture'));
+        else this.current.value = 'ended';
       },
       data: (data) => this.received.emit(data),
     }).then(
