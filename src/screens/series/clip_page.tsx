@@ -7,7 +7,6 @@ import type { ClipPost, SeriesClip } from '#data/series.ts';
 import { VideoView } from '#media/video/video_view.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
-import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -31,7 +30,6 @@ export interface ClipPageProps {
   /** In sight, not ready beside the one that is. */
   active: boolean;
   onStarted: () => void;
-  /** Not told while something lies over the page. */
   onEnded: () => void;
 }
 
@@ -69,7 +67,6 @@ export function ClipPage({ clip, viewer, active, ...told }: ClipPageProps) {
 }
 
 function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps & { post: ClipPost }) {
-  const layer = useLayer();
   const run = useRunAction();
   const offer = useClipOffer(viewer);
   const like = useController(
@@ -81,6 +78,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
   const locked = post.videoUrl === null;
   useEffect(() => {
     if (active && locked) void offer(clip, post);
+    if (!active) setPlays(false); // it starts anew when one turns back to it
   }, [active, locked]);
   const toggleLike = (wanted?: boolean) => void run(() => like.toggle(wanted), undefined, { overlay: false });
   return (
@@ -110,7 +108,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
                 if (!plays) onStarted();
                 setPlays(true);
               }}
-              onEnded={() => layer.stack.layers.peek().at(-1) === layer && onEnded()}
+              onEnded={onEnded}
             />
           </div>
         )

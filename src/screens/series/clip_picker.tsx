@@ -29,13 +29,14 @@ export function ClipPicker({ series, current, lastWatched, onPick }: ClipPickerP
   );
   const list = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
+    list.current?.scrollTo(0, 0);
     list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'center' });
   }, [selected]);
   const status = statusLabel(series);
   const facts = [
     series.playCount !== null && fillText(texts.plays, { count: formatLargeCount(series.playCount) }),
     seriesProgress(series),
-  ];
+  ].filter(Boolean);
   return (
     <div class="clip-picker">
       <header>
@@ -43,17 +44,15 @@ export function ClipPicker({ series, current, lastWatched, onPick }: ClipPickerP
           {series.title ?? texts.series}
           {status && <span>{status}</span>}
         </h2>
-        <p>{facts.filter(Boolean).join(' · ')}</p>
+        {facts.length > 0 && <p>{facts.join(' · ')}</p>}
       </header>
-      {ranges.length > 1 && (
-        <div class="ranges" role="tablist">
-          {ranges.map((range, at) => (
-            <Pressable key={range[0]?.id} role="tab" selected={at === selected} onPress={() => select(at)}>
-              {rangeLabel(range)}
-            </Pressable>
-          ))}
-        </div>
-      )}
+      <div class="ranges" role="tablist">
+        {ranges.map((range, at) => (
+          <Pressable key={range[0]?.id} role="tab" selected={at === selected} onPress={() => select(at)}>
+            {rangeLabel(range)}
+          </Pressable>
+        ))}
+      </div>
       <div ref={list} class="clips">
         {ranges[selected]?.map((clip) => (
           <EpisodeRow

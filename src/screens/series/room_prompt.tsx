@@ -20,9 +20,12 @@ export function RoomPrompt({ onClose }: { onClose: () => void }) {
   const layers = useLayers();
   const run = useRunAction();
   const go = (roomId: string | null) => {
+    if (roomId !== null) {
+      void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+      return;
+    }
+    layers.toast(texts.noRoom);
     onClose();
-    if (roomId === null) layers.toast(texts.noRoom);
-    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
   };
   return (
     <div class="room-prompt">

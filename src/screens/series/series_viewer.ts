@@ -34,7 +34,7 @@ export class SeriesViewer {
 
   readonly pages = this.scope.own(new PagePosition());
   readonly state: ReadonlySignal<SeriesState> = this.current;
-  /** The clip at which the person stopped the last time. */
+  /** The clip that the person watched last, be it now or another time. */
   readonly lastWatched: ReadonlySignal<number | null> = this.marked;
 
   constructor(
@@ -98,6 +98,7 @@ export class SeriesViewer {
 
   /** The clip plays: the person goes on from here the next time. */
   async watched(clipId: number): Promise<void> {
+    this.marked.value = clipId;
     const record = { [seriesClipWire.clipId]: clipId };
     await this.services.settings
       .writeRecord(SettingKey.lastSeen, record, this.seriesId)

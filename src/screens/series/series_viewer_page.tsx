@@ -8,7 +8,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { Visits } from '#telemetry/visits.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pager } from '#ui_kit/pager.tsx';
@@ -56,7 +56,11 @@ export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: S
   const visits = useController(() => new Visits(telemetry, visitKey));
   const state = viewer.state.value;
   return (
-    <PageFrame title={summary?.title} transparent scrolls={false}>
+    <PageFrame
+      title={(state.kind === 'ready' && state.series.title) || summary?.title}
+      transparent
+      scrolls={false}
+    >
       {state.kind === 'ready' && state.series.clips.length > 0 ? (
         <Clips series={state.series} viewer={viewer} visits={visits} />
       ) : (
@@ -84,6 +88,7 @@ interface ClipsProps {
 function Clips({ series, viewer, visits }: ClipsProps) {
   const { pages } = viewer;
   const watched = useHolder(WatchedClips);
+  const layer = useLayer();
   const { clips } = series;
   // What plays changes once the pages rest: turning them stays smooth, and half a turn interrupts nothing.
   const index = pages.resting.value;
@@ -117,7 +122,8 @@ function Clips({ series, viewer, visits }: ClipsProps) {
                 }}
                 onEnded={() => {
                   visits.leave(clip.id, SEEN_WHOLE);
-                  viewer.goOn();
+                  // Nobody is led on while something lies over the page.
+                  if (layer.stack.layers.peek().at(-1) === layer) viewer.goOn();
                 }}
               />
             );

@@ -10,7 +10,7 @@ export const texts = textTable({
   announced: '先看 {count} 集',
   plays: '{count} 次播放',
   clipNumber: '第 {number} 集',
-  lastWatched: '上次看到',
+  lastWatched: '看到这里',
   finishedLabel: '已完结',
   ongoingLabel: '连载中',
   pausedLabel: '暂停更新',
