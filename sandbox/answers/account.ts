@@ -116,19 +116,18 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   },
 
   [wire.bannersPath]() {
-    const [first = '', ...others] = world.media.bannerUrls;
-    const placed = [
-      ...[first, ...others].map((url) => [BannerPlace.feed, url] as const),
-      [BannerPlace.coins, first] as const,
-      [BannerPlace.giftPanel, world.media.giftUrl('mooncake')] as const,
-      [BannerPlace.room, world.media.photo('lotus').url] as const,
-      [BannerPlace.room, world.media.photo('moon_bridge').url] as const,
-      [BannerPlace.roomTool, world.media.giftUrl('kite')] as const,
+    const placed: [place: number, url: string, page?: string][] = [
+      ...world.media.bannerUrls.map((url): [number, string] => [BannerPlace.feed, url]),
+      [BannerPlace.coins, world.media.coinBannerUrl, 'coins'],
+      [BannerPlace.giftPanel, world.media.giftUrl('mooncake')],
+      [BannerPlace.room, world.media.photo('lotus').url],
+      [BannerPlace.room, world.media.photo('moon_bridge').url],
+      [BannerPlace.roomTool, world.media.giftUrl('kite')],
     ];
-    return placed.map(([place, url], at) => ({
+    return placed.map(([place, url, page = 'activity'], at) => ({
       [bannerWire.id]: String(at + 1),
       [bannerWire.imageUrl]: url,
-      [bannerWire.linkUrl]: webPageUrl(deployment, 'activity'),
+      [bannerWire.linkUrl]: webPageUrl(deployment, page),
       [bannerWire.kind]: place,
     }));
   },

@@ -21,6 +21,7 @@ test('every picture and video of the world is there', () => {
     media.newcomerUrl,
     media.noticeUrl('lantern_fair'),
     ...media.bannerUrls,
+    media.coinBannerUrl,
     ...notices.senders.map(({ iconUrl }) => iconUrl),
   ];
   const there = ['avatars', 'banners', 'gifts', 'hosts', 'notices', 'photos', 'senders', 'videos'].flatMap(

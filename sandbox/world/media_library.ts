@@ -71,6 +71,11 @@ export class MediaLibrary {
     return manifest.banners.map((name) => `${this.url}/banners/${name}.webp`);
   }
 
+  /** The one for whoever buys coins. */
+  get coinBannerUrl(): string {
+    return `${this.url}/banners/coins.webp`;
+  }
+
   /** The sign of someone who sends notices. */
   senderUrl(name: string): string {
     return `${this.url}/senders/${name}.webp`;

@@ -1,8 +1,9 @@
+import { computed } from '@preact/signals-core';
 import type { Events } from '#core/emitter.ts';
 import { readJsonList } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import { type BannerEntry, readBannerEntry } from '#data/banner_entry.ts';
+import { type BannerEntry, BannerPlace, readBannerEntry } from '#data/banner_entry.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { followSession, type Session } from './follow_session.ts';
 import { SessionRecord } from './session_record.ts';
@@ -17,6 +18,8 @@ export class BannerEntryStore {
   lastShown: BannerEntry | null = null;
   /** Null until they are here. */
   readonly entries: ReadonlySignal<readonly BannerEntry[] | null>;
+  /** The offer for whoever buys coins, where there is one. */
+  readonly coins: ReadonlySignal<BannerEntry | null>;
 
   constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
     this.record = this.scope.own(
@@ -27,6 +30,7 @@ export class BannerEntryStore {
       }),
     );
     this.entries = this.record.value;
+    this.coins = computed(() => this.entries.value?.find(({ kind }) => kind === BannerPlace.coins) ?? null);
     const forget = () => {
       this.lastShown = null;
     };

@@ -26,12 +26,12 @@ function open({ owned = true } = {}) {
   const arrive = (codes: number[], all: readonly ContentItem[] = gifts) => {
     catalogue.value = { ...readConfigListBundle({}), gifts: all, giftTabs: codes.map(tab) };
   };
-  const banner = { id: '6', imageUrl: '', linkUrl: '', kind: 6 };
+  const coins = new ValueHolder({ id: '6', imageUrl: '', linkUrl: '', kind: 6 });
   const panel = releaseAfterTest(
     new GiftPanelController({
       catalogue: { catalogue, ready: async () => readConfigListBundle({}) },
       currentUser: { profile: new ValueHolder(null) },
-      banners: { entries: new ValueHolder([banner]) },
+      banners: { coins },
       ownedItems: owned ? releaseAfterTest(new OwnedItemList(new FakeGateway())) : undefined,
     }),
   );

@@ -5,7 +5,6 @@ import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type BannerEntry, BannerPlace } from '#data/banner_entry.ts';
 import type { GiftTab } from '#data/config_list_bundle.ts';
 import type { ContentItem } from '#data/content_item.ts';
 import type { GiftCountOption } from '#data/current_user_profile.ts';
@@ -22,14 +21,14 @@ export type GiftSelection =
 
 /** What looks out from behind the panel's upper edge. */
 export type GiftPanelExtra =
-  | { readonly kind: 'banner'; readonly banner: BannerEntry }
+  | { readonly kind: 'banner' }
   | { readonly kind: 'owned'; readonly item: OwnedItem }
   | { readonly kind: 'tier'; readonly tier: GiftTier };
 
 export interface GiftPanelSources {
   readonly catalogue: Pick<MaterialCatalogStore, 'catalogue' | 'ready'>;
   readonly currentUser: Pick<CurrentUserStore, 'profile'>;
-  readonly banners: Pick<BannerEntryStore, 'entries'>;
+  readonly banners: Pick<BannerEntryStore, 'coins'>;
   /** Where what the person owns can be given too. */
   readonly ownedItems?: OwnedItemList;
 }
@@ -82,8 +81,7 @@ export class GiftPanelController {
         const tier = tierOf(selection.gift);
         return tier && { kind: 'tier', tier };
       }
-      const banner = banners.entries.value?.find(({ kind }) => kind === BannerPlace.coins);
-      return banner ? { kind: 'banner', banner } : null;
+      return banners.coins.value && { kind: 'banner' };
     });
     this.scope.own(followTabs(this.tabs, this.pages));
     this.scope.own(this.pages.index.subscribe(() => untracked(() => this.clearSelection())));

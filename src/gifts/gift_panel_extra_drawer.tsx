@@ -3,9 +3,11 @@ import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import type { OwnedItem } from '#data/owned_item.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { CoinsBanner } from '#ui_kit/coins_banner.tsx';
 import { Center, Column, Gap, Row } from '#ui_kit/layout.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { cappedScreenWidth } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors, curves } from '#ui_kit/theme.ts';
@@ -18,6 +20,9 @@ import { TimeLeftBadge } from './time_left_badge.tsx';
 
 /** What of the drawer lies behind the panel's round corners. */
 const DRAWER_OVERLAP = 13;
+
+/** It is as high as the drawer has room for. */
+const WIDEST_BANNER = 418;
 
 const heights: Record<GiftPanelExtra['kind'], number> = { banner: 200, owned: 100, tier: 40 };
 
@@ -56,21 +61,10 @@ export function GiftPanelExtraDrawer({ panel, onOpenLink }: GiftPanelExtraDrawer
 function Content({ extra, onOpenLink }: { extra: GiftPanelExtra; onOpenLink: (link: string) => void }) {
   if (extra.kind === 'tier') return <TierHint tier={extra.tier} onOpenLink={onOpenLink} />;
   if (extra.kind === 'owned') return <PickedItem item={extra.item} />;
-  const { imageUrl, linkUrl } = extra.banner;
   return (
-    <Pressable
-      onPress={() => onOpenLink(linkUrl)}
-      label={texts.bannerLabel}
-      style={{
-        display: 'grid',
-        alignItems: 'center',
-        width: '100%',
-        height: '100%',
-        padding: '10px 5px 12px',
-      }}
-    >
-      <RemoteImage src={imageUrl} ratio={75 / 22} radius={8} />
-    </Pressable>
+    <Center height="100%" padding={[10, 5, 12, 5]}>
+      <CoinsBanner onOpenLink={onOpenLink} width={Math.min(cappedScreenWidth() - 10, WIDEST_BANNER)} />
+    </Center>
   );
 }
 

@@ -19,7 +19,7 @@ const rose = newGift();
 const many = Array.from({ length: 30 }, (_, at) => newGift({ id: 100 + at, name: `礼物${at}` }));
 
 async function open(preselectGiftId?: number) {
-  const banners = { entries: new ValueHolder([]) };
+  const banners = { entries: new ValueHolder([]), coins: new ValueHolder(null) };
   const giftTabs = [{ code: 1, name: '热门' }];
   const catalogue = new ValueHolder({ ...readConfigListBundle({}), gifts: [rose, ...many], giftTabs });
   const materials = { catalogue, ready: async () => catalogue.value };

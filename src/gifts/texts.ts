@@ -71,5 +71,4 @@ export const texts = textTable({
 
   balance: '金币余额 {coins}，去充值',
   activity: '活动',
-  bannerLabel: '充值优惠',
 });

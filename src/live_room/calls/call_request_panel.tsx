@@ -1,13 +1,10 @@
 import { useState } from 'preact/hooks';
-import { BannerEntryStore } from '#account/banner_entry_store.ts';
-import { BannerPlace } from '#data/banner_entry.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { CoinsBanner } from '#ui_kit/coins_banner.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useAskForCall } from '#ui_kit/use_ask_for_call.tsx';
@@ -51,18 +48,6 @@ function CallCard({ entry, onClose }: CallCardProps) {
       </Text>
       {controller.busy.value ? <Waiting onClose={onClose} /> : <Choice entry={entry} onClose={onClose} />}
     </div>
-  );
-}
-
-/** Where there are coins for a call. */
-function CoinsBanner({ onOpenLink }: Pick<CallRequestPanelProps, 'onOpenLink'>) {
-  const { entries } = useHolder(BannerEntryStore);
-  const banner = entries.value?.find(({ kind }) => kind === BannerPlace.coins);
-  if (!banner) return null;
-  return (
-    <Pressable label={texts.banner} onPress={() => onOpenLink(banner.linkUrl)}>
-      <RemoteImage src={banner.imageUrl} width={computeDialogWidth()} ratio={75 / 22} radius={8} />
-    </Pressable>
   );
 }
 

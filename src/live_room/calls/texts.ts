@@ -12,5 +12,4 @@ export const texts = textTable({
   asked: '已经邀请主播，请稍等',
   cancel: '取消邀请',
   answered: '主播接听了',
-  banner: '充值活动',
 });

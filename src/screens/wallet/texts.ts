@@ -8,5 +8,4 @@ export const texts = textTable({
   topUp: '充值',
   buyCoins: '充值金币',
   coinBalance: '金币余额',
-  offer: '充值优惠',
 });

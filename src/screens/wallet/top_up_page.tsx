@@ -1,8 +1,7 @@
-import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { WalletStore } from '#account/wallet_store.ts';
-import { BannerPlace } from '#data/banner_entry.ts';
 import { RouteName } from '#data/route_name.ts';
 import { CoinPurchasePanel } from '#gifts/coins/coin_purchase_panel.tsx';
+import { CoinsBanner } from '#ui_kit/coins_banner.tsx';
 import { DeepLinks } from '#ui_kit/deep_links.ts';
 import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
@@ -10,10 +9,7 @@ import { CoinArt } from '#ui_kit/illustration.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Column, Row } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
-import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -71,13 +67,9 @@ function BalanceHeader() {
 
 /** The offer's page lies over this one. A link in it that leads to buying coins only closes it. */
 function OfferBanner() {
-  const { entries } = useHolder(BannerEntryStore);
   const outside = useHolder(ExternalLinks);
   const links = useHolder(DeepLinks);
   const layers = useLayers();
-  const banner = entries.value?.find(({ kind }) => kind === BannerPlace.coins);
-  if (!banner) return null;
-
   const leave = (route: RouteName) => {
     if (route !== RouteName.topUp) return 'open';
     layers.popRouteWithResult();
@@ -85,13 +77,9 @@ function OfferBanner() {
   };
   const onLink = (link: string) =>
     void links.openDeepLink(link, leave).catch((error) => layers.toast(failureText(error)));
-  const openBannerLink = () => {
-    if (!outside.accepts(banner.linkUrl)) return;
-    void openWebSheet(layers, { address: new URL(banner.linkUrl), share: 0.64, onLink });
+  const openBannerLink = (link: string) => {
+    if (!outside.accepts(link)) return;
+    void openWebSheet(layers, { address: new URL(link), share: 0.64, onLink });
   };
-  return (
-    <Pressable onPress={openBannerLink} label={texts.offer}>
-      <RemoteImage src={banner.imageUrl} width={computeDialogWidth()} ratio={75 / 22} radius={8} />
-    </Pressable>
-  );
+  return <CoinsBanner onOpenLink={openBannerLink} />;
 }

@@ -1,0 +1,23 @@
+import { BannerEntryStore } from '#account/banner_entry_store.ts';
+import { Pressable } from './pressable.tsx';
+import { RemoteImage } from './remote_image.tsx';
+import { computeDialogWidth } from './screen_metrics.ts';
+import { texts } from './texts.ts';
+import { useHolder } from './use_holder.tsx';
+
+export interface CoinsBannerProps {
+  onOpenLink: (link: string) => void;
+  /** As wide as a dialog when not given. */
+  width?: number | string;
+}
+
+/** What is offered to whoever buys coins; nothing while there is no offer. */
+export function CoinsBanner({ onOpenLink, width = computeDialogWidth() }: CoinsBannerProps) {
+  const banner = useHolder(BannerEntryStore).coins.value;
+  if (!banner) return null;
+  return (
+    <Pressable label={texts.coinsOffer} onPress={() => onOpenLink(banner.linkUrl)}>
+      <RemoteImage src={banner.imageUrl} width={width} ratio={900 / 383} radius={8} />
+    </Pressable>
+  );
+}
