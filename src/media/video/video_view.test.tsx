@@ -52,6 +52,23 @@ test('plays a video until it is tapped, and shows where it stands', async () => 
   expect(media.element.isConnected).toBe(true); // somebody else still has it
 });
 
+test('a double tap says something else than two taps, and the video goes on', async () => {
+  const { players, holders } = openPlayers();
+  const { media } = players.acquire(here, address, address);
+  media.element.loop = true;
+  const told: string[] = [];
+  media.element.addEventListener('pause', () => told.push('paused'));
+  const view = render(
+    <HolderProvider scope={holders}>
+      <VideoView address={address} onDoubleTap={() => told.push('double tap')} />
+    </HolderProvider>,
+  );
+  await view.getByRole('button', { name: texts.pause }).dblClick();
+  expect(told).toEqual(['double tap']);
+  await view.getByRole('button', { name: texts.pause }).click();
+  await expect.poll(() => told, patient).toEqual(['double tap', 'paused']);
+});
+
 test('says so when a video cannot be played', async () => {
   const { holders } = openPlayers();
   for (const broken of ['no address', new URL('/nothing.mp4', location.href).href]) {

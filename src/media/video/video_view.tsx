@@ -28,7 +28,12 @@ export interface VideoViewProps {
   onSeeking?: (seeking: boolean) => void;
   onPlaying?: () => void;
   onEnded?: () => void;
+  /** Without it each tap counts at once. */
+  onDoubleTap?: () => void;
 }
+
+/** So long a tap waits for a second one. */
+const DOUBLE_TAP_MS = 300;
 
 /** Plays one video as large as its place allows. A tap pauses it and lets it go on; it waits while nobody looks. */
 export function VideoView({ address, ...look }: VideoViewProps) {
@@ -70,6 +75,22 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
   useEffect(() => {
     if (phase === 'ended') told.onEnded?.();
   }, [phase]);
+  const firstTap = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(firstTap.current), []);
+  const tap = () => {
+    const toggle = () => void (playing ? player.pause() : player.resume());
+    if (!told.onDoubleTap) return toggle();
+    if (firstTap.current !== undefined) {
+      clearTimeout(firstTap.current);
+      firstTap.current = undefined;
+      return told.onDoubleTap();
+    }
+    if (!playing) toggle();
+    firstTap.current = setTimeout(() => {
+      firstTap.current = undefined;
+      if (playing) toggle();
+    }, DOUBLE_TAP_MS);
+  };
   if (phase === 'failed') {
     return (
       <div class="video-view">
@@ -82,11 +103,7 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
       <VideoTextureView media={media} />
       {(phase === 'opening' || phase === 'stalled') && <Spinner color={colors.lightText} />}
       {phase !== 'opening' && (
-        <Pressable
-          class="toggle"
-          label={playing ? texts.pause : texts.play}
-          onPress={() => void (playing ? player.pause() : player.resume())}
-        >
+        <Pressable class="toggle" label={playing ? texts.pause : texts.play} onPress={tap}>
           <span class={playing ? 'gone' : undefined} style={{ opacity: playing ? 0 : 1 }}>
             <Icon name="play" size={26} filled />
           </span>

@@ -99,8 +99,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
         </Pressable>
       ) : (
         active && (
-          // biome-ignore lint/a11y/noStaticElementInteractions: the heart beside it does the same
-          <div class="video" onDblClick={() => toggleLike(true)}>
+          <div class="video">
             <VideoView
               address={post.videoUrl as string}
               onSeeking={setSeeking}
@@ -109,6 +108,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
                 setPlays(true);
               }}
               onEnded={onEnded}
+              onDoubleTap={() => toggleLike(true)}
             />
           </div>
         )
