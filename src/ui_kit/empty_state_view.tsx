@@ -24,7 +24,7 @@ export function EmptyStateView({ message, buttonLabel = texts.reload, action }: 
       <Text
         size={16}
         weight={500}
-        color={colors.nameText}
+        color="var(--nameText)"
         lineHeight={1.2}
         align="center"
         style={{ padding: '0 24px' }}

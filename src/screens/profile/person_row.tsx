@@ -5,7 +5,6 @@ import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
-import { colors } from '#ui_kit/theme.ts';
 import './person_row.css';
 
 export interface PersonRowProps {
@@ -34,7 +33,7 @@ export function PersonRow({ profile, masked, ...row }: PersonRowProps) {
       {row.avatar}
       <div class="words">
         <Row gap={6}>
-          <UserNameLine profile={profile} masked={masked} size={16} weight={500} color={colors.nameText} />
+          <UserNameLine profile={profile} masked={masked} size={16} weight={500} color="var(--nameText)" />
           {row.beside}
         </Row>
         {row.below}

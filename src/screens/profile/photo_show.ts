@@ -33,13 +33,14 @@ export class PhotoShow {
     });
   }
 
-  /** Other photos: the one that is shown stays when it is among them. */
+  /** Other photos, the first ones too: the one that is shown stays when it is among them. */
   change(urls: readonly string[]): void {
     this.urls = urls;
     this.turn++; // what is still loading was one of the others
     const at = urls.indexOf(this.current.peek());
-    if (at >= 0) this.at = at;
-    else void this.show(0);
+    if (at < 0) return void this.show(0);
+    this.at = at;
+    this.preloadNext();
   }
 
   release(): void {
@@ -59,7 +60,12 @@ export class PhotoShow {
     }
     if (turn !== this.turn) return;
     this.current.value = url;
-    const next = this.urls[(index + 1) % this.urls.length];
-    if (next !== undefined && next !== url) this.options.preload(next).catch(() => {}); // tried again in its turn
+    this.preloadNext();
+  }
+
+  private preloadNext(): void {
+    const next = this.urls[(this.at + 1) % this.urls.length];
+    if (next === undefined || next === this.current.peek() || this.options.resting()) return;
+    this.options.preload(next).catch(() => {}); // tried again in its turn
   }
 }

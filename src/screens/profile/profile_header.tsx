@@ -12,7 +12,6 @@ import { loadPicture } from '#ui_kit/load_picture.ts';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useOpenRoomOf } from '#ui_kit/people/use_people.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { UserIdButton } from '#ui_kit/people/user_id_button.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
@@ -79,7 +78,7 @@ export function ProfileIdentityBlock({ state: { own, viewData, underReview } }: 
         {hosting ? (
           <LiveAvatar profile={profile} size={80} onPress={() => openRoomOf(profile.id)} />
         ) : (
-          <DecoratedAvatar profile={profile} size={80} place={88} />
+          <DecoratedAvatar profile={profile} size={80} />
         )}
         <div class="words">
           <div class="name">
@@ -124,7 +123,7 @@ export function ProfileCollapsedTitle({ state: { viewData } }: { state: DetailVi
   const { profile } = viewData;
   return (
     <div class="profile-title">
-      <UserAvatarView profile={profile} size={36} />
+      <DecoratedAvatar profile={profile} size={36} badges={false} />
       <div>
         <UserNameLine profile={profile} size={15} weight={600} />
         <UserIdButton id={profile.id} class="user-id" />

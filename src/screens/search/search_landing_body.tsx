@@ -6,9 +6,9 @@ import { PersonRow } from '#screens/profile/person_row.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { colors } from '#ui_kit/theme.ts';
@@ -66,7 +66,13 @@ function RecommendedUsersSection() {
   if (users.value.length === 0) return null;
   return (
     <section class="recommended">
-      <h2>{texts.recommended}</h2>
+      <h2>
+        {texts.recommended}
+        <Icon name="heart" size={18} color={colors.accent} filled />
+      </h2>
+      <div class="icon-behind">
+        <Icon name="heart" size={86} color={colors.accent} filled />
+      </div>
       {users.value.map((user) => (
         <RecommendedUser key={user.profile.id} {...user} />
       ))}
@@ -83,14 +89,14 @@ function RecommendedUser({ profile, roomId }: ListedProfile) {
     else openProfile(profile);
   };
   const id = (
-    <div style={{ color: colors.faintText, fontFamily: figureFont }}>
+    <div class="id" style={{ fontFamily: figureFont }}>
       {fillText(kitTexts.userId, { id: profile.id })}
     </div>
   );
   const avatar = roomId ? (
-    <LiveAvatar profile={profile} size={56} onPress={open} />
+    <LiveAvatar profile={profile} size={60} place={64} onPress={open} />
   ) : (
-    <UserAvatarView profile={profile} size={56} />
+    <DecoratedAvatar profile={profile} size={60} place={64} badges={false} />
   );
   return (
     <PersonRow profile={profile} height={76} avatar={avatar} below={id} onPress={open}>

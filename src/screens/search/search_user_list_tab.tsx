@@ -3,8 +3,8 @@ import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/relations.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { PersonRow, RowButton } from '#screens/profile/person_row.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { Text } from '#ui_kit/text.tsx';
@@ -49,7 +49,7 @@ function FoundUser({ profile: listed, onPress }: { profile: UserProfile; onPress
       profile={profile}
       height={72}
       onPress={onPress}
-      avatar={<UserAvatarView profile={profile} size={50} />}
+      avatar={<DecoratedAvatar profile={profile} size={50} />}
       beside={<UserBadgeRow profile={profile} kinds={BADGES} />}
       below={
         signature && (

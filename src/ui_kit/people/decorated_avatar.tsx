@@ -21,28 +21,31 @@ const USUAL_FRAME = 300;
 export interface DecoratedAvatarProps extends AvatarLook {
   profile: UserProfile;
   size: number;
-  /** The side of the square that a frame may fill; as large as the picture when not given. */
+  /** The side of the square that both fit into. When not given, a frame reaches beyond the picture's own. */
   place?: number;
   onPress?: () => void;
 }
 
 /** A person's picture with the frame that they wear, or the sign of what they have earned. */
-export function DecoratedAvatar({ profile, size, place = size, onPress, ...look }: DecoratedAvatarProps) {
+export function DecoratedAvatar({ profile, size, place, onPress, ...look }: DecoratedAvatarProps) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   const decoration = findAvatarDecoration(catalogue, profile, look);
   const framed = decoration && isFrame(decoration);
-  const fitted = fitAvatarSize(size, place, framed ? frameSizeOf(decoration) : { width: 240, height: 240 });
+  const side = place ?? size;
+  const fitted = framed
+    ? fitAvatarSize(size, place ?? Infinity, frameSizeOf(decoration))
+    : { picture: size, width: size, height: size };
   const content = (
     <>
-      <UserAvatarView profile={profile} size={fitted.picture} masked={look.masked} />
+      <UserAvatarView profile={profile} size={fitted.picture} masked={look.masked} framed={framed === true} />
       {framed ? (
         <Frame decoration={decoration} {...fitted} />
       ) : (
-        decoration && <Sign sign={decoration} size={size} place={place} />
+        decoration && <Sign sign={decoration} size={size} place={side} />
       )}
     </>
   );
-  const style = { width: place, height: place };
+  const style = { width: side, height: side };
   if (!onPress) {
     return (
       <div class="decorated-avatar" style={style}>

@@ -8,15 +8,17 @@ import './live_avatar.css';
 export interface LiveAvatarProps {
   profile: UserProfile;
   size: number;
+  /** As of a decorated picture. */
+  place?: number;
   /** Leads to their room; when not given, a tap is for what lies around. */
   onPress?: () => void;
 }
 
 /** The picture of somebody who has a room open, with a tag that says so. */
-export function LiveAvatar({ profile, size, onPress }: LiveAvatarProps) {
+export function LiveAvatar({ profile, size, place, onPress }: LiveAvatarProps) {
   const picture = (
     <>
-      <DecoratedAvatar profile={profile} size={size} badges={false} />
+      <DecoratedAvatar profile={profile} size={size} place={place} badges={false} />
       <span>{texts.live}</span>
     </>
   );

@@ -9,11 +9,13 @@ export interface UserAvatarViewProps {
   size: number;
   /** Shown without the person's picture. */
   masked?: boolean;
+  /** What lies around it is its edge. */
+  framed?: boolean;
   onPress?: () => void;
 }
 
 /** A person's picture in a circle. */
-export function UserAvatarView({ profile, size, masked, onPress }: UserAvatarViewProps) {
+export function UserAvatarView({ profile, size, masked, framed, onPress }: UserAvatarViewProps) {
   const picture = (
     <RemoteImage
       src={masked ? null : profile.avatarUrl}
@@ -21,7 +23,7 @@ export function UserAvatarView({ profile, size, masked, onPress }: UserAvatarVie
       height={size}
       radius="50%"
       instead={<NobodyArt />}
-      style={{ border: `1px solid ${colors.greyText}` }}
+      style={framed ? undefined : { border: `1px solid ${colors.greyText}` }}
     />
   );
   if (!onPress) return picture;
