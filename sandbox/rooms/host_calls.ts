@@ -52,6 +52,11 @@ export class HostCalls {
     return this.running.has(room);
   }
 
+  /** The room of the other host. */
+  peerOf(room: Room): Room | undefined {
+    return this.running.get(room)?.rooms.find((one) => one !== room);
+  }
+
   /** Gifts count for `seconds`, from three seconds on; a quarter of that time is for what the loser promised. */
   begin(one: Room, other: Room, seconds = 60): void {
     if (this.running.has(one) || this.running.has(other)) return;

@@ -3,9 +3,10 @@ import { join } from 'node:path';
 import { AsyncCache } from '#core/async_cache.ts';
 import { filesFolder } from '../files_folder.ts';
 import { type HttpHandler, sendText } from '../http_server.ts';
+import type { HostCalls } from '../rooms/host_calls.ts';
 import type { Room, Rooms } from '../world/rooms.ts';
 import { flvHeader, frameTag, setupTag } from './flv_writer.ts';
-import { readFilm } from './mp4_frames.ts';
+import { type Film, readFilm } from './mp4_frames.ts';
 
 const SENT_EVERY_MS = 40;
 /** A page that takes in less than it is sent is let go. */
@@ -19,20 +20,25 @@ export function streamAddress({ id, stream }: Room): string {
 }
 
 /**
- * What the hosts send, at `ROOM.flv`: the room's film again and again, for everybody at the same place. It
- * ends with the room.
+ * What the hosts send, at `ROOM.flv`: the room's film again and again, for everybody at the same place. While
+ * the host calls another one, both are seen side by side. It ends with the room.
  */
-export function liveStreams(rooms: Rooms): HttpHandler {
+export function liveStreams(rooms: Rooms, calls: Pick<HostCalls, 'peerOf'>): HttpHandler {
   const began = Date.now();
-  const films = new AsyncCache(async (address: string) => {
-    const name = /videos\/\w+\.mp4$/.exec(address)![0];
-    return readFilm(await readFile(join(filesFolder('media/files'), name)));
-  });
+  const films = new AsyncCache(async (name: string) =>
+    readFilm(await readFile(join(filesFolder('media/files'), name))),
+  );
+  const filmOf = async (room: Room) => {
+    const peer = calls.peerOf(room);
+    const alone = films.get(`videos/${filmNameOf(room)}.mp4`);
+    // Some never call each other unless a test says so.
+    return peer ? films.get(`calls/${filmNameOf(room)}_${filmNameOf(peer)}.mp4`).catch(() => alone) : alone;
+  };
   return async (_request, response, path) => {
     response.setHeader('access-control-allow-origin', '*');
     const room = rooms.find(path.replace(/\.flv$/, ''));
     if (!room) return sendText(response, 404, 'nobody is live here');
-    const film = await films.get(room.stream.url);
+    let film = await filmOf(room);
     response.writeHead(200, { 'content-type': 'video/x-flv', 'cache-control': 'no-store' });
     response.write(flvHeader);
 
@@ -53,8 +59,20 @@ export function liveStreams(rooms: Rooms): HttpHandler {
         round += film.ms;
       }
     };
-    const timer = setInterval(send, SENT_EVERY_MS);
+    const change = (other: Film) => {
+      if (other === film || response.writableEnded || response.destroyed) return;
+      film = other;
+      round = Date.now() - began;
+      next = 0;
+      response.write(setupTag(film, round));
+    };
+    const timer = setInterval(() => {
+      send();
+      void filmOf(room).then(change);
+    }, SENT_EVERY_MS);
     response.on('close', () => clearInterval(timer));
     send();
   };
 }
+
+const filmNameOf = ({ stream }: Room) => /(\w+)\.mp4$/.exec(stream.url)![1];

@@ -9,7 +9,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { zipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import { newcomer, person, pets, portrait } from './avatars.mjs';
-import { banners } from './banners.mjs';
+import { banners, coinBanner } from './banners.mjs';
 import {
   assetFilms,
   assetMovies,
@@ -114,6 +114,7 @@ for (const name of manifest.notices) {
 for (const name of manifest.banners) {
   if (isWanted(`banners/${name}`)) save(`banners/${name}.webp`, await show(900, 264, banners[name]()), 80);
 }
+if (isWanted('banners/coins')) save('banners/coins.webp', await show(900, 383, coinBanner()), 80);
 
 for (const name of manifest.senders) {
   if (isWanted(`senders/${name}`)) {
@@ -145,6 +146,7 @@ const films = {
   night_drive: [town.night_drive, 900],
 };
 const FRAMES_A_SECOND = 24;
+const CALL_SECONDS = 6;
 
 async function film(name, { width, height, seconds }, [draw, drawnWidth]) {
   const drawnHeight = Math.round((drawnWidth * height) / width);
@@ -199,6 +201,31 @@ async function film(name, { width, height, seconds }, [draw, drawnWidth]) {
 
 for (const [name, size] of Object.entries(manifest.videos)) {
   if (isWanted(`videos/${name}`)) await film(name, size, films[name]);
+}
+
+/** Two hosts who call each other, side by side as the application expects them, from their own films. */
+function callFilm(own, peer) {
+  const half = (name) => {
+    const stretched = `setpts=PTS*${CALL_SECONDS / manifest.videos[name].seconds}`;
+    return `${stretched},fps=16,crop=540:704,scale=270:352`;
+  };
+  const ground = `gradients=s=540x960:r=16:c0=#33215c:c1=#120f1f:x0=0:y0=0:x1=0:y1=960:speed=0.00001:d=${CALL_SECONDS}`;
+  const file = new URL(`files/calls/${own}_${peer}.mp4`, folder).pathname;
+  mkdirSync(new URL('files/calls/', folder), { recursive: true });
+  const films = [own, peer].flatMap((name) => ['-i', new URL(`files/videos/${name}.mp4`, folder).pathname]);
+  const graph = `[1]${half(own)}[left];[2]${half(peer)}[right];[0][left]overlay=0:192[one];[one][right]overlay=270:192`;
+  const encoding = '-c:v libx264 -profile:v main -preset veryslow -tune animation -crf 31 -pix_fmt yuv420p';
+  execFileSync('ffmpeg', [
+    ...['-v', 'error', '-y', '-f', 'lavfi', '-i', ground, ...films, '-filter_complex', graph],
+    ...['-t', String(CALL_SECONDS), ...encoding.split(' '), '-movflags', '+faststart', file],
+  ]);
+  console.log(`calls/${own}_${peer}.mp4`);
+}
+
+for (const [one, other] of manifest.calls) {
+  if (!isWanted('calls')) break;
+  callFilm(one, other);
+  callFilm(other, one);
 }
 
 /** Some are sent in an archive. */
