@@ -48,7 +48,7 @@ export class RoomChatFeed {
   constructor(
     private readonly room: RoomStateHolder,
     private readonly account: Pick<AccountStateStore, 'accountRecord'>,
-    /** In the room of a call nobody is welcomed: the host is the other one. */
+    /** In the room of a call nobody is announced or welcomed: there are only two. */
     private readonly isCall = false,
   ) {
     this.scope.own(room.worker.updates.listen((update) => this.take(update)));
@@ -56,6 +56,11 @@ export class RoomChatFeed {
       if (isCall || room.host.peek().followed !== false) return;
       this.add([newRoomChatLine({ kind: 'followPrompt', text: texts.followPrompt, sender: this.hostInfo })]);
     });
+  }
+
+  /** Nobody answers themselves. */
+  canAnswer({ sender }: RoomChatLine): boolean {
+    return sender.id !== this.account.accountRecord.peek()?.id;
   }
 
   /** Says it to the room, or answers a line. Fails with a `RoomError`. */
@@ -103,7 +108,8 @@ export class RoomChatFeed {
     return newUserInfoFromProfile({ ...this.room.host.peek(), masked: false });
   }
 
-  private take({ history, arrivals = [], lines = [], giftMessages = [], events = [] }: RoomUpdate): void {
+  private take({ history, lines = [], giftMessages = [], events = [], ...update }: RoomUpdate): void {
+    const arrivals = (!this.isCall && update.arrivals) || [];
     if (history && !this.hasHistory) this.takeHistory(history);
     this.announce(
       arrivals

@@ -19,7 +19,7 @@ const lines = (from: number, to: number) =>
 
 async function show() {
   const test = new TestRoom();
-  const feed = new RoomChatFeed(test.room, { accountRecord: { peek: () => null } } as never);
+  const feed = new RoomChatFeed(test.room, { accountRecord: { peek: () => ({ id: '1' }) } } as never);
   const onAnswer = vi.fn();
   releaseAfterTest(test.room);
   releaseAfterTest(feed);
@@ -48,6 +48,17 @@ test('the newest line stands at the bottom, also after a burst', async () => {
   expect(view.getByRole('log').element().childElementCount).toBeLessThan(50);
   await view.getByText('第100句').click();
   expect(onAnswer.mock.calls).toMatchObject([[{ id: 100 }]]);
+});
+
+test('a tap answers what others said, not what the person said', async () => {
+  const { test, view, onAnswer } = await show();
+  const own = newUserInfoFromProfile(newUserProfile({ id: '1', displayName: '我' }));
+  test.hear({
+    lines: [newRoomChatLine({ kind: 'chat', id: 2, text: '我说的', sender: own }), ...lines(1, 1)],
+  });
+  await view.getByText('我说的').click();
+  await view.getByText('第1句').click();
+  expect(onAnswer.mock.calls).toMatchObject([[{ id: 1 }]]);
 });
 
 test('who came last stands below the newest line', async () => {

@@ -27,11 +27,11 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
   latest.current = { onAnswer, onUserTap, onGiftTap };
   const actions = useMemo<RoomLineActions>(
     () => ({
-      answer: (line) => latest.current.onAnswer(line),
+      answer: (line) => feed.canAnswer(line) && latest.current.onAnswer(line),
       openUser: (user) => latest.current.onUserTap(user),
       openGift: (giftId) => latest.current.onGiftTap(giftId),
     }),
-    [],
+    [feed],
   );
   const rows = useMemo(() => new WeakMap<RoomChatLine, VNode>(), []);
   /** Given the same element again, preact leaves the row as it is. */

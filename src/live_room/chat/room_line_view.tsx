@@ -4,6 +4,7 @@ import { Relations } from '#account/relations.ts';
 import { fillText } from '#core/text_table.ts';
 import type { BubbleEntry } from '#data/config_list_bundle.ts';
 import type { GiftMessagePayload, RoomChatLine } from '#data/room_messages.ts';
+import type { UserInfo } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
 import { useOpenLink } from '#ui_kit/open_link.ts';
@@ -17,6 +18,7 @@ import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_line_view.css';
 import { earnedTitle } from '../audience/user_badge.ts';
+import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 
 export const nameOf = ({ displayName, masked }: Pick<UserProfile, 'displayName' | 'masked'>) =>
@@ -47,7 +49,8 @@ export function RoomLineView({ line, actions }: RoomLineViewProps) {
       return <RoomMessageRow line={line} actions={actions} />;
     case 'arrival':
       return (
-        <Line look="faint">
+        <Line look={sender.masked ? 'faint masked' : 'faint'}>
+          {!sender.masked && sender.vip && <em class="vip">{texts.vip}</em>}
           {name} {text}
         </Line>
       );
@@ -66,7 +69,7 @@ export function RoomLineView({ line, actions }: RoomLineViewProps) {
     case 'followPrompt':
       return <FollowPrompt line={line} />;
     case 'notice':
-      return <Line look="gold">{text}</Line>;
+      return <Line look="notice">{text}</Line>;
   }
 }
 
@@ -82,7 +85,6 @@ const catalogueBadge = [ProfileBadgeKind.badge];
  */
 function RoomMessageRow({ line, actions }: RoomLineViewProps) {
   const { text, sender, target } = line;
-  const title = earnedTitle(sender);
   const masked = sender.masked === true;
   const face = masked ? null : sender.avatarUrl;
   const bubbleId = masked ? null : sender.equipped.bubbleId;
@@ -104,17 +106,27 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
         {sender.equipped.badgeId !== null && (
           <UserBadgeRow profile={sender} kinds={catalogueBadge} masked={masked} />
         )}
-        {!masked && sender.vip && <em class="vip">{texts.vip}</em>}
-        {!masked && (sender.grade ?? 0) >= 1 && (
-          <em style={{ background: gradeBackground(sender.grade ?? 0) }}>
-            {fillText(texts.grade, { grade: sender.grade ?? 0 })}
-          </em>
-        )}
-        {!masked && title && <em class="title">{title}</em>}
+        {!masked && <Marks of={sender} />}
         <b>{masked ? nameOf(sender) : <UserName profile={sender} />}</b> {target && <i>@{nameOf(target)}</i>}{' '}
         {text}
       </button>
     </div>
+  );
+}
+
+/** What counts for a person, each as one word or number. */
+function Marks({ of: { vip, grade, level, certified, ...person } }: { of: UserInfo }) {
+  const title = earnedTitle(person);
+  return (
+    <>
+      {vip && <em class="vip">{texts.vip}</em>}
+      {title && <em class="title">{title}</em>}
+      {grade !== null && grade >= 0 && (
+        <em style={{ background: gradeBackground(grade) }}>{fillText(texts.grade, { grade })}</em>
+      )}
+      {level !== null && level >= 1 && <em class="level">{fillText(kitTexts.level, { level })}</em>}
+      {certified && <em class="certified">{kitTexts.certified}</em>}
+    </>
   );
 }
 
@@ -174,6 +186,7 @@ function LineLink({ text, link }: { text: string; link: string }) {
 }
 
 function FollowPrompt({ line: { text, sender } }: { line: RoomChatLine }) {
+  const { roomId } = useHolder(RoomStateHolder);
   const relations = useHolder(Relations);
   const run = useRunAction();
   const followed = relations.current(sender).followed === true;
@@ -183,7 +196,7 @@ function FollowPrompt({ line: { text, sender } }: { line: RoomChatLine }) {
       <Pressable
         class="room-line-follow"
         disabled={followed}
-        onPress={() => run(() => relations.followUser(sender.id), undefined, { overlay: false })}
+        onPress={() => run(() => relations.followUser(sender.id, roomId), undefined, { overlay: false })}
       >
         {followed ? texts.followed : texts.follow}
       </Pressable>
