@@ -21,6 +21,9 @@ const CODE = '246810';
 const CODE_LASTS_MS = 5 * 60_000;
 const MOST_WRONG_TRIES = 5;
 
+/** So many of the first people can sign in. */
+export const ACCOUNTS = 5;
+
 /** Who can sign in, and with what. */
 export class Accounts {
   readonly all: Account[];
@@ -30,7 +33,7 @@ export class Accounts {
   private lastTicket = 1000;
 
   constructor(private readonly people: People) {
-    this.all = people.all.slice(0, 5).map((person, at) => ({
+    this.all = people.all.slice(0, ACCOUNTS).map((person, at) => ({
       phone: `1380000000${at + 1}`,
       password: `lantern${at + 1}`,
       person,

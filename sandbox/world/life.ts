@@ -1,4 +1,5 @@
 import { Scope } from '#core/scope.ts';
+import { ACCOUNTS } from './accounts.ts';
 import type { Person } from './people.ts';
 import { seededRandom } from './random.ts';
 import { replies } from './seeds/chats.ts';
@@ -21,9 +22,10 @@ export function startLife(world: World, present: (person: Person) => boolean): S
   const random = seededRandom(31);
   const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]!;
 
+  const guests = people.all.slice(ACCOUNTS); // who signs in later is not to read what they never said
   scope.every(700, () => {
     const room = oneOf(rooms.all);
-    const guest = oneOf(people.all);
+    const guest = oneOf(guests);
     if (!room || present(guest) || guest === room.host) return;
     const chance = random();
     if (!room.audience.has(guest)) rooms.arrive(room, guest);

@@ -1,5 +1,6 @@
 import { Emitter } from '#core/emitter.ts';
 import { EffectKind } from '#data/media_ref.ts';
+import { ACCOUNTS } from './accounts.ts';
 import { GivenCoins } from './given_coins.ts';
 import type { MediaLibrary, Picture, Video } from './media_library.ts';
 import type { People, Person } from './people.ts';
@@ -123,9 +124,11 @@ export class Rooms {
     for (const { audience, givers } of this.all) {
       for (const person of audience) if (random() < 0.5) givers.add(person, Math.floor(random() ** 3 * 5000));
     }
+    const visitors = people.slice(ACCOUNTS); // who signs in later is not to read what they never said
     for (const room of this.all) {
+      const talkers = visitors.filter((person) => room.audience.has(person));
       for (let left = 12; left > 0; left--) {
-        this.say(room, oneOf([...room.audience]), oneOf(roomLines), {
+        this.say(room, oneOf(talkers), oneOf(roomLines), {
           at: new Date(now.getTime() - left * 9000),
         });
       }
