@@ -42,6 +42,10 @@ const WAIT_MS = 60_000;
 /** Those without a device take so long to answer. */
 const ANSWER_MS = 3000;
 
+/** What those without a device write when the other has written something, one after the other. */
+const answers = ['嗯嗯，我听着呢', '哈哈，真的吗？', '你接着说', '这个主意不错'];
+const WRITE_MS = 2000;
+
 /** By this number people are called; it is the same as their own. */
 export const callIdOf = (person: Person) => Number(person.id);
 
@@ -57,12 +61,23 @@ export class CallDesk {
   private readonly calls = new Set<Call>();
   private readonly tokens = new Map<string, Call>();
   private voices: VoiceServer | undefined;
+  private answersGiven = 0;
 
   constructor(private readonly services: DeskServices) {}
 
   async start(): Promise<this> {
     const { world, sessions } = this.services;
     const callIn = (channelId: string) => [...this.calls].find(({ room }) => room.id === channelId);
+    this.scope.own(
+      world.rooms.happened.listen((event) => {
+        const call = callIn(event.room.id);
+        if (!call || sessions.has(call.callee)) return;
+        if (event.kind === 'gift') this.write(call, `谢谢你的${event.gift.name}！`);
+        if (event.kind === 'said' && event.line.person !== call.callee) {
+          this.write(call, answers[this.answersGiven++ % answers.length]!);
+        }
+      }),
+    );
     this.voices = await VoiceServer.start({
       allows: (channelId, token) => {
         const call = this.tokens.get(token);
@@ -156,6 +171,12 @@ export class CallDesk {
     this.calls.add({ caller: from, callee: to, room, withVideo, begunAt: null, seconds: null });
     this.answer(from, to);
     this.answer(to, from);
+  }
+
+  private write(call: Call, text: string): void {
+    this.scope.after(WRITE_MS, () => {
+      if (call.seconds === null) this.services.world.rooms.say(call.room, call.callee, text);
+    });
   }
 
   private decline({ key, from, to }: CallRequest, reason: string): void {

@@ -48,7 +48,7 @@ beforeEach(() => {
 function start() {
   const run = telemetry.openTrackRun('call', { fields: { calleeId: CALL } });
   const settings = { ready: async () => ({ callAppId: 'app' }) };
-  const services = { gateway, pushes, settings, engine: { joinChannel } };
+  const services = { gateway, pushes, settings, engine: { joinChannel }, telemetry };
   return releaseAfterTest(new VoiceEngineSession(services, { callId: CALL, entry: null, run }));
 }
 
@@ -119,7 +119,7 @@ test.each<[string, () => void]>([
   await vi.advanceTimersByTimeAsync(0);
   expect(session.failure.value).toMatchObject({ message: '通话已经结束' });
   expect(ends()).toMatchObject([{ [wire.reason]: 'failed' }]);
-  expect(telemetry.records).toMatchObject([{ result: 'failure' }]);
+  expect(telemetry.records).toMatchObject([{ origin: 'call 7 join' }, { result: 'failure' }]);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(count(wire.alivePath)).toBe(1);
 });

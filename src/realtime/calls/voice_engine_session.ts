@@ -4,6 +4,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
 import type { VoiceChannel, VoiceEngine } from '#platform/platform.ts';
 import { errorName } from '#telemetry/clean_text.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { type PushedMessages, pushKinds } from '../pushed_messages.ts';
 import {
@@ -21,6 +22,7 @@ export interface VoiceSessionServices {
   readonly pushes: Pick<PushedMessages, 'listen'>;
   readonly engine: Pick<VoiceEngine, 'joinChannel'>;
   readonly settings: VoiceSettings;
+  readonly telemetry: Pick<Telemetry, 'reportEngineError'>;
 }
 
 export interface VoiceSessionOptions {
@@ -131,6 +133,7 @@ export class VoiceEngineSession {
       await channel;
     } catch (error) {
       if (this.endHolder.peek()) return; // it was given up meanwhile
+      this.log('join', error);
       const fields = { callFailure: errorName(error), failure: codeOf(error) };
       this.options.run.finish('failure', { fields });
       this.failureHolder.value = error;
@@ -181,9 +184,13 @@ export class VoiceEngineSession {
 
   /** A channel that was never joined, or cannot be left, is no reason not to end. */
   private async leave(channel: Promise<VoiceChannel>): Promise<void> {
-    try {
-      await (await channel).leaveChannel();
-    } catch {}
+    const joined = await channel.catch(() => null);
+    await joined?.leaveChannel().catch((error) => this.log('leave', error));
+  }
+
+  private log(step: string, error: unknown): void {
+    const origin = `call ${this.options.callId} ${step}`;
+    this.services.telemetry.reportEngineError(origin, codeOf(error) ?? '', error);
   }
 
   /** Nothing depends on the answer. */

@@ -8,11 +8,10 @@ import { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts';
 import { PushedMessages } from '#realtime/pushed_messages.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { useBack, useLayer } from '#ui_kit/layers/use_layers.ts';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { Spinner } from '#ui_kit/spinner.tsx';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CallBackdrop } from './call_backdrop.tsx';
 import { CallFailurePage } from './call_failure_page.tsx';
 import { CallRoomPage } from './call_room_page.tsx';
 import './calls.css';
@@ -56,8 +55,7 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
         <CallRoomPage session={session} info={info} onClose={leave} />
       ) : (
         <div class="call-cover">
-          <RemoteImage src={session.entry.value?.owner.avatarUrl} height="100%" fit="cover" instead={false} />
-          <Spinner />
+          <CallBackdrop peer={session.entry.value?.owner} waiting />
         </div>
       )}
     </Switcher>

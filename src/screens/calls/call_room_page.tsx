@@ -1,5 +1,4 @@
 import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
-import { AccountStateStore } from '#account/account_state_store.ts';
 import { formatSecondsAsClock } from '#core/time_formats.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatLine } from '#data/room_messages.ts';
@@ -8,6 +7,7 @@ import { RoomCounterPill } from '#live_room/audience/room_counter_pill.tsx';
 import { RoomChatInputBar } from '#live_room/chat/room_chat_input_bar.tsx';
 import { RoomChatList } from '#live_room/chat/room_chat_list.tsx';
 import { enterRoom } from '#live_room/enter_room.ts';
+import { RoomGiftEffects } from '#live_room/room_gift_effects.tsx';
 import { RoomHostHeader } from '#live_room/room_host_header.tsx';
 import { RoomMessagesContext } from '#live_room/room_messages_context.ts';
 import { useRoomSheets } from '#live_room/use_room_sheets.tsx';
@@ -21,11 +21,9 @@ import { IconButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { Spinner } from '#ui_kit/spinner.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
-import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { CallBackdrop } from './call_backdrop.tsx';
 import { CallMicBar } from './call_mic_bar.tsx';
 import { CallSummaryPage } from './call_summary_page.tsx';
 import './calls.css';
@@ -60,7 +58,6 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
 
 function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
   const layers = useLayers();
-  const { userId } = useHolder(AccountStateStore);
   const [speaking, speak] = useState<{ to: RoomChatLine | null } | null>(null);
   const sheets = useRoomSheets({ speak: (to) => speak({ to }), openDrawer: () => {} });
   const hangUp = async () => {
@@ -82,11 +79,12 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <div class="chat">
         <RoomChatList
-          onAnswer={(line) => line.sender.id !== userId && speak({ to: line })}
+          onAnswer={(line) => speak({ to: line })}
           onUserTap={sheets.openUserCard}
           onGiftTap={sheets.openGifts}
         />
       </div>
+      <RoomGiftEffects onUserTap={sheets.openUserCard} />
       <footer>
         {speaking ? (
           <RoomChatInputBar target={speaking.to} onClose={() => speak(null)} />
@@ -102,7 +100,6 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   );
 }
 
-/** Who is only heard is shown by their picture. */
 function RemoteView({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
   const media = session.remoteMedia.value;
   const player = useRef<HTMLVideoElement>(null);
@@ -111,15 +108,10 @@ function RemoteView({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
     if (player.current) player.current.srcObject = media;
   }, [media]);
   return (
-    <div class="remote-view">
-      <RemoteImage src={peer.avatarUrl} height="100%" fit="cover" instead={false} />
-      <div class="only-heard">
-        <UserAvatarView profile={peer} size={120} />
-        {!media && <Spinner size={24} />}
-      </div>
+    <CallBackdrop peer={peer} waiting={!media}>
       {/* biome-ignore lint/a11y/useMediaCaption: nobody writes down what is said in a call */}
       <video ref={player} class={seen ? 'seen' : undefined} autoplay playsInline />
-    </div>
+    </CallBackdrop>
   );
 }
 
