@@ -107,7 +107,7 @@ function TierHint({ tier, onOpenLink }: { tier: GiftTier; onOpenLink: (link: str
     );
   }
   const open = () => {
-    const link = profile.peek()?.vipUrl;
+    const link = profile.peek()?.giftGuideUrl;
     if (link) onOpenLink(link);
   };
   return (
