@@ -88,6 +88,8 @@ export const texts = textTable({
   chatOff: '主播关闭了发言',
   send: '发送',
   gifts: '礼物',
+  eventCard: '这张卡要等{person}开始活动才能用',
+  they: 'TA',
   vip: '会员',
   grade: '{grade}级',
   gave: '送出',
