@@ -15,9 +15,12 @@ export const wornJson = ({ level }: Person) => ({
 
 /** A person's profile as `viewer` gets to see it. Put other members beside it: `{ ...profileJson(…), id }`. */
 export function profileJson({ people, posts, rooms, labels }: World, person: Person, viewer: Person) {
-  const likes = posts.by(person).reduce((sum, { likedBy }) => sum + likedBy.size, 0);
+  const made = posts.by(person);
+  const likes = made.reduce((sum, { likedBy }) => sum + likedBy.size, 0);
   const room = rooms.hostedBy(person);
   const place = rooms.all.filter(({ coins }) => coins > (room?.coins ?? 0)).length;
+  const monthPlace = rooms.all.filter(({ host }) => host.level > person.level).length;
+  const rankingUrl = room && new URL('/web/activity', person.avatarUrl).href;
   return {
     [wire.userId]: person.id,
     [wire.aliasId]: person.aliasId,
@@ -33,10 +36,13 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     [wire.likedCount]: likes,
     [wire.level]: person.level,
     [wire.grade]: Math.floor(person.level / 6),
-    [wire.hostLevel]: room ? 1 + Math.floor(room.coins / 1000) : 0,
+    // Without it a profile page does not show what the person has made.
+    [wire.hostLevel]: room ? 1 + Math.floor(room.coins / 1000) : Math.min(made.length, 1),
     [wire.nobleId]: person.level > 33 ? person.level - 33 : null,
     [wire.dayRank]: room && place + 1,
-    [wire.dayRankUrl]: room && new URL('/web/activity', person.avatarUrl).href,
+    [wire.dayRankUrl]: rankingUrl,
+    [wire.monthRank]: room && monthPlace + 1,
+    [wire.monthRankUrl]: rankingUrl,
     [wire.nameDecorationId]: nameDecorationOf(person),
     [wire.labelId]: labels.wornBy(person)?.id,
     ...wornJson(person),

@@ -25,6 +25,15 @@ export class Labels {
   private readonly owned = new Map<Person, Set<Label>>();
   private readonly worn = new Map<Person, Label>();
 
+  /** Some of the people have one from the beginning, but none of those whom one signs in as. */
+  constructor(people: readonly Person[]) {
+    for (const [at, person] of people.entries()) {
+      const label = at >= 5 && at % 3 === 0 && labels[(at / 3) % labels.length];
+      if (label) this.owned.set(person, new Set([label]));
+      if (label) this.worn.set(person, label);
+    }
+  }
+
   find(id: number): Label | undefined {
     return labels.find((label) => label.id === id);
   }

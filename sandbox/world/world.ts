@@ -23,7 +23,7 @@ export class World {
   readonly series: SeriesLibrary;
   readonly chats: Chats;
   readonly notices: Notices;
-  readonly labels = new Labels();
+  readonly labels: Labels;
   readonly bags: Bags;
   readonly orders = new Orders();
   /** What people wrote on the help page. */
@@ -38,6 +38,7 @@ export class World {
     this.media = new MediaLibrary(mediaUrl);
     this.people = new People(this.media);
     this.accounts = new Accounts(this.people);
+    this.labels = new Labels(this.people.all);
     this.posts = new Posts(this.people, this.media);
     this.rooms = new Rooms(this.people, this.media);
     this.bags = new Bags(this.rooms.gifts, this.media);
