@@ -14,7 +14,7 @@ import { roomRequests as wire } from './wire.ts';
 
 beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }));
 
-async function enter({ boxes = 1, opensAt = 0 } = {}) {
+async function enter({ boxes = 1, opensAt = 0, pinned = {} } = {}) {
   const { room, gateway, hear } = new TestRoom();
   releaseAfterTest(room);
   const numbers = { [detail.id]: 1, [detail.count]: boxes, [detail.coins]: 5, [detail.opensAt]: opensAt };
@@ -23,6 +23,7 @@ async function enter({ boxes = 1, opensAt = 0 } = {}) {
   const { plain, tasks, games, goal } = RoomMode;
   const codes = [plain, tasks, RoomMode.boxes, games, goal].map(({ code }) => ({ [listed.mode]: code }));
   gateway.answer(wire.modesPath, [...codes, { [listed.mode]: 77 }]);
+  gateway.answer(wire.goalPath, { [detail.pinned]: pinned });
   const activities = releaseAfterTest(new RoomActivities(room, Date.now));
   const selected: number[] = [];
   const notices: string[] = [];
@@ -69,4 +70,10 @@ test('a goal is told of when it is pinned, not with each gift', async () => {
   const goal = (state: number) => ({ [event.goal]: 9, [event.reached]: 1, [event.state]: state });
   for (const state of [2, 2, 1, 2]) happen('pinnedGoal', goal(state));
   expect(notices).toEqual([texts.goalPinned, texts.goalPinned]);
+});
+
+test('a goal that was there before the person is no news', async () => {
+  const { notices, happen } = await enter({ pinned: { [detail.goal]: 9, [detail.reached]: 1 } });
+  happen('pinnedGoal', { [event.goal]: 9, [event.reached]: 2, [event.state]: 2 });
+  expect(notices).toEqual([]);
 });

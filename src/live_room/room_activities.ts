@@ -53,6 +53,12 @@ export class RoomActivities {
         for (const event of events) readOrNull(() => this.take(event));
       }),
     );
+    whenPresent(room.goal, this.scope.signal).then(
+      () => {
+        this.goalPinned = true; // the one that is there already is no news
+      },
+      () => {},
+    );
     this.load(room).catch(() => {}); // nothing else goes on then
   }
 

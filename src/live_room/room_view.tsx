@@ -15,7 +15,6 @@ import { EntranceLanesView } from './audience/entrance_lanes_view.tsx';
 import { RoomCounterPill } from './audience/room_counter_pill.tsx';
 import { CallOfferPill } from './calls/call_offer_pill.tsx';
 import { RoomCallStage } from './calls/room_call_stage.tsx';
-import { RoomCallStrip } from './calls/room_call_strip.tsx';
 import { ChallengeStage } from './challenge/challenge_stage.tsx';
 import { RoomChatFeed } from './chat/room_chat_feed.ts';
 import { RoomChatInputBar } from './chat/room_chat_input_bar.tsx';
@@ -78,7 +77,6 @@ function Foreground() {
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
       <RoomHeader sheets={sheets} />
       <RoomCallStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
-      <RoomCallStrip />
       <ChallengeStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <ChatArea

@@ -11,6 +11,7 @@ export const texts = textTable({
   back: '返回',
   follow: '关注',
   followed: '已关注',
+  unfollow: '取关',
   unread: '有未读消息',
   heat: '热度',
   audience: '{count}人在看',
@@ -21,8 +22,8 @@ export const texts = textTable({
   age: '{age}岁',
   noSignature: '主播很神秘，什么也没写',
   received: '收到{count}热度',
-  toFirstLevel: '再有{left}%就升到第一级',
-  toNextLevel: '再有{left}%升到{level}级',
+  toFirstLevel: '差{left}%到1级',
+  toNextLevel: '差{left}%到{level}级',
 
   sayShort: '说点什么…',
   chatHeight: '聊天区高度',
@@ -66,7 +67,6 @@ export const texts = textTable({
   boxes: '福袋',
   boxesOpen: '等主播发福袋',
   eventProgress: '{reached}/{goal}',
-  callRules: '连线规则',
   expand: '展开',
   offers: '活动推荐',
   hostFollowed: '关注了主播',
@@ -93,14 +93,6 @@ export const texts = textTable({
   vip: '会员',
   grade: '{grade}级',
   gave: '送出',
-
-  callWith: '正在和{name}连线',
-  callBefore: '马上开始',
-  callSecond: '惩罚时间',
-  callAfter: '已经结束',
-  callWon: '我们赢了',
-  callLost: '对方赢了',
-  callDraw: '平局',
 
   system: '系统消息',
   welcome: '欢迎来到直播间，玩得开心',
@@ -162,7 +154,6 @@ export const boxTexts = textTable({
 
 /** Gifts during a call of two hosts. */
 export const callGiftTexts = textTable({
-  open: '为主播助威',
   title: '助威礼物',
   ask: '送出“{name}”，为主播助威？',
   askAgain: '现在送出的礼物不计入比分，仍然送出“{name}”吗？',

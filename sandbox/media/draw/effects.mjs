@@ -330,11 +330,11 @@ export const assetFilms = {
       const [away, flash] = [(1 - come) * 460, between(t, 0.12, 0.18) * (1 - between(t, 0.18, 0.4))];
       return group(
         `opacity="${round((1 - go) * 10) / 10}"`,
-        glow(230 - away, 235, 330, '#ff3d6e', 0.8),
-        glow(490 + away, 235, 330, '#3d7dff', 0.8),
+        glow(230 - away, 235, 330, '#2b9bff', 0.8),
+        glow(490 + away, 235, 330, '#ff4f9a', 0.8),
         path(bolt, '#fff6d0', `opacity="${round(between(t, 0.1, 0.16) * 10) / 10}"`),
-        letter('V', 285, '#ff3d6e', -away),
-        letter('S', 440, '#3d7dff', away),
+        letter('V', 285, '#2b9bff', -away),
+        letter('S', 440, '#ff4f9a', away),
         glow(360, 235, 460 * (0.4 + flash), '#fffbe8', flash),
         times(16, (n) => {
           const way = ease(between(t, 0.13, 0.6)) * (150 + ((n * 67) % 170));

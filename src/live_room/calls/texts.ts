@@ -12,4 +12,18 @@ export const texts = textTable({
   asked: '已经邀请主播，请稍等',
   cancel: '取消邀请',
   answered: '主播接听了',
+
+  rules: '连线规则',
+  seconds: '秒',
+  before: '马上开始',
+  first: '比拼中',
+  second: '惩罚时间',
+  after: '已经结束',
+  won: '我们赢了',
+  lost: '对方赢了',
+  draw: '平局',
+  own: '我方',
+  peer: '对方',
+  cheer: '为主播助威',
+  cheerShort: '助威',
 });

@@ -1,0 +1,79 @@
+import { RoomOutcomeKind } from '#data/room_call.ts';
+import type { UserProfile } from '#data/user_profile.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { type RoomCallPhase, RoomSessionController } from '../room_session_controller.ts';
+import { CallGivers } from './call_givers.tsx';
+import './call_progress.css';
+import { CallRulesPanel } from './call_rules_panel.tsx';
+import { texts } from './texts.ts';
+
+/** Where the call stands; a tap tells what the hosts have agreed on. */
+export function CallStep() {
+  const { phase, score } = useHolder(RoomSessionController);
+  const layers = useLayers();
+  const { secondsLeft } = phase.value;
+  return (
+    <Pressable
+      class="call-step"
+      onPress={() => void layers.dialog(() => <CallRulesPanel />, { label: texts.rules })}
+    >
+      {describePhase(phase.value, score.value.outcome)}
+      {secondsLeft !== null && (
+        <b>
+          {secondsLeft}
+          {texts.seconds}
+        </b>
+      )}
+    </Pressable>
+  );
+}
+
+function describePhase({ name }: RoomCallPhase, outcome: RoomOutcomeKind | null): string {
+  if (name === 'before') return texts.before;
+  if (name === 'first') return texts.first;
+  const result = outcome && { won: texts.won, lost: texts.lost, draw: texts.draw, unknown: '' }[outcome.name];
+  return result || (name === 'second' ? texts.second : texts.after);
+}
+
+/** What each room has given its host. The side of whoever has lost turns grey. */
+export function CallScoreBar() {
+  const { tally, outcome } = useHolder(RoomSessionController).score.value;
+  const { ownScore, peerScore } = tally;
+  const share = ownScore + peerScore === 0 ? 50 : (100 * ownScore) / (ownScore + peerScore);
+  const beaten = (how: RoomOutcomeKind) => (outcome === how ? 'beaten' : undefined);
+  return (
+    <div class="call-score" style={{ '--share': `${share}%` }}>
+      <span class={beaten(RoomOutcomeKind.lost)}>
+        {texts.own} <b>{ownScore}</b>
+      </span>
+      <span class={beaten(RoomOutcomeKind.won)}>
+        <b>{peerScore}</b> {texts.peer}
+      </span>
+      <Icon name="flame" size={20} filled color="#ffe56b" />
+    </div>
+  );
+}
+
+/** Who has given most on either side; between them, the way to join in. */
+export function CallTeams({
+  onUserTap,
+  onCheer,
+}: {
+  onUserTap: (user: UserProfile) => void;
+  onCheer: () => void;
+}) {
+  const { ownGivers, peerGivers } = useHolder(RoomSessionController).score.value.tally;
+  return (
+    <div class="call-teams">
+      <CallGivers givers={ownGivers} onUserTap={onUserTap} />
+      <CallGivers givers={peerGivers} ofPeer onUserTap={onUserTap} />
+      <Pressable class="cheer" label={texts.cheer} onPress={onCheer}>
+        <Icon name="gift" size={20} filled />
+        {texts.cheerShort}
+      </Pressable>
+    </div>
+  );
+}
