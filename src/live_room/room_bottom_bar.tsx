@@ -91,7 +91,7 @@ export function nextMessagePanelMode(mode: MessagePanelMode): MessagePanelMode {
   return mode === high ? full : belowPicture;
 }
 
-/** Waiting in the room earns a gift for the host: a ring fills until it can be given. */
+/** Waiting in the room earns a gift for the host, where one is offered: a ring fills until it can be given. */
 function OfferButton({ onPending }: { onPending: () => void }) {
   const side = useHolder(RoomSideState);
   const room = useHolder(RoomStateHolder);
@@ -99,7 +99,13 @@ function OfferButton({ onPending }: { onPending: () => void }) {
   const catalogue = useHolder(MaterialCatalogStore);
   const run = useRunAction();
   const progress = side.progress.value;
-  if (progress === null) return null;
+  if (progress === null) {
+    return (
+      <Pressable class="round idle" label={texts.nothingOffered} onPress={onPending}>
+        <Icon name="heart" size={20} color={colors.lightText} />
+      </Pressable>
+    );
+  }
   const ready = progress >= 1;
   const claim = () =>
     run(() => claimCountdownReward(room, side, currentUser, catalogue), undefined, { overlay: false });

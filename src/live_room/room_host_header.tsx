@@ -45,12 +45,11 @@ export function RoomHostHeader({ onHostTap, isCall = false }: RoomHostHeaderProp
       </Pressable>
       {followed !== null && (
         <PrimaryButton
-          label={followed ? texts.followed : texts.follow}
+          label={followed ? texts.unfollow : texts.follow}
           width={50}
           height={36}
           radius={18}
-          color={followed ? 'rgb(255 255 255 / 20%)' : undefined}
-          labelStyle={{ size: followed ? 12 : 14, spacing: 0 }}
+          labelStyle={{ size: 14, spacing: 0 }}
           onPress={() => run(turn, undefined, { overlay: false })}
         />
       )}
@@ -73,7 +72,7 @@ function HostFacts({ isCall }: { isCall: boolean }) {
   const fact = facts[at % facts.length];
   return (
     <span class="facts">
-      <Switcher show={at % facts.length} how="up" ms={400} fills>
+      <Switcher show={at % facts.length} how="up" ms={800} fills>
         <Text size={12} lines={1} style={fact ? undefined : { fontFamily: figureFont }}>
           {fact ?? fillText(texts.hostId, { id: host.value.id })}
         </Text>

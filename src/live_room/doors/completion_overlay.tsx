@@ -22,10 +22,10 @@ export interface CompletionOverlayProps {
 /** The host has ended the room: one may follow them, go on elsewhere, or read on. */
 export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayProps) {
   const { ended, roomId } = useHolder(RoomStateHolder);
-  const [dismissed, dismiss] = useState(false);
-  if (!ended.value || dismissed) return null;
+  const [phase, turn] = useState<'shown' | 'fading' | 'gone'>('shown');
+  if (!ended.value || phase === 'gone') return null;
   return (
-    <DimmedRoom onLeave={onLeave}>
+    <DimmedRoom onLeave={onLeave} fading={phase === 'fading'} onFaded={() => turn('gone')}>
       <Spacer />
       <Text as="h2" size={24} weight={600} align="center">
         {texts.ended}
@@ -34,15 +34,15 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
       <HostToFollow />
       <Spacer />
       <PickGridPanel besides={roomId} onRoomTap={onRoomTap} />
-      <Spacer />
+      <Spacer grow={2} />
       <PrimaryButton
         label={texts.readOn}
         width={130}
         height={36}
-        radius={18}
-        color="rgb(255 255 255 / 18%)"
+        radius={15}
+        color="#448aff"
         labelStyle={{ size: 15, weight: 500 }}
-        onPress={() => dismiss(true)}
+        onPress={() => turn('fading')}
       />
     </DimmedRoom>
   );
@@ -66,7 +66,7 @@ function HostToFollow() {
             label={texts.follow}
             width={96}
             height={34}
-            radius={17}
+            radius={15}
             labelStyle={{ size: 14, weight: 600 }}
             onPress={() => run(() => relations.followUser(id, roomId), undefined, { overlay: false })}
           />

@@ -5,13 +5,20 @@ import { texts } from '../texts.ts';
 
 interface DimmedRoomProps {
   onLeave: () => void;
+  /** It fades away; `onFaded` tells when it cannot be seen any more. */
+  fading?: boolean;
+  onFaded?: () => void;
   children: ComponentChildren;
 }
 
 /** Lies over the picture of a room in which nothing goes on for the person, with a way out. */
-export function DimmedRoom({ onLeave, children }: DimmedRoomProps) {
+export function DimmedRoom({ onLeave, fading = false, onFaded, children }: DimmedRoomProps) {
   return (
-    <div class="dimmed-room">
+    <div
+      class={fading ? 'dimmed-room fading' : 'dimmed-room'}
+      inert={fading}
+      onTransitionEnd={({ target, currentTarget }) => fading && target === currentTarget && onFaded?.()}
+    >
       {children}
       <div class="leave">
         <IconButton icon="close" size={20} label={texts.leave} onPress={onLeave} />

@@ -14,10 +14,13 @@ import { texts } from '../texts.ts';
 
 /** What waiting in the room will bring, and when. */
 export function OfferCard() {
-  const { remainingSeconds } = useHolder(RoomSideState);
-  const left = remainingSeconds.value;
+  const { progress, remainingSeconds } = useHolder(RoomSideState);
   const giftId = useHolder(CurrentUserStore).profile.value?.offeredGiftId;
-  const gift = useHolder(MaterialCatalogStore).catalogue.value?.gifts.find(({ id }) => id === giftId);
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const offered = progress.value !== null;
+  const left = offered ? remainingSeconds.value : 0;
+  const gift = offered ? catalogue.value?.gifts.find(({ id }) => id === giftId) : undefined;
+  const hint = offered ? (left < 1 ? texts.offerIsReady : texts.offerHint) : texts.nothingOffered;
   return (
     <Center
       gap={10}
@@ -27,8 +30,8 @@ export function OfferCard() {
       radius={18}
     >
       {gift && <RemoteImage src={gift.pictureUrl} width={84} height={84} fit="contain" />}
-      <Text size={16} weight={600} align="center">
-        {fillText(left < 1 ? texts.offerIsReady : texts.offerHint, { gift: gift?.name ?? texts.offerGift })}
+      <Text size={16} weight={600} align="center" style={{ textWrap: 'balance' }}>
+        {fillText(hint, { gift: gift?.name ?? texts.offerGift })}
       </Text>
       {left >= 1 && (
         <Text size={30} weight={600} color={colors.accent} style={{ fontFamily: figureFont }}>

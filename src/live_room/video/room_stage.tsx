@@ -17,8 +17,9 @@ export function RoomStage({ media, coverUrl }: RoomStageProps) {
   useEvents(media.viewResets, () => zoom.current?.reset());
   const player = media.player.value;
   const { top, right, bottom, ratio } = media.place.value;
+  const playing = player?.media.phase.value === 'ready' && player.media.size.value !== null;
   /** Blurring what nobody sees would cost as much as the picture itself. */
-  const filled = player?.media.size.value != null && ratio === null && bottom === 0;
+  const filled = playing && ratio === null && bottom === 0;
   return (
     <div class="room-stage">
       {!filled && coverUrl && (
