@@ -7,6 +7,7 @@ import { Icon } from '#ui_kit/icon.tsx';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { scaleToDesignWidth } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -25,7 +26,10 @@ export function BannerStripView({ compact = false, turns }: { compact?: boolean;
   if (compact && shown?.length === 0) return null;
   const first = shown?.findIndex(({ id }) => id === store.lastShown?.id);
   return (
-    <div class={compact ? 'banner-strip compact' : 'banner-strip'}>
+    <div
+      class={compact ? 'banner-strip compact' : 'banner-strip'}
+      style={{ '--height': `${scaleToDesignWidth()}px` }}
+    >
       {!compact && (
         <div class="heading">
           <Icon name="flag" size={20} />
