@@ -4,6 +4,7 @@ import { type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { Person } from '../world/people.ts';
 import type { Post } from '../world/posts.ts';
+import { type Place, places } from '../world/seeds/places.ts';
 import type { World } from '../world/world.ts';
 import { profileJson } from './profile_json.ts';
 
@@ -19,10 +20,18 @@ export const itemJson = (world: World, viewer: Person) => (post: Post) => ({
   [itemWire.kind]: post.video ? 7 : 0,
 });
 
-/** Posts as items, with the cities of their authors as categories. */
+/** Posts as items, with the places that they show as categories. */
 export const itemAnswers: AnswersOf = ({ world }) => {
-  const { people, posts } = world;
-  const cities = [...new Set(people.all.map(({ city }) => city))].filter(Boolean);
+  const { people, posts, media } = world;
+  const postsFrom = ({ photos, videos }: Place) => {
+    const shown = new Set([
+      ...photos.map((name) => media.photo(name).url),
+      ...videos.map((name) => media.video(name).url),
+    ]);
+    return posts.all.filter(({ pictures, video }) =>
+      [...pictures, video].some((file) => file && shown.has(file.url)),
+    );
+  };
 
   const postOf = (id: string) => {
     const post = posts.find(Number(id));
@@ -32,11 +41,12 @@ export const itemAnswers: AnswersOf = ({ world }) => {
 
   return {
     [wire.categoriesPath]: ({ params }) =>
-      pageJson(params, cities, (city) => ({
-        [itemWire.id]: 1 + cities.indexOf(city),
-        [itemWire.name]: city,
-        [itemWire.itemCount]: posts.all.filter(({ author }) => author.city === city).length,
-        [itemWire.imageUrl]: people.all.find((person) => person.city === city)?.coverUrl,
+      pageJson(params, places, (place) => ({
+        [itemWire.id]: 1 + places.indexOf(place),
+        [itemWire.name]: place.name,
+        [itemWire.itemCount]: postsFrom(place).length,
+        [itemWire.imageUrl]: media.photo(place.photos[0]).url,
+        [itemWire.pressedImageUrl]: media.photo(place.photos[1]).url,
       })),
 
     [wire.openPath]({ params, person }) {
@@ -74,9 +84,8 @@ export const itemAnswers: AnswersOf = ({ world }) => {
     },
 
     [wire.categoryPath]({ params, person }) {
-      const city = cities[params.int(wire.categoryId) - 1];
-      const found = posts.all.filter(({ author }) => author.city === city);
-      return pageJson(params, found, itemJson(world, person));
+      const place = places[params.int(wire.categoryId) - 1];
+      return pageJson(params, place ? postsFrom(place) : [], itemJson(world, person));
     },
 
     [wire.userPath]({ params, person }) {

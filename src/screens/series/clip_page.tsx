@@ -5,6 +5,7 @@ import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import type { ClipPost, SeriesClip } from '#data/series.ts';
 import { VideoView } from '#media/video/video_view.tsx';
+import { DimmedActionOverlay } from '#ui_kit/dimmed_action_overlay.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Center } from '#ui_kit/layout.tsx';
@@ -23,6 +24,9 @@ import './clip_page.css';
 import { ClipLike } from './clip_like.ts';
 import type { SeriesViewer } from './series_viewer.ts';
 import { texts } from './texts.ts';
+
+/** What is told of a clip at its bottom. */
+const WORDS_HEIGHT = 110;
 
 export interface ClipPageProps {
   clip: SeriesClip;
@@ -91,12 +95,13 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
         style={{ filter: locked ? 'blur(12px)' : '', visibility: active && plays ? 'hidden' : '' }}
       />
       {locked ? (
-        <Pressable class="locked" onPress={() => void offer(clip, post)}>
-          <Icon name="lock" size={34} color={colors.lightText} />
-          <Text size={15} color={colors.lightText}>
-            {texts.locked}
-          </Text>
-        </Pressable>
+        <DimmedActionOverlay
+          layerText={post.author.displayName ?? texts.nobody}
+          title={texts.locked}
+          label={texts.unlock}
+          onAction={() => void offer(clip, post)}
+          above={WORDS_HEIGHT}
+        />
       ) : (
         active && (
           <div class="video">

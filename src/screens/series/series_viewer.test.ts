@@ -68,13 +68,15 @@ test('a clip that was liked is still so when one comes back to it', async () => 
   expect(viewer.postIfHere(1)).toMatchObject({ liked: true, likeCount: 5 });
 });
 
-test('the next clip follows, but not while the person turns the pages, nor after the last', () => {
-  viewer.goOn();
+test('the next clip follows, but not when the person turns the pages or has picked another, nor after the last', () => {
+  viewer.goOn(1);
+  expect(viewer.pages.index.value).toBe(1);
+  viewer.goOn(1);
   expect(viewer.pages.index.value).toBe(1);
   viewer.pages.follow(1.3);
-  viewer.goOn();
+  viewer.goOn(2);
   expect(viewer.pages.index.value).toBe(1);
   viewer.pages.follow(2);
-  viewer.goOn();
+  viewer.goOn(3);
   expect(viewer.pages.index.value).toBe(2);
 });

@@ -90,10 +90,12 @@ export class SeriesViewer {
     this.goTo(this.clips.findIndex(({ id }) => id === clip.id));
   }
 
-  /** A clip is over: the next one follows, unless the person is turning the pages themselves. */
-  goOn(): void {
-    const at = this.pages.resting.peek();
-    if (at === this.pages.between.peek() && at + 1 < this.clips.length) this.pages.goTo(at + 1);
+  /** A clip is over: the next one follows, unless the person turns the pages themselves or is elsewhere. */
+  goOn(clipId: number): void {
+    const at = this.clips.findIndex(({ id }) => id === clipId);
+    const { index, between } = this.pages;
+    const here = at === index.peek() && at === between.peek();
+    if (here && at + 1 < this.clips.length) this.pages.goTo(at + 1);
   }
 
   /** The clip plays: the person goes on from here the next time. */

@@ -1,4 +1,5 @@
-import { useEffect } from 'preact/hooks';
+import { useComputed } from '@preact/signals';
+import { useEffect, useRef } from 'preact/hooks';
 import { WalletStore } from '#account/wallet_store.ts';
 import type { CollectionSummary } from '#data/collection_summary.ts';
 import type { SeriesClip, SeriesDetail } from '#data/series.ts';
@@ -94,6 +95,15 @@ function Clips({ series, viewer, visits }: ClipsProps) {
   const index = pages.resting.value;
   const shown = clips[index];
 
+  // Nobody is led on while something lies over the page, but once it is gone.
+  const covered = useComputed(() => layer.stack.layers.value.at(-1) !== layer).value;
+  const ended = useRef<number>(undefined);
+  useEffect(() => {
+    if (covered) return;
+    if (ended.current !== undefined) viewer.goOn(ended.current);
+    ended.current = undefined;
+  }, [covered]);
+
   useEffect(() => {
     if (!shown) return;
     visits.turnTo(shown.id, { contentKind: 'drama', contentId: series.id, episode: shown.number });
@@ -122,8 +132,8 @@ function Clips({ series, viewer, visits }: ClipsProps) {
                 }}
                 onEnded={() => {
                   visits.leave(clip.id, SEEN_WHOLE);
-                  // Nobody is led on while something lies over the page.
-                  if (layer.stack.layers.peek().at(-1) === layer) viewer.goOn();
+                  if (covered) ended.current = clip.id;
+                  else viewer.goOn(clip.id);
                 }}
               />
             );

@@ -20,6 +20,7 @@ export const texts = textTable({
   tooFast: '点得太快了',
   followAuthor: '关注 {name}',
   locked: '这一集需要解锁',
+  unlock: '去解锁',
   unlockClip: '解锁这一集',
   unlockSeries: '解锁全集',
   unlocked: '已解锁',
