@@ -1,0 +1,41 @@
+import { Column } from './layout.tsx';
+import { PaintedTextOverlay } from './painted_text_overlay.tsx';
+import { Pressable } from './pressable.tsx';
+import { Text } from './text.tsx';
+import { colors } from './theme.ts';
+
+export interface DimmedActionOverlayProps {
+  /** Written faintly all over what is covered. */
+  layerText: string;
+  title: string;
+  label: string;
+  onAction: () => void;
+  /** How much of the bottom other views take, in pixels. */
+  above?: number;
+}
+
+/** Covers a view that goes on only when the person does something. */
+export function DimmedActionOverlay({ layerText, above = 0, ...props }: DimmedActionOverlayProps) {
+  return (
+    <Column
+      align="center"
+      justify="end"
+      gap={12}
+      background="rgb(20 18 24 / 60%)"
+      style={{ position: 'absolute', inset: 0, paddingBottom: 60 + above }}
+    >
+      <PaintedTextOverlay text={layerText} />
+      <Text size={18} weight={600} color="#fff" align="center">
+        {props.title}
+      </Text>
+      <Pressable
+        onPress={props.onAction}
+        style={{ padding: '5px 10px', borderRadius: 10, background: colors.accent }}
+      >
+        <Text size={16} weight={600} color="#fff">
+          {props.label}
+        </Text>
+      </Pressable>
+    </Column>
+  );
+}
