@@ -1,11 +1,19 @@
 import type { BirpcReturn } from 'birpc';
 import type { Scope } from '#core/scope.ts';
 import { type DatagramSocket, PlatformError, type PlatformSocket } from '#platform/platform.ts';
-import type { HostFunctions, PageFunctions, RemoteContent, RemoteHttpRequest } from '#platform/remote.ts';
+import {
+  type HostFunctions,
+  type PageFunctions,
+  PIECE_BYTES,
+  type RemoteContent,
+  type RemoteHttpRequest,
+} from '#platform/remote.ts';
 import { packResult, unpackChanges } from '#platform/sql_changes.ts';
 import { networkKind } from './device.ts';
 import type { HostPlatform } from './host_platform.ts';
 import { OpenDatabases } from './open_databases.ts';
+
+const PIECES_AHEAD = 4;
 
 /** The page's end of the line. */
 export type Page = BirpcReturn<PageFunctions, HostFunctions, false>;
@@ -110,12 +118,18 @@ function isLent(content: RemoteHttpRequest['body']): content is Lent {
   return typeof content === 'object' && 'id' in content;
 }
 
+/** The next pieces are on their way while one is taken. */
 async function* readPieces(page: Page, { id, size }: Lent): AsyncIterable<Uint8Array> {
-  for (let at = 0; at < size; ) {
-    const piece = await page.$call('readContent', id, at);
-    if (piece.length === 0) throw new PlatformError('the content ended early');
+  const coming: Promise<Uint8Array>[] = [];
+  for (let at = 0, asked = 0; at < size; at += PIECE_BYTES) {
+    for (; coming.length < PIECES_AHEAD && asked < size; asked += PIECE_BYTES) {
+      const piece = page.$call('readContent', id, asked);
+      piece.catch(() => {}); // whoever takes it is told
+      coming.push(piece);
+    }
+    const piece = await coming.shift()!;
+    if (piece.length !== Math.min(PIECE_BYTES, size - at)) throw new PlatformError('the content ended early');
     yield piece;
-    at += piece.length;
   }
 }
 

@@ -1,7 +1,5 @@
 import { PlatformError } from './platform.ts';
-import type { PageFunctions, RemoteContent } from './remote.ts';
-
-const PIECE_BYTES = 256 * 1024;
+import { type PageFunctions, PIECE_BYTES, type RemoteContent } from './remote.ts';
 
 /** Large content goes to the host in pieces that the host asks for: other calls pass in between. */
 export class PageContent {

@@ -55,9 +55,12 @@ export interface HostFunctions {
   networkKind(): NetworkKind;
 }
 
+/** So much of lent content crosses in one piece. */
+export const PIECE_BYTES = 256 * 1024;
+
 export interface PageFunctions {
   httpSent(id: number, sentBytes: number, totalBytes: number): void;
-  /** The next piece of content that the page has lent; an empty one when there is no more. */
+  /** A piece of content that the page has lent; the last one is shorter. */
   readContent(id: number, start: number): Promise<Uint8Array>;
   datagramReceived(id: number, datagram: Datagram): void;
   socketOpened(id: number): void;
