@@ -91,8 +91,8 @@ test('settings, catalogue, rooms and items are there', async () => {
 
   const { items: categories } = await requestCategories(gateway);
   const all = scope.own(labeledItemList(gateway, { of: 'all' }));
-  const city = scope.own(labeledItemList(gateway, { of: 'category', categoryId: categories[0]!.id }));
+  const place = scope.own(labeledItemList(gateway, { of: 'category', categoryId: categories[0]!.id }));
   expect(await all.refresh()).not.toBe(LoadOutcome.failure);
-  await city.refresh();
-  expect(city.state.value.items.map(({ author }) => author.location)).toContain(categories[0]!.name);
+  await place.refresh();
+  expect(place.state.value.items).toHaveLength(categories[0]!.count!);
 });
