@@ -45,6 +45,8 @@ import { useSwitchRoom } from './use_switch_room.ts';
 import { RoomMediaController } from './video/room_media_controller.ts';
 
 const REMINDER_MS = 60_000;
+/** Nobody is interrupted: while something else is open the reminder waits. */
+const REMIND_LATER_MS = 5000;
 
 /** What lies over the picture of a room. It can be pushed aside. */
 export function RoomView() {
@@ -144,13 +146,17 @@ function useFollowReminder(): void {
   const layers = useLayers();
   useEffect(() => {
     const remind = () => {
-      if (host.peek().followed !== false || layers.depth.peek() > 0) return;
+      if (host.peek().followed === true) return;
+      if (layers.depth.peek() > 0) {
+        timer = setTimeout(remind, REMIND_LATER_MS);
+        return;
+      }
       void layers.sheet((card) => <FollowPromptCard onDone={() => card.close()} />, {
         barrier: 'transparent',
         label: texts.followPrompt,
       });
     };
-    const timer = setTimeout(remind, REMINDER_MS);
+    let timer = setTimeout(remind, REMINDER_MS);
     return () => clearTimeout(timer);
   }, [host, layers]);
 }

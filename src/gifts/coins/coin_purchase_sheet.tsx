@@ -8,12 +8,18 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CoinPurchasePanel, type CoinPurchasePanelProps } from './coin_purchase_panel.tsx';
 import { texts } from './texts.ts';
 
-/** For whoever wants coins without leaving where they are. Ends when the sheet is closed. */
+/** Where the sheet is open: several gifts may fail at once for want of coins. */
+const asked = new WeakSet<object>();
+
+/** For whoever wants coins without leaving where they are, once at a time. Ends when the sheet is closed. */
 export async function openCoinPurchaseSheet(
   layers: Pick<LayerStack, 'sheet'>,
   requiredAmount?: number,
 ): Promise<void> {
+  if (asked.has(layers)) return;
+  asked.add(layers);
   await layers.sheet(() => <CoinPurchaseSheet requiredAmount={requiredAmount} />, { label: texts.buyCoins });
+  asked.delete(layers);
 }
 
 function CoinPurchaseSheet(props: CoinPurchasePanelProps) {
