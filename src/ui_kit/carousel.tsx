@@ -14,14 +14,25 @@ export interface CarouselProps<T> {
   onShown?: (item: T) => void;
   /** False while nobody sees it. */
   turns?: boolean;
+  everyMs?: number;
+  /** An item that is to be seen now. Another object asks for it again. */
+  call?: { readonly item: T };
 }
 
-const TURNED_EVERY_MS = 3000;
 /** After the last item comes the first again, for longer than anyone turns. */
 const ROUNDS = 200;
 
 /** Items one beside or below the other, without an end. They turn by themselves as long as nobody holds them. */
-export function Carousel<T>({ items, renderItem, first = 0, axis, onShown, turns = true }: CarouselProps<T>) {
+export function Carousel<T>({
+  items,
+  renderItem,
+  first = 0,
+  axis,
+  onShown,
+  turns = true,
+  everyMs = 3000,
+  call,
+}: CarouselProps<T>) {
   const { length } = items;
   const several = length > 1;
   const count = several ? length * ROUNDS : length;
@@ -33,9 +44,17 @@ export function Carousel<T>({ items, renderItem, first = 0, axis, onShown, turns
     const item = items[index % length];
     if (item) onShown?.(item);
     if (!several || !turns || wantsStillness()) return;
-    const timer = setTimeout(() => pages.goTo((index + 1) % count), TURNED_EVERY_MS);
+    const timer = setTimeout(() => pages.goTo((index + 1) % count), everyMs);
     return () => clearTimeout(timer);
   }, [pages, index, turns]);
+
+  useEffect(() => {
+    const at = call ? items.indexOf(call.item) : -1;
+    if (at < 0) return;
+    const now = pages.index.peek();
+    const ahead = (at - (now % length) + length) % length;
+    pages.goTo(now + (2 * ahead > length ? ahead - length : ahead)); // the shorter way round
+  }, [call]);
 
   const renderPage = useCallback(
     (at: number) => {

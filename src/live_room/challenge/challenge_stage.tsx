@@ -1,16 +1,23 @@
-import { useEffect } from 'preact/hooks';
+import { animate } from 'motion';
+import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatSecondsAsClock } from '#core/time_formats.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { MediaRef } from '#data/media_ref.ts';
 import { ChallengeResult } from '#data/room_challenge.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
 import { CatalogueMedia } from '#ui_kit/animation/catalogue_media.tsx';
+import { MaterialStore } from '#ui_kit/animation/material_store.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { type Paint, Painter } from '#ui_kit/painter.tsx';
+import { type DuelSide, paintDuelSide } from '#ui_kit/painters.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { AssetImage } from '#ui_kit/remote_assets/asset_image.tsx';
 import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -40,6 +47,7 @@ export interface ChallengeStageProps {
 export function ChallengeStage(props: ChallengeStageProps) {
   const { ticker, result } = useHolder(RoomChallenge);
   const { width } = screenMetrics.value;
+  useOpponentMovies();
   if (!ticker.value && !result.value) return null;
   return (
     <div class="challenge" style={{ top: headerBarHeight(), height: width / 2 / BESIDE_RATIO }}>
@@ -47,6 +55,19 @@ export function ChallengeStage(props: ChallengeStageProps) {
       {result.value && <Outcome result={result.value} />}
     </div>
   );
+}
+
+/** An opponent comes without warning: its movie is fetched before it is needed. */
+function useOpponentMovies(): void {
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const materials = useHolder(MaterialStore);
+  const opponents = catalogue.value?.eventKinds;
+  useEffect(() => {
+    const fetch = async (movie: MediaRef) => {
+      if (!(await materials.isMovieStored(movie))) (await materials.loadMovieFromMaterial(movie))?.release();
+    };
+    for (const { movie } of opponents ?? []) if (movie) fetch(movie).catch(() => {}); // then it comes later
+  }, [materials, opponents]);
 }
 
 function Sides({ ticker, onUserTap, onGive }: ChallengeStageProps & { ticker: CountdownTicker }) {
@@ -59,10 +80,13 @@ function Sides({ ticker, onUserTap, onGive }: ChallengeStageProps & { ticker: Co
   return (
     <>
       <div class="side">
-        <TimeLeft ticker={ticker} />
-        <CallGivers givers={ticker.progress.value.helpers} seats={3} onUserTap={onUserTap} />
+        <Icon name="clock" size={36} color="#8fd8ff" />
+        <div>
+          <TimeLeft ticker={ticker} />
+          <CallGivers givers={ticker.progress.value.helpers} seats={3} onUserTap={onUserTap} />
+        </div>
       </div>
-      <div class="side opponent">
+      <div class="opponent">
         {opponent && (
           <div class="picture">
             <RemoteImage src={opponent.pictureUrl} height="100%" instead="" />
@@ -91,11 +115,7 @@ function Sides({ ticker, onUserTap, onGive }: ChallengeStageProps & { ticker: Co
 function TimeLeft({ ticker }: { ticker: CountdownTicker }) {
   const left = ticker.remaining.value;
   const { total } = ticker.challenge;
-  return (
-    <Bar label={texts.timeLeft} value={left} of={total}>
-      {formatSecondsAsClock(left)}
-    </Bar>
-  );
+  return <Bar label={texts.timeLeft} value={left} of={total} text={formatSecondsAsClock(left)} />;
 }
 
 /** It shrinks with every gift, and each blow is told of. */
@@ -118,9 +138,7 @@ function Strength({ ticker }: { ticker: CountdownTicker }) {
           −{taken}
         </b>
       )}
-      <Bar label={texts.strength} value={left} of={strength}>
-        {left}
-      </Bar>
+      <Bar label={texts.strength} value={left} of={strength} text={String(left)} opponent />
     </>
   );
 }
@@ -129,10 +147,24 @@ interface BarProps {
   label: string;
   value: number;
   of: number;
-  children: preact.ComponentChildren;
+  /** As it is written on the bar. */
+  text: string;
+  opponent?: boolean;
 }
 
-function Bar({ label, value, of, children }: BarProps) {
+const ownLook = { fromLeft: true, fill: ['#3f79ff', '#12aef6'], gloss: ['#bcfff4', 'rgb(255 249 249 / 0%)'] };
+const opponentLook = {
+  fromLeft: false,
+  fill: ['#a667ff', '#ff5aa5'],
+  gloss: ['rgb(255 255 255 / 45%)', 'rgb(255 255 255 / 0%)'],
+};
+
+function Bar({ label, value, of, text, opponent }: BarProps) {
+  const share = useGliding(value / Math.max(1, of));
+  const paint = useCallback<Paint<Omit<DuelSide, 'share'>>>(
+    (canvas, area, side) => paintDuelSide(canvas, area, { ...side, share: share.value }),
+    [share],
+  );
   return (
     <div
       class="bar"
@@ -142,10 +174,23 @@ function Bar({ label, value, of, children }: BarProps) {
       aria-valuemax={of}
       aria-valuenow={value}
     >
-      <i style={{ width: `${Math.min(100, (100 * value) / Math.max(1, of))}%` }} />
-      <span>{children}</span>
+      <Painter paint={paint} input={{ ...(opponent ? opponentLook : ownLook), label: text }} />
     </div>
   );
+}
+
+/** Goes over to each next value in a moment. */
+function useGliding(value: number): ReadonlySignal<number> {
+  const gliding = useRef(new ValueHolder(value)).current;
+  useEffect(() => {
+    const onUpdate = (next: number) => {
+      gliding.value = next;
+    };
+    const duration = wantsStillness() ? 0 : 0.1;
+    const movement = animate(gliding.peek(), value, { duration, ease: 'linear', onUpdate });
+    return () => movement.stop();
+  }, [gliding, value]);
+  return gliding;
 }
 
 /** Flies in, stays for a moment beside the host, and goes. */

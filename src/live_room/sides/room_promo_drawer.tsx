@@ -42,7 +42,7 @@ export function RoomPromoDrawer({ onOpenLink }: { onOpenLink: (link: string) => 
     <div class="room-promo">
       <EdgeDrawer side="left">
         <div class="pictures">
-          <Carousel items={shown} axis="y" renderItem={renderItem} onShown={turnedTo} />
+          <Carousel items={shown} axis="y" renderItem={renderItem} onShown={turnedTo} everyMs={4000} />
         </div>
         <div class="dots" aria-hidden="true">
           {shown.map((entry) => (

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useEffect } from 'preact/hooks';
+import { useCallback, useMemo, useState } from 'preact/hooks';
 import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
@@ -9,26 +9,22 @@ import { tryParseUri } from '#core/try_parse_uri.ts';
 import { BannerPlace } from '#data/banner_entry.ts';
 import { TASK_GIFT } from '#data/content_item.ts';
 import { RoomMode } from '#data/room_lists.ts';
+import { Carousel } from '#ui_kit/carousel.tsx';
 import { Icon, type IconName } from '#ui_kit/icon.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { PagePosition } from '#ui_kit/page_position.ts';
-import { Pager } from '#ui_kit/pager.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { BoxFindsCard } from '../boxes/box_finds_card.tsx';
 import { RoomActivities } from '../room_activities.ts';
-import { RoomEventList } from '../room_event_list.ts';
+import { type RoomEventItem, RoomEventList } from '../room_event_list.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 import './room_side_column.css';
 import { TimedBoxButton } from '../boxes/timed_box.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { boxTexts, texts } from '../texts.ts';
 import { activityLinkWire as wire } from '../wire.ts';
-
-const TURN_MS = 5000;
 
 export interface RoomSideColumnProps {
   onOpenLink: (link: string) => void;
@@ -63,80 +59,106 @@ function RoomTools({ onOpenLink }: Pick<RoomSideColumnProps, 'onOpenLink'>) {
 }
 
 /** The events that the room takes part in; one that has news comes to the front. */
-function EventCarousel({ onOpenLink }: { onOpenLink: (link: string) => void }) {
+function EventCarousel({ onOpenLink }: Pick<RoomSideColumnProps, 'onOpenLink'>) {
   const events = useHolder(RoomEventList);
-  const { host, roomId } = useHolder(RoomStateHolder);
-  const link = useHolder(CurrentUserStore).profile.value?.activityUrl;
-  const pages = useController(() => new PagePosition());
+  const [call, callFor] = useState<{ item: RoomEventItem | string }>();
   const items = events.items.value;
   const note = events.summary.value?.note;
-  const first = note ? 1 : 0;
+  const pages = useMemo(() => (note ? [note, ...items] : items), [note, items]);
+  useEvents(events.shown, (shown) =>
+    callFor({ item: shown === 'summary' ? (events.summary.peek()?.note ?? '') : shown }),
+  );
+  const renderItem = useCallback(
+    (item: RoomEventItem | string) => <EventCard item={item} onOpenLink={onOpenLink} />,
+    [],
+  );
+  if (pages.length === 0) return null;
+  return (
+    <div class="carousel">
+      <Carousel items={pages} axis="y" renderItem={renderItem} call={call} />
+    </div>
+  );
+}
+
+interface EventCardProps extends Pick<RoomSideColumnProps, 'onOpenLink'> {
+  /** What is to be said of all events is a text. */
+  item: RoomEventItem | string;
+}
+
+function EventCard({ item, onOpenLink }: EventCardProps) {
+  const { host, roomId } = useHolder(RoomStateHolder);
+  const { profile } = useHolder(CurrentUserStore);
   const open = (from: string) => {
-    const address = tryParseUri(link);
+    const address = tryParseUri(profile.peek()?.activityUrl);
     if (!address) return;
     address.searchParams.set(wire.hostId, host.peek().id);
     address.searchParams.set(wire.roomId, roomId);
     address.searchParams.set(wire.from, from);
     onOpenLink(address.href);
   };
-  useEvents(events.shown, (shown) => {
-    const at = shown === 'summary' ? 0 : events.items.peek().indexOf(shown) + first;
-    if (at >= 0 && at < items.length + first) pages.goTo(at);
-  });
-  const cards = items.map(({ eventId, title, iconUrl, reached, goal }) => (
+  if (typeof item === 'string') return <Card title={item} icon="star" onPress={() => open(wire.summary)} />;
+  const { title, iconUrl, reached, goal } = item;
+  return (
     <Card
-      key={eventId}
       title={title}
       onPress={() => open(wire.event)}
       picture={<RemoteImage src={iconUrl} width={30} height={30} fit="contain" />}
     >
       {fillText(texts.eventProgress, { reached: formatLargeCount(reached), goal: formatLargeCount(goal) })}
     </Card>
-  ));
-  if (note) cards.unshift(<Card key="note" title={note} icon="star" onPress={() => open(wire.summary)} />);
-  return <Carousel pages={pages} cards={cards} />;
+  );
 }
+
+const MODES_TURN_MS = 10_000;
 
 /** Tasks, boxes and the goal; what has just begun comes to the front. */
 function ModeCarousel({ onGive }: Pick<RoomSideColumnProps, 'onGive'>) {
   const activities = useHolder(RoomActivities);
-  const { goal, detail } = useHolder(RoomStateHolder);
-  const pages = useController(() => new PagePosition());
+  const { goal } = useHolder(RoomStateHolder);
+  const [call, callFor] = useState<{ item: RoomMode }>();
   const layers = useLayers();
-  useEvents(activities.selection, (at) => pages.goTo(at));
+  useEvents(activities.selection, (at) => callFor({ item: activities.modes.peek()[at] as RoomMode }));
   useEvents(activities.notices, (text) => layers.toast(text));
-  const cardOf = (mode: RoomMode) => {
-    switch (mode) {
-      case RoomMode.tasks:
-        return <TaskCard key={mode.name} onGive={onGive} />;
-      case RoomMode.boxes:
-        return (
-          <Card
-            key={mode.name}
-            title={detail.value?.boxes?.title ?? texts.boxes}
-            icon="gift"
-            onPress={() => void layers.dialog(() => <BoxFindsCard />, { label: boxTexts.finds })}
-          >
-            {activities.secondsLeft.value === null
-              ? texts.boxesOpen
-              : formatSecondsAsClock(activities.secondsLeft.value)}
-          </Card>
-        );
-      default:
-        return goal.value ? (
-          <Card key={mode.name} title={texts.goal} icon="heart" onPress={() => onGive()}>
-            {formatLargeCount(goal.value.reached)}/{formatLargeCount(goal.value.goal)}
-            <i
-              style={{
-                width: `${Math.min(100, (100 * goal.value.reached) / Math.max(1, goal.value.goal))}%`,
-              }}
-            />
-          </Card>
-        ) : null;
-    }
-  };
-  const cards = activities.modes.value.map(cardOf).filter((card) => card !== null);
-  return <Carousel pages={pages} cards={cards} />;
+  const modes = activities.modes.value;
+  const hasGoal = goal.value !== null;
+  const shown = useMemo(() => modes.filter((mode) => mode !== RoomMode.goal || hasGoal), [modes, hasGoal]);
+  const renderItem = useCallback((mode: RoomMode) => <ModeCard mode={mode} onGive={onGive} />, []);
+  if (shown.length === 0) return null;
+  return (
+    <div class="carousel">
+      <Carousel items={shown} renderItem={renderItem} everyMs={MODES_TURN_MS} call={call} />
+    </div>
+  );
+}
+
+function ModeCard({ mode, onGive }: { mode: RoomMode } & Pick<RoomSideColumnProps, 'onGive'>) {
+  if (mode === RoomMode.tasks) return <TaskCard onGive={onGive} />;
+  return mode === RoomMode.boxes ? <BoxesCard /> : <GoalCard onGive={onGive} />;
+}
+
+function BoxesCard() {
+  const { secondsLeft } = useHolder(RoomActivities);
+  const { detail } = useHolder(RoomStateHolder);
+  const layers = useLayers();
+  return (
+    <Card
+      title={detail.value?.boxes?.title ?? texts.boxes}
+      icon="gift"
+      onPress={() => void layers.dialog(() => <BoxFindsCard />, { label: boxTexts.finds })}
+    >
+      {secondsLeft.value === null ? texts.boxesOpen : formatSecondsAsClock(secondsLeft.value)}
+    </Card>
+  );
+}
+
+function GoalCard({ onGive }: Pick<RoomSideColumnProps, 'onGive'>) {
+  const { reached = 0, goal = 1 } = useHolder(RoomStateHolder).goal.value ?? {};
+  return (
+    <Card title={texts.goal} icon="heart" onPress={() => onGive()}>
+      {formatLargeCount(reached)}/{formatLargeCount(goal)}
+      <i style={{ width: `${Math.min(100, (100 * reached) / Math.max(1, goal))}%` }} />
+    </Card>
+  );
 }
 
 /** The room gathers for one gift; when it has enough, something happens for a while. */
@@ -159,23 +181,6 @@ function TaskCard({ onGive }: Pick<RoomSideColumnProps, 'onGive'>) {
   );
 }
 
-/** Goes on to the next card by itself. */
-function Carousel({ pages, cards }: { pages: PagePosition; cards: readonly ComponentChildren[] }) {
-  const count = cards.length;
-  useEffect(() => {
-    if (count < 2) return;
-    const timer = setInterval(() => pages.goTo((pages.index.peek() + 1) % count), TURN_MS);
-    return () => clearInterval(timer);
-  }, [pages, count]);
-  if (count === 0) return null;
-  return (
-    <div class="carousel">
-      {/* A render function of its own each time: the cards have changed. */}
-      <Pager pages={pages} count={count} renderPage={(at) => cards[at]} />
-    </div>
-  );
-}
-
 interface CardProps {
   title: string;
   icon?: IconName;
@@ -189,7 +194,7 @@ function Card({ title, icon, picture, onPress, children }: CardProps) {
     <>
       {picture ?? (icon && <Icon name={icon} size={22} color="#ffc24f" />)}
       <span>
-        <b>{title}</b>
+        <b class={children ? undefined : 'alone'}>{title}</b>
         {children && <small>{children}</small>}
       </span>
     </>
