@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
+import { TappableBar } from './buttons.tsx';
 import { Icon } from './icon.tsx';
 import { Row } from './layout.tsx';
-import { Pressable } from './pressable.tsx';
 import { Text } from './text.tsx';
 import { colors } from './theme.ts';
 
@@ -19,24 +19,20 @@ export interface SettingRowProps {
 }
 
 export function SettingRow({ title, detail, onPress, control, leading, faint }: SettingRowProps) {
-  const row = (
-    <Row gap={12} padding={[0, 16]} style={{ minHeight: 56, opacity: faint ? 0.4 : undefined }}>
-      {leading}
-      <Text size={15} weight={500} grow={1}>
-        {title}
-      </Text>
-      {detail !== undefined && (
-        <Text size={14} color={colors.faintText} lines={1} style={{ maxWidth: '55%' }}>
-          {detail}
-        </Text>
-      )}
-      {control ?? (onPress && <Icon name="forward" size={14} color={colors.faintText} />)}
-    </Row>
-  );
-  if (!onPress) return row;
   return (
-    <Pressable onPress={onPress} style={{ width: '100%' }}>
-      {row}
-    </Pressable>
+    <TappableBar height={56} onPress={onPress}>
+      <Row gap={12} grow={1} style={{ opacity: faint ? 0.4 : undefined }}>
+        {leading}
+        <Text size={15} weight={500} grow={1}>
+          {title}
+        </Text>
+        {detail !== undefined && (
+          <Text size={14} color={colors.faintText} lines={1} style={{ maxWidth: '55%' }}>
+            {detail}
+          </Text>
+        )}
+        {control ?? (onPress && <Icon name="forward" size={14} color={colors.faintText} />)}
+      </Row>
+    </TappableBar>
   );
 }

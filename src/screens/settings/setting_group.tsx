@@ -9,15 +9,15 @@ export function SettingGroup({ title, children }: { title?: string; children: Co
   return (
     <Column margin={[0, 0, 20, 0]}>
       {title && (
-        <Text as="h2" size={14} color={colors.faintText} style={{ padding: '8px 16px' }}>
+        <Text as="h2" size={14} color={colors.faintText} style={{ padding: '8px 20px' }}>
           {title}
         </Text>
       )}
-      <Column radius={14} background={colors.card} clip>
+      <Column radius={14} background={colors.bar} clip>
         {toChildArray(children).map((row, at) => (
           <Fragment key={at}>
             {at > 0 && (
-              <Box margin={[0, 0, 0, 16]}>
+              <Box margin={[0, 0, 0, 20]}>
                 <HairlineDivider />
               </Box>
             )}
