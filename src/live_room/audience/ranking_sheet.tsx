@@ -6,7 +6,7 @@ import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
 import { Pager } from '#ui_kit/pager.tsx';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -67,7 +67,7 @@ function Podium({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
       </Text>
       {entries.slice(0, 3).map(({ user, place }, at) => (
         <Pressable key={user.id} class={`stand place-${at + 1}`} onPress={() => onUserTap(user)}>
-          <UserAvatarView
+          <DecoratedAvatar
             profile={user}
             size={place === 1 ? 62 : place === 2 ? 54 : 50}
             masked={user.masked === true}
@@ -112,7 +112,7 @@ function RankingRow({
   return (
     <Pressable class="row" onPress={onTap}>
       <b class={place <= 3 ? 'place top' : 'place'}>{place}</b>
-      <UserAvatarView profile={user} size={46} masked={masked} />
+      <DecoratedAvatar profile={user} size={46} masked={masked} />
       <span class="who">
         <UserNameLine profile={user} masked={masked} size={14} weight={600} />
         <UserBadgeRow profile={user} masked={masked} />

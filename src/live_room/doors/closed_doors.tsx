@@ -6,8 +6,8 @@ import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { CoinArt } from '#ui_kit/illustration.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { Gap, Spacer } from '#ui_kit/layout.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { RoomCaption } from '#ui_kit/rooms/room_cards.tsx';
@@ -44,7 +44,7 @@ export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
   return (
     <ClosedDoor>
       <Spacer grow={3} />
-      <UserAvatarView profile={host} size={80} onPress={() => openProfile(host)} />
+      <DecoratedAvatar profile={host} size={80} badges={false} onPress={() => openProfile(host)} />
       <Gap size={8} />
       <UserNameLine profile={host} size={16} weight={600} color={colors.nameText} />
       <Gap size={8} />

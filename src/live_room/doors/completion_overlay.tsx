@@ -3,7 +3,7 @@ import { Relations } from '#account/relations.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Spacer } from '#ui_kit/layout.tsx';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -56,7 +56,7 @@ function HostToFollow() {
   const { id, displayName, followed } = host.value;
   return (
     <div class="host-to-follow">
-      <UserAvatarView profile={host.value} size={80} />
+      <DecoratedAvatar profile={host.value} size={80} />
       <Text size={16} weight={600}>
         {displayName}
       </Text>

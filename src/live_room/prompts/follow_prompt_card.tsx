@@ -1,6 +1,6 @@
 import { Relations } from '#account/relations.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
@@ -19,7 +19,7 @@ export function FollowPromptCard({ onDone }: { onDone: () => void }) {
     run(() => (followed ? undefined : relations.followUser(id, roomId)), onDone, { overlay: false });
   return (
     <div class="follow-prompt" style={{ width: computeDialogWidth() }}>
-      <UserAvatarView profile={host.value} size={55} />
+      <DecoratedAvatar profile={host.value} size={55} />
       <div class="words">
         <UserNameLine profile={host.value} size={18} weight={600} color="#333" />
         <p>{signature || texts.followHint}</p>

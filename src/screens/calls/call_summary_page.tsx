@@ -1,7 +1,7 @@
 import { formatMinutesSeconds } from '#core/time_formats.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import type { CallResult } from '#realtime/calls/call_channel.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Text } from '#ui_kit/text.tsx';
@@ -21,7 +21,7 @@ export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProp
   return (
     <div class="call-summary">
       <div class="callee">
-        <UserAvatarView profile={callee} size={80} />
+        <DecoratedAvatar profile={callee} size={80} />
         <div class="name">
           <UserNameLine profile={callee} size={20} color="#eaeaeb" />
           <UserBadgeRow profile={callee} kinds={[ProfileBadgeKind.gender]} />

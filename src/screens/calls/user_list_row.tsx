@@ -1,7 +1,7 @@
 import { VoiceClipPill } from '#media/voice/voice_clip_pill.tsx';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { Icon } from '#ui_kit/icon.tsx';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -22,7 +22,7 @@ export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: Us
     <div class="user-list-row">
       <Pressable class="open" label={owner.displayName ?? undefined} onPress={onPress} />
       <div class={isLive ? 'avatar-ring live' : 'avatar-ring'}>
-        <UserAvatarView profile={owner} size={80} />
+        <DecoratedAvatar profile={owner} size={80} />
       </div>
       <div class="words">
         <div class="name">

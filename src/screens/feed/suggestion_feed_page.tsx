@@ -12,9 +12,9 @@ import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Row } from '#ui_kit/layout.tsx';
 import { ListEnds } from '#ui_kit/list_ends.ts';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshFrame } from '#ui_kit/refresh_frame.tsx';
@@ -97,7 +97,7 @@ function PersonTile({ person, onFollow }: { person: ListedProfile; onFollow: () 
           onPress={() => void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId })}
         />
       ) : (
-        <UserAvatarView profile={profile} size={64} onPress={() => openProfile(profile)} />
+        <DecoratedAvatar profile={profile} size={64} onPress={() => openProfile(profile)} />
       )}
       <UserNameLine
         profile={profile}

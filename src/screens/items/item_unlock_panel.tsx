@@ -3,8 +3,8 @@ import type { LabeledItem, UnlockOffer } from '#data/labeled_item.ts';
 import { BalanceLine } from '#ui_kit/balance_line.tsx';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Column, Spacer } from '#ui_kit/layout.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -31,7 +31,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
   const openProfile = useOpenProfile();
   return (
     <div class="item-unlock">
-      <UserAvatarView profile={author} size={80} onPress={() => openProfile(author)} />
+      <DecoratedAvatar profile={author} size={80} onPress={() => openProfile(author)} />
       <UserNameLine profile={author} size={18} weight={600} style={{ margin: '10px 0 6px' }} />
       <UserBadgeRow profile={author} />
       <Spacer />

@@ -5,7 +5,7 @@ import { Pressable } from '../pressable.tsx';
 import { Text } from '../text.tsx';
 import { texts } from '../texts.ts';
 import { colors } from '../theme.ts';
-import { UserAvatarView } from './user_avatar_view.tsx';
+import { DecoratedAvatar } from './decorated_avatar.tsx';
 
 export interface UserSummaryRowProps {
   profile: UserProfile;
@@ -18,7 +18,7 @@ export interface UserSummaryRowProps {
 export function UserSummaryRow({ profile, onFollow, badges }: UserSummaryRowProps) {
   return (
     <Row gap={10} height={60}>
-      <UserAvatarView profile={profile} size={52} />
+      <DecoratedAvatar profile={profile} size={52} />
       <Column grow={1} gap={4}>
         <Row>
           <Text size={18} weight={600} color="#fff" lineHeight={1.2} lines={1}>

@@ -5,7 +5,7 @@ import { type FeedEntry, FeedEntryKind, type PostAuxEntry } from '#data/feed_ent
 import { Icon } from '../icon.tsx';
 import { Column, Row } from '../layout.tsx';
 import { LevelBars } from '../level_bars.tsx';
-import { UserAvatarView } from '../people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '../people/decorated_avatar.tsx';
 import { UserBadgeRow } from '../people/user_badge_row.tsx';
 import { UserNameLine } from '../people/user_name_line.tsx';
 import { Pressable } from '../pressable.tsx';
@@ -55,7 +55,7 @@ export function RoomRowCard({ room, onPress, onHost }: RoomCardProps & { onHost:
   const { host } = room;
   return (
     <div class="room-row-card">
-      <UserAvatarView profile={host} size={45} onPress={onHost} />
+      <DecoratedAvatar profile={host} size={45} onPress={onHost} />
       <Column grow={1} gap={6}>
         <Row gap={5}>
           <UserNameLine profile={host} color={colors.nameText} size={15} weight={600} />
