@@ -26,8 +26,8 @@ export function FeedPagerPage({ inSight }: { inSight: ReadonlySignal<boolean> })
   const rooms = useHolder(RemovableListState);
   const pager = useController(() => new FeedPager(rooms));
   const ends = useController(() => new ListEnds(rooms, { refreshDistance: PULLED_PX, refreshFirst: false }));
-  // Whoever comes first sees what is on; those who return go on where they were.
-  const bannersOpen = useController(() => new ValueHolder(!rooms.state.peek().loaded));
+  // At the start of the application they are what the person sees first; from the other layout one comes for rooms.
+  const bannersOpen = useController(() => new ValueHolder(inSight.peek()));
   const fold = () => {
     bannersOpen.value = false;
   };
@@ -36,6 +36,7 @@ export function FeedPagerPage({ inSight }: { inSight: ReadonlySignal<boolean> })
     [],
   );
   const count = pager.items.value?.length;
+  const pulled = ends.refreshing.value !== 'rest';
   return (
     <div class="feed-pager">
       <div style={{ height: '100%' }} onClickCapture={fold} onScrollCapture={fold} onWheelCapture={fold}>
@@ -54,7 +55,7 @@ export function FeedPagerPage({ inSight }: { inSight: ReadonlySignal<boolean> })
           )}
         </RefreshFrame>
       </div>
-      <Banners open={bannersOpen} inSight={inSight} />
+      <Banners open={bannersOpen} pulled={pulled} inSight={inSight} />
     </div>
   );
 }
@@ -75,8 +76,15 @@ function Nothing({ loaded, reload }: { loaded: boolean; reload: () => Promise<un
   );
 }
 
+interface BannersProps {
+  open: ValueHolder<boolean>;
+  /** The sign of a refresh stands where the way to them is. */
+  pulled: boolean;
+  inSight: ReadonlySignal<boolean>;
+}
+
 /** They fold away as soon as the person turns to the rooms, and come back when asked for. */
-function Banners({ open, inSight }: { open: ValueHolder<boolean>; inSight: ReadonlySignal<boolean> }) {
+function Banners({ open, pulled, inSight }: BannersProps) {
   const store = useHolder(BannerEntryStore);
   const unfold = () => {
     void store.refresh().catch(() => {});
@@ -85,7 +93,12 @@ function Banners({ open, inSight }: { open: ValueHolder<boolean>; inSight: Reado
   const shown = open.value;
   return (
     <>
-      <Pressable class="feed-pill" style={{ opacity: shown ? 0 : 1 }} disabled={shown} onPress={unfold}>
+      <Pressable
+        class="feed-pill"
+        style={{ opacity: shown || pulled ? 0 : 1 }}
+        disabled={shown}
+        onPress={unfold}
+      >
         {texts.activities}
         <Icon name="down" size={12} />
       </Pressable>

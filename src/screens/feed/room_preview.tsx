@@ -1,6 +1,6 @@
 import { useSignalEffect } from '@preact/signals';
 import { computed } from '@preact/signals-core';
-import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import { fillText } from '#core/text_table.ts';
@@ -10,6 +10,7 @@ import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import type { MediaPlayer } from '#media/video/media_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { LevelBars } from '#ui_kit/level_bars.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -48,7 +49,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const { connectivity } = useHolder(Platform);
   const openRoom = useOpenRoom(RoomOpenMode.pager);
   const showActions = usePostActions((...opened) => void openRoom(...opened));
-  const [held, setHeld] = useState(false);
+  const layer = useLayer();
   const place = useMemo(() => {
     const distance = computed(() => Math.abs(pager.pages.between.value - at));
     return {
@@ -56,6 +57,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
       alone: computed(() => distance.value === 0),
       // Until the pages rest again the last room goes on: opening another stream would make them falter.
       current: computed(() => pager.pages.resting.value === at),
+      topmost: computed(() => layer.stack.layers.value.at(-1) === layer),
     };
   }, [pager, at]);
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
@@ -73,14 +75,10 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
         () => latest.current.open(),
       ),
   );
-  const waits = alone && seen && !covered.value && !held && room.kind === FeedEntryKind.video;
+  const free = place.topmost.value && !covered.value;
+  const waits = alone && seen && free && room.kind === FeedEntryKind.video;
   useEffect(() => countdown.run(waits), [waits]);
 
-  const hold = async () => {
-    setHeld(true);
-    await showActions(room, at);
-    setHeld(false);
-  };
   const over = useRef<HTMLDivElement>(null);
   useSignalEffect(() => {
     const share = 1 - place.distance.value;
@@ -96,7 +94,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
         class="open"
         label={fillText(texts.roomOf, { name: room.host.displayName ?? texts.nobody })}
         onPress={open}
-        onLongPress={() => void hold()}
+        onLongPress={() => void showActions(room, at)}
       />
       <div ref={over} class="over">
         <About room={room} />
