@@ -176,7 +176,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
   },
 });
 
-export function giftJson({ id, name, iconUrl, price, forCalls, isTask, effect }: Gift) {
+export function giftJson({ id, name, iconUrl, price, forCalls, isTask, effect, details }: Gift) {
   const panelTab = price === 0 ? HIDDEN_TAB : price < LUXURY_PRICE ? 1 : 2;
   return {
     [giftWire.id]: id,
@@ -186,6 +186,10 @@ export function giftJson({ id, name, iconUrl, price, forCalls, isTask, effect }:
     [giftWire.tab]: forCalls ? CALL_TAB : panelTab,
     [giftWire.price]: price,
     [giftWire.priceKind]: PriceKind.coins.code,
+    [giftWire.description]: details?.description,
+    [giftWire.tagText]: details?.tag,
+    [giftWire.tagLevel]: details?.rank,
+    [giftWire.marked]: details?.isNew,
     [giftWire.effectUrl]: effect?.url,
     [giftWire.effectKind]: effect?.kind.code,
   };

@@ -18,6 +18,7 @@ import { coinProducts } from '../world/orders.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
 import { giftJson } from './account.ts';
+import { isMember } from './profile_json.ts';
 
 export const bagItemJson = ({ expiresAt, iconUrl, note, ...item }: BagItem) => ({
   [ownedItemWire.id]: item.id,
@@ -86,6 +87,7 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
       const count = params.int(gifts.count);
       const [receiverId = '', ...others] = params.texts(gifts.receiverIds);
       if (!gift || count < 1 || others.length > 0) throw refuse(WRONG_CALL, 'no such gift');
+      if (gift.details?.rank && !isMember(person)) throw refuse(13108, `会员才能送出“${gift.name}”`);
       const inRoom = params.int(gifts.scene) === GiftSendScene.room.code;
       const room = roomFor(inRoom ? params.text(gifts.roomId) : null, receiverId);
       const receiver = receiverOf(receiverId, person);

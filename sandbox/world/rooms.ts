@@ -5,7 +5,14 @@ import { GivenCoins } from './given_coins.ts';
 import type { MediaLibrary, Picture, Video } from './media_library.ts';
 import type { People, Person } from './people.ts';
 import { seededRandom } from './random.ts';
-import { callGifts, type GiftShow, seededGifts, waitingGift } from './seeds/gifts.ts';
+import {
+  callGifts,
+  type GiftDetails,
+  type GiftShow,
+  giftDetails,
+  seededGifts,
+  waitingGift,
+} from './seeds/gifts.ts';
 import { roomLines, seededRooms } from './seeds/rooms.ts';
 
 export interface Gift {
@@ -18,6 +25,7 @@ export interface Gift {
   readonly forCalls: boolean;
   /** The rooms gather for it. */
   readonly isTask: boolean;
+  readonly details?: GiftDetails;
   readonly effect?: { readonly kind: EffectKind; readonly url: string };
 }
 
@@ -105,6 +113,7 @@ export class Rooms {
       id: 101 + at,
       forCalls: price > 0 && at >= seededGifts.length,
       isTask: picture === 'lantern',
+      details: at < seededGifts.length ? giftDetails[picture] : undefined,
       name,
       price,
       iconUrl: media.giftUrl(picture),

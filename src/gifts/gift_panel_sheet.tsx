@@ -105,7 +105,7 @@ export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftP
         <div style={{ flex: 'none', height: Math.max(screenMetrics.value.insets.bottom, 20) }} />
       </Column>
       {props.children && (
-        <div class="over" style={{ height: screenMetrics.value.height }}>
+        <div class="over" style={{ '--screen': `${screenMetrics.value.height}px` }}>
           {props.children}
         </div>
       )}

@@ -13,6 +13,7 @@ import { TextField } from '#ui_kit/text_field.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import type { GiftPanelController } from './gift_panel_controller.ts';
+import './item_text_entry_dialog.css';
 import { texts } from './texts.ts';
 
 const LONGEST_NAME = 10;
@@ -46,15 +47,7 @@ export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
     void run(use, used);
   };
   return (
-    <Column
-      align="center"
-      gap={12}
-      width={262}
-      padding={[26, 32, 24, 32]}
-      radius={20}
-      background="linear-gradient(#5b7cf0, #7a4be0)"
-      style={{ position: 'relative' }}
-    >
+    <Column class="name-card" align="center" gap={12}>
       <Positioned top={0} right={0}>
         <IconButton icon="close" size={18} label={texts.close} onPress={() => layer.close()} />
       </Positioned>

@@ -4,7 +4,7 @@ import { readJsonList } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ContentItem, readContentItem } from '#data/content_item.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { type Gateway, GatewayError } from '#net/gateway.ts';
 import { giftSources } from './wire.ts';
 
 /** A few gifts for one person, of which one is given. */
@@ -16,7 +16,7 @@ export class QuickGift {
   readonly selectedIndex = this.scope.own(new ValueHolder(0));
   /** Null until they are here. */
   readonly items: ReadonlySignal<readonly ContentItem[] | null> = this.offered;
-  /** Why the list is not here. */
+  /** Why the list is not here, or why a gift could not even be asked for. */
   readonly loadError: ReadonlySignal<unknown> = this.failure;
 
   constructor(
@@ -30,13 +30,13 @@ export class QuickGift {
   }
 
   async load(): Promise<void> {
+    this.failure.value = null;
     const call = { kind: 'signed', method: 'GET', path: giftRequests.quickPath } as const;
     try {
       const items = await this.gateway.request({ ...call, signal: this.scope.signal }, (data) =>
         readJsonList(data, readContentItem),
       );
       this.selectedIndex.value = 0;
-      this.failure.value = null;
       this.offered.value = items;
     } catch (error) {
       this.failure.value = error;
@@ -47,10 +47,16 @@ export class QuickGift {
     return this.offered.value?.[this.selectedIndex.value] ?? null;
   }
 
-  sendSelected(item: ContentItem): Promise<void> {
+  async sendSelected(item: ContentItem): Promise<void> {
+    this.failure.value = null;
     const receiverIds = [this.receiverId];
     const gift = { scene: GiftSendScene.person, item, count: 1, receiverIds, combo: false };
-    return this.wallet.sendGift(gift, giftSources.quickGift);
+    try {
+      await this.wallet.sendGift(gift, giftSources.quickGift);
+    } catch (error) {
+      if (!(error instanceof GatewayError) && !this.scope.released) this.failure.value = error;
+      throw error;
+    }
   }
 
   release(): void {

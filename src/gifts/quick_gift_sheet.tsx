@@ -1,11 +1,10 @@
 import { isTooFewCoins } from '#account/too_few_coins.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
+import { PriceKind } from '#data/content_item.ts';
 import { RouteName, topUpCoinsKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
-import { BalanceAmountView } from '#ui_kit/balance_amount_view.tsx';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
@@ -14,6 +13,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText, useRunAction } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useBusy } from '#ui_kit/use_busy.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -44,12 +44,13 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
   const run = useRunAction();
   const [busy, wait] = useBusy();
   const { selected } = quick;
+  const error = quick.loadError.value;
 
   const send = () => {
     if (!selected) return;
     const failed = (error: unknown) => {
       if (isTooFewCoins(error)) void navigation.push(RouteName.topUp, { [topUpCoinsKey]: selected.price });
-      return false;
+      return quick.loadError.peek() !== null;
     };
     const given = () => layer.close(true);
     void wait(() => run(() => quick.sendSelected(selected), given, { overlay: false, failed }));
@@ -57,51 +58,83 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
   return (
     <div class="quick-gift">
       <h2>{texts.quickGift}</h2>
-      {reason && <p>{reason}</p>}
-      <Offer quick={quick} />
-      {leastCoins !== null && (
-        <p class="least">
-          <b>{fillText(texts.leastWorth, { count: leastCoins })}</b> {texts.orMore}
-        </p>
-      )}
-      <PrimaryButton label={texts.giveIt} enabled={selected !== null} busy={busy} onPress={send} />
+      <div class="offer">
+        <Offer quick={quick} reason={reason} leastCoins={leastCoins} />
+      </div>
+      <div class="failure" role="alert">
+        {error !== null && quick.items.value && failureText(error)}
+      </div>
+      <PrimaryButton
+        label={texts.giveIt}
+        height={44}
+        radius={22}
+        enabled={selected !== null}
+        busy={busy}
+        onPress={send}
+      />
     </div>
   );
 }
 
-function Offer({ quick }: { quick: QuickGift }) {
+interface OfferProps extends Pick<QuickGiftSheetProps, 'reason' | 'leastCoins'> {
+  quick: QuickGift;
+}
+
+function Offer({ quick, reason, leastCoins }: OfferProps) {
   const items = quick.items.value;
   const error = quick.loadError.value;
   if (!items) {
     return (
-      <Center height={130}>
-        {error ? <EmptyStateView message={failureText(error)} action={() => quick.load()} /> : <Spinner />}
+      <Center height="100%">
+        {error === null ? (
+          <Spinner />
+        ) : (
+          <>
+            <p class="hint">{failureText(error)}</p>
+            <PrimaryButton
+              label={kitTexts.reload}
+              width={150}
+              height={40}
+              radius={20}
+              labelStyle={{ size: 15 }}
+              onPress={() => void quick.load()}
+            />
+          </>
+        )}
       </Center>
     );
   }
-  if (items.length === 0) return <p>{texts.noGifts}</p>;
+  if (items.length === 0) return <Center height="100%">{texts.noGifts}</Center>;
   return (
-    <div class="offer" role="radiogroup" aria-label={texts.quickGift}>
-      {items.map((item, index) => (
-        <Pressable
-          key={item.id}
-          role="radio"
-          selected={index === quick.selectedIndex.value}
-          class="gift"
-          onPress={() => {
-            quick.selectedIndex.value = index;
-          }}
-        >
-          <RemoteImage src={item.pictureUrl} width={52} height={52} fit="contain" />
-          <span>{item.name}</span>
-          <BalanceAmountView
-            kind={item.priceKind}
-            amount={item.price}
-            iconSize={11}
-            textStyle={{ size: 12 }}
-          />
-        </Pressable>
-      ))}
-    </div>
+    <>
+      <p class="hint">{reason || texts.quickHint}</p>
+      <div class="gifts" role="radiogroup" aria-label={texts.quickGift}>
+        {items.map((item, index) => (
+          <Pressable
+            key={item.id}
+            role="radio"
+            selected={index === quick.selectedIndex.value}
+            class="gift"
+            onPress={() => {
+              quick.selectedIndex.value = index;
+            }}
+          >
+            <RemoteImage src={item.pictureUrl} width={54} height={54} fit="contain" instead="" />
+            <span class="name">{item.name}</span>
+            <span>
+              {item.price}
+              {item.priceKind === PriceKind.coins ? texts.coins : texts.points}
+            </span>
+          </Pressable>
+        ))}
+      </div>
+      {leastCoins !== null && (
+        <p class="least">
+          {texts.leastBefore}
+          <b>{fillText(texts.leastWorth, { count: leastCoins })}</b>
+          {texts.leastAfter}
+        </p>
+      )}
+    </>
   );
 }

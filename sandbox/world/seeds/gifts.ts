@@ -21,6 +21,26 @@ export const seededGifts: readonly (readonly [string, string, number, GiftShow?]
   ['galaxy', '星河', 9999, 'mp4'],
 ];
 
+/** More about a gift. */
+export interface GiftDetails {
+  readonly tag?: string;
+  readonly isNew?: boolean;
+  readonly description?: string;
+  /** Only members may give it; so high is its rank. */
+  readonly rank?: number;
+}
+
+/** By the gift's picture. */
+export const giftDetails: Readonly<Record<string, GiftDetails>> = {
+  rose: { tag: '人气' },
+  lantern: { description: '房间一起点灯时，每一盏都算数。' },
+  umbrella: { isNew: true },
+  boat: { isNew: true, description: '折一只纸船，顺着河灯漂过去。' },
+  firework: { tag: '人气' },
+  whale: { description: '送出以后，整个屏幕都是海。' },
+  galaxy: { tag: '会员', rank: 7, description: '会员才能送出的一整片星河。' },
+};
+
 /** The same for those that are given only while two hosts call each other. */
 export const callGifts: typeof seededGifts = [
   ['star', '助威星', 10],

@@ -29,8 +29,9 @@ test('the first banner stands below the second; their senders can be tapped, wha
       <GiftComboLanes combos={combos} onUserTap={onUserTap} />
     </div>,
   );
-  combos.addGiftCombo(item('小雨', 3));
-  combos.addGiftCombo(item('阿青', 1));
+  const dear = 20_000; // it stays for some seconds
+  combos.addGiftCombo(item('小雨', 3, dear));
+  combos.addGiftCombo(item('阿青', 1, dear));
   const name = (text: string) => view.getByText(text, { exact: true });
   await expect.element(name('阿青')).toBeVisible();
   const [first, second] = ['小雨', '阿青'].map((text) => name(text).element().getBoundingClientRect().top);
