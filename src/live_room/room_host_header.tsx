@@ -5,7 +5,7 @@ import { formatLargeCount } from '#core/time_formats.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { ageInYears } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -35,7 +35,7 @@ export function RoomHostHeader({ onHostTap, isCall = false }: RoomHostHeaderProp
   return (
     <div class="room-host">
       <Pressable class="who" onPress={() => onHostTap(host.peek())}>
-        <UserAvatarView profile={host.value} size={36} />
+        <DecoratedAvatar profile={host.value} size={36} badges={false} />
         <span class="words">
           <Text size={14} weight={500} lines={1}>
             {displayName}

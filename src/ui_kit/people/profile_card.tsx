@@ -49,7 +49,14 @@ export function ProfileCard({ profile: given, masked = false, inRoom, ...actions
         {masked ? <div class="mask" /> : <ProfileCardDecorations profile={profile} />}
       </div>
       <div class="face">
-        <DecoratedAvatar profile={profile} size={80} place={120} masked={masked} inRoom={inRoom} />
+        <DecoratedAvatar
+          profile={profile}
+          size={80}
+          place={120}
+          masked={masked}
+          badges={false}
+          inRoom={inRoom}
+        />
       </div>
       <UserNameLine profile={profile} masked={masked} size={16} weight={600} color={colors.darkText} />
       <UserBadgeRow
