@@ -119,10 +119,17 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
     [wire.gamesPath]: () => [
       {
         [webEntryWire.title]: '猜灯谜',
-        [webEntryWire.imageUrl]: world.media.noticeUrl('lantern_fair'),
+        [webEntryWire.imageUrl]: world.media.photo('lantern_alley').url,
         [webEntryWire.width]: 375,
         [webEntryWire.height]: 260,
         [webEntryWire.link]: webPageUrl(deployment, 'riddles'),
+      },
+      {
+        [webEntryWire.title]: '翻灯笼',
+        [webEntryWire.imageUrl]: world.media.photo('moon_bridge').url,
+        [webEntryWire.width]: 375,
+        [webEntryWire.height]: 490,
+        [webEntryWire.link]: webPageUrl(deployment, 'pairs'),
       },
     ],
 
