@@ -81,11 +81,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         keyOf={idOf}
         renderItem={renderTile}
         refreshFirst={false}
-        header={
-          <div class="feed-grid-head">
-            <BannerStripView compact turns={turns} />
-          </div>
-        }
+        header={<BannerStripView compact turns={turns} />}
         footer={<div style={{ height: pushed }} />}
         empty={<EmptyStateView message={texts.nobodyLive} action={() => rooms.refresh()} />}
       />

@@ -99,14 +99,9 @@ function PersonTile({ person, onFollow }: { person: ListedProfile; onFollow: () 
       ) : (
         <DecoratedAvatar profile={profile} size={64} onPress={() => openProfile(profile)} />
       )}
-      <UserNameLine
-        profile={profile}
-        size={14}
-        weight={600}
-        color={colors.lightText}
-        align="center"
-        style={{ width: '100%', marginTop: 12 }}
-      />
+      <span class="name">
+        <UserNameLine profile={profile} size={14} weight={600} color={colors.lightText} />
+      </span>
       <Pressable class="follow" onPress={onFollow}>
         {texts.follow}
       </Pressable>
