@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { Relations } from '#account/relations.ts';
 import type { RoomChatLine } from '#data/room_messages.ts';
@@ -72,6 +72,7 @@ function Foreground() {
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
+  useLowChat(speaking !== null && !games.open);
   useFollowReminder();
   useFollowLine();
   const style = { '--header': `${headerBarHeight()}px`, '--panel': `${games.height}px` };
@@ -131,6 +132,16 @@ function RoomHeader({ sheets }: { sheets: RoomSheets }) {
   );
 }
 
+/** Above the keyboard there is little room: the chat leaves some of it to the picture. */
+function useLowChat(low: boolean): void {
+  const panel = useHolder(RoomPanelModel);
+  useLayoutEffect(() => {
+    if (!low) return;
+    panel.setSelectedTab(MessagePanelMode.low);
+    return () => panel.leaveTwoPartyMode();
+  }, [low, panel]);
+}
+
 /** Following the host, from wherever in the room, is told in the chat. */
 function useFollowLine(): void {
   const { host } = useHolder(RoomStateHolder);
@@ -188,24 +199,29 @@ function useGames() {
   return { open, height, setHeight, show, askToClose };
 }
 
-/** The chat is as high as the person or a call wants it. */
 function ChatArea(taps: RoomChatListProps) {
   const { error, connect } = useConnection();
+  if (!error) return <Chat {...taps} />;
+  return (
+    <Center class="room-error">
+      <EmptyStateView message={failureText(error)} action={connect} />
+    </Center>
+  );
+}
+
+/** As high as the person or a call wants it. */
+function Chat(taps: RoomChatListProps) {
   const { mode } = useHolder(RoomPanelModel);
   const area = useRef<HTMLDivElement>(null);
   const [room, measure] = useState(0);
-  const screen = screenMetrics.value;
-  useEffect(() => measure(area.current?.clientHeight ?? 0), [screen]);
-  if (error) {
-    return (
-      <Center class="room-error">
-        <EmptyStateView message={failureText(error)} action={connect} />
-      </Center>
-    );
-  }
+  useLayoutEffect(() => {
+    const sizes = new ResizeObserver(([entry]) => measure(entry!.contentRect.height));
+    sizes.observe(area.current as HTMLElement);
+    return () => sizes.disconnect();
+  }, []);
   return (
     <div ref={area} class="chat-area">
-      <div style={{ height: chatHeight(mode.value, room, screen) }}>
+      <div style={{ height: chatHeight(mode.value, room, screenMetrics.value) }}>
         <EntranceLanesView />
         <RoomChatList {...taps} />
       </div>
