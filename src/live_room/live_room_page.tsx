@@ -6,6 +6,7 @@ import { useAutoPip } from '#media/video/use_auto_pip.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
 import { FeatureGuideView } from '#ui_kit/feature_guide_view.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -71,9 +72,9 @@ function SwipeGuide() {
   const guide = useHolder(FeatureGuide);
   const { items, pages } = useHolder(RoomPager);
   const mark = useRef<HTMLElement>(null);
-  const more = items.value.length > 1;
+  const ready = useLayer().entered.value && items.value.length > 1;
   useEffect(() => {
-    if (!more) return;
+    if (!ready) return;
     const anchor = {
       element: () => mark.current,
       hint: texts.swipeHint,
@@ -84,7 +85,7 @@ function SwipeGuide() {
     const stop = guide.register(GuideStep.swipeRooms, anchor);
     void guide.show([GuideStep.swipeRooms]);
     return stop;
-  }, [more]);
+  }, [ready]);
   return (
     <>
       <i ref={mark} class="swipe-guide" />

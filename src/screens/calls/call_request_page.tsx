@@ -4,6 +4,7 @@ import { fillText } from '#core/text_table.ts';
 import { callEntryKey, callRunKey, itemIdKey, RouteName, topUpCoinsKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
 import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
@@ -43,7 +44,8 @@ export interface CallRequestPageProps {
 /** Somebody who takes calls, over the whole screen, and the way to a call with them. */
 export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps) {
   const gateway = useHolder(Gateway);
-  const callee = useController(() => new Callee(gateway, calleeId, known));
+  const { entries } = useHolder(CallService);
+  const callee = useController(() => new Callee(gateway, calleeId, known, entries.state));
   const [run, setRun] = useState<TrackRun<'call'> | null>(null);
   const navigation = useNavigation();
   const askForCall = useAskForCall();

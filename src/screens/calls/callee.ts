@@ -1,3 +1,5 @@
+import { computed } from '@preact/signals-core';
+import type { PagedItems } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Gateway } from '#net/gateway.ts';
@@ -9,16 +11,20 @@ export class Callee {
   private readonly shown: ValueHolder<CallEntryRecord | null>;
   private readonly failure = this.scope.own(new ValueHolder<unknown>(null));
 
-  readonly entry: ReadonlySignal<CallEntryRecord | null>;
+  /** As the list of callees knows them by now, where it does. */
+  readonly entry: ReadonlySignal<CallEntryRecord | null> = computed(() => {
+    const { value: shown } = this.shown;
+    return this.listed.value.items.find(({ id }) => id === shown?.id) ?? shown;
+  });
   readonly error: ReadonlySignal<unknown> = this.failure;
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly id: number,
     known: CallEntryRecord | null,
+    private readonly listed: ReadonlySignal<PagedItems<CallEntryRecord>>,
   ) {
     this.shown = this.scope.own(new ValueHolder(known));
-    this.entry = this.shown;
   }
 
   start(): void {

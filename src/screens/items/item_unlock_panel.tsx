@@ -2,6 +2,7 @@ import { fillText } from '#core/text_table.ts';
 import type { LabeledItem, UnlockOffer } from '#data/labeled_item.ts';
 import { BalanceLine } from '#ui_kit/balance_line.tsx';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
 import { Column, Spacer } from '#ui_kit/layout.tsx';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
@@ -49,6 +50,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
         <span class="price">{fillText(texts.price, { price })}</span>
         {takesTickets && ticketCost !== null && (
           <Pressable class="tickets" onPress={() => void run(() => viewer.unlockWithTickets(offer))}>
+            <Icon name="ticket" size={25} />
             {fillText(texts.unlockWithTickets, { count: ticketCost })}
           </Pressable>
         )}
