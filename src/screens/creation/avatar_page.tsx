@@ -17,6 +17,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { RiskNotice } from '#ui_kit/risk_notice.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
+import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
 import { Skeleton } from '#ui_kit/skeleton.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -212,17 +213,22 @@ function ChoiceBar({ pictures }: PicturesProps) {
     <div class={chosen ? 'avatar-choice' : 'avatar-choice hidden'}>
       <div>
         <Row justify="center" padding={[10, 15, 20, 15]}>
-          <PrimaryButton
-            label={texts.use}
-            width="min(280px, 100% - 62px)"
-            onPress={() =>
-              run(
-                () => pictures.applySelectedPhoto(),
-                () => layer.close(),
-              )
-            }
-          />
-          <Pressable onPress={() => pictures.selectPhoto(null)} style={{ padding: '0 10px 0 20px' }}>
+          <div style={{ flex: `0 1 ${computeDialogWidth()}px` }}>
+            <PrimaryButton
+              label={texts.use}
+              width="100%"
+              onPress={() =>
+                run(
+                  () => pictures.applySelectedPhoto(),
+                  () => layer.close(),
+                )
+              }
+            />
+          </div>
+          <Pressable
+            onPress={() => pictures.selectPhoto(null)}
+            style={{ flex: 'none', padding: '0 10px 0 20px' }}
+          >
             <Text size={16} weight={500} color={colors.greyText}>
               {texts.cancel}
             </Text>

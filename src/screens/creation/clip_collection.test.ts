@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
+import { type Clip, readClip } from '#data/clip.ts';
 import { clipWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
@@ -25,9 +27,15 @@ async function openCollection(count = 3) {
     const items = all.slice(params[pageWire.position], end);
     return { [pageWire.items]: items, [pageWire.next]: end < count ? end : -1 };
   });
-  const collection = releaseAfterTest(new ClipCollection('7', new SeriesRequests(gateway), vi.fn()));
+  const published = new ValueHolder<readonly Clip[]>([]);
+  const reloadPublished = vi.fn(async () => {
+    published.value = published.value.slice(1);
+  });
+  const requests = new SeriesRequests(gateway);
+  const transfers = { published, reloadPublished };
+  const collection = releaseAfterTest(new ClipCollection('7', requests, transfers, vi.fn()));
   await collection.clips.refresh();
-  return { gateway, collection };
+  return { gateway, collection, transfers };
 }
 
 test.each([
@@ -67,4 +75,20 @@ test('a clip that keeps its title is not renamed', async () => {
   await collection.renameClip(clip!, '一');
   expect(gateway.callsOf(wire.renameClipPath)).toHaveLength(1);
   expect(collection.clips.state.value.items[0]?.title).toBe('一');
+});
+
+test('a clip comes into the list once it is shown, but not into an order that is being made', async () => {
+  vi.useFakeTimers();
+  const { gateway, collection, transfers } = await openCollection();
+  const loads = () => gateway.callsOf(wire.clipsPath).length;
+  collection.start();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(transfers.reloadPublished).not.toHaveBeenCalled();
+  transfers.published.value = [readClip(clipJson(4))];
+  collection.beginEditing();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(loads()).toBe(1);
+  collection.leaveEditing();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(loads()).toBe(2);
 });

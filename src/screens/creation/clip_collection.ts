@@ -2,9 +2,12 @@ import { PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Clip } from '#data/clip.ts';
+import type { TransferManager } from '#media/transfers/transfer_manager.ts';
 import type { SeriesRequests } from './series_requests.ts';
 
 const PAGE_SIZE = 20;
+/** So often it is asked what became of the clips that are not shown yet. */
+const ARRIVAL_CHECK_MS = 10_000;
 
 /** The clips of one series, which its maker can put into another order. */
 export class ClipCollection {
@@ -20,6 +23,7 @@ export class ClipCollection {
   constructor(
     private readonly seriesId: string,
     private readonly requests: SeriesRequests,
+    private readonly transfers: Pick<TransferManager, 'published' | 'reloadPublished'>,
     onError: (error: unknown) => void,
   ) {
     this.clips = this.scope.own(
@@ -32,6 +36,12 @@ export class ClipCollection {
         onError,
       }),
     );
+  }
+
+  start(): void {
+    this.scope.every(ARRIVAL_CHECK_MS, () => {
+      this.takeInArrivals().catch(() => {}); // the next time
+    });
   }
 
   /** The places of the clips that are no longer where they were, by their media keys. */
@@ -81,6 +91,13 @@ export class ClipCollection {
 
   release(): void {
     this.scope.release();
+  }
+
+  private async takeInArrivals(): Promise<void> {
+    const waiting = this.transfers.published.peek().length;
+    if (waiting === 0 || this.working.peek()) return;
+    await this.transfers.reloadPublished();
+    if (this.transfers.published.peek().length < waiting && !this.working.peek()) await this.reload();
   }
 
   private async reload(): Promise<void> {

@@ -48,7 +48,9 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
   const transfers = useHolder(Transfers).managerOf(seriesId);
   const collection = useController(
     () =>
-      new ClipCollection(seriesId, new SeriesRequests(gateway), (error) => layers.toast(failureText(error))),
+      new ClipCollection(seriesId, new SeriesRequests(gateway), transfers, (error) =>
+        layers.toast(failureText(error)),
+      ),
   );
   const { items } = collection.clips.state.value;
   const order = collection.order.value;
@@ -131,12 +133,6 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
           <BarAction label={texts.arrange} onPress={() => collection.beginEditing()} />
         ))
       }
-      footer={
-        <CreationButton
-          label={items.length > 0 ? texts.uploadMoreClips : texts.uploadClip}
-          onPress={() => void addClip()}
-        />
-      }
     >
       <div class="clip-collection">
         <TransferBanner transfers={transfers} onPress={() => void openTransfers()} />
@@ -153,11 +149,17 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
               gap={15}
               header={largeTitle ? <LargeTitle text={title} /> : <Gap size={10} />}
               renderItem={renderClip}
+              footer={texts.holdToDelete}
               empty={<EmptyStateView message={texts.noClips} />}
             />
           )}
         </div>
       </div>
+      <CreationButton
+        floats
+        label={items.length > 0 ? texts.uploadMoreClips : texts.uploadClip}
+        onPress={() => void addClip()}
+      />
     </PageFrame>
   );
 }

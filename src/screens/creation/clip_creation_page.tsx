@@ -13,13 +13,13 @@ import { useRunAction } from '#ui_kit/run_action.ts';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import { Text } from '#ui_kit/text.tsx';
-import { TextField, TextLengthCounter } from '#ui_kit/text_field.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import { ClipForm } from './clip_form.ts';
 import './clip_creation_page.css';
 import { CreationButton } from './creation_button.tsx';
+import { LongTextField } from './long_text_field.tsx';
 import './picture_slot.css';
 import { RemovePictureButton } from './remove_picture_button.tsx';
 import { texts } from './texts.ts';
@@ -40,19 +40,14 @@ export function ClipCreationPage() {
     <PageFrame title={texts.newClip} footer={<CreationButton label={texts.startUpload} onPress={submit} />}>
       <Column gap={15} padding={[15, 20]}>
         <SectionLabel>{texts.description}</SectionLabel>
-        <div class="clip-description">
-          <TextField
-            look="bare"
-            label={texts.description}
-            hint={texts.describeClip}
-            value={form.description}
-            limit={LONGEST_DESCRIPTION}
-            lines={6}
-          />
-          <div class="counter">
-            <TextLengthCounter text={form.description} limit={LONGEST_DESCRIPTION} />
-          </div>
-        </div>
+        <LongTextField
+          label={texts.description}
+          hint={texts.describeClip}
+          value={form.description}
+          limit={LONGEST_DESCRIPTION}
+          height={137}
+          size={13}
+        />
         <SectionLabel>{texts.video}</SectionLabel>
         <VideoSection form={form} />
         <Text size={11} weight={500} color={colors.faintText}>

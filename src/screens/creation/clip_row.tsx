@@ -4,15 +4,15 @@ import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import './clip_row.css';
 
-/** Of notes about what is not as it will be, or not for everyone. */
+/** Of what is not for everyone. */
 export const orange = 'rgb(255 167 36)';
 
 export interface ClipRowProps {
   picture: ComponentChildren;
   title: string;
   seconds: number;
-  /** Below the length. */
-  note?: { text: string; color: string };
+  /** At the bottom, on the side of the length or the other. */
+  note?: { text: string; color: string; align?: 'right' };
   /** At the right end. */
   children?: ComponentChildren;
 }
@@ -23,14 +23,14 @@ export function ClipRow({ picture, title, seconds, note, children }: ClipRowProp
     <div class="clip-row">
       <div class="picture">{picture}</div>
       <div class="words">
-        <Text size={14} weight={600} lines={3} lineHeight={1.4}>
+        <Text size={14} weight={600} lines={2} lineHeight={1.4}>
           {title}
         </Text>
         <Text size={12} color={colors.faintText}>
           {formatMinutesSeconds(seconds * 1000)}
         </Text>
         {note && (
-          <Text size={13} color={note.color} lines={2}>
+          <Text size={13} color={note.color} lines={2} align={note.align}>
             {note.text}
           </Text>
         )}

@@ -1,23 +1,21 @@
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { Text } from '#ui_kit/text.tsx';
+import './creation_button.css';
+
+interface CreationButtonProps {
+  label: string;
+  onPress: () => void;
+  /** Lies over the list that fills the page's body. */
+  floats?: boolean;
+  /** As wide as its place. */
+  wide?: boolean;
+}
 
 /** Begins or sends something of the person's own; it stands in the middle near the page's bottom. */
-export function CreationButton({ label, onPress }: { label: string; onPress: () => void }) {
+export function CreationButton({ label, onPress, floats = false, wide = false }: CreationButtonProps) {
+  const look = `creation-button${floats ? ' floating' : ''}${wide ? ' wide' : ''}`;
   return (
-    <Pressable
-      onPress={onPress}
-      style={{
-        width: 220,
-        height: 50,
-        margin: '0 auto 20px',
-        borderRadius: 25,
-        background: 'linear-gradient(90deg, rgb(127 184 255), rgb(156 173 255))',
-        textAlign: 'center',
-      }}
-    >
-      <Text size={15} weight={600} color="#fff">
-        {label}
-      </Text>
+    <Pressable class={look} onPress={onPress}>
+      {label}
     </Pressable>
   );
 }

@@ -45,13 +45,7 @@ export function EditableItemsPage() {
     );
   }, [list]);
   return (
-    <PageFrame
-      title={texts.ownSeries}
-      scrolls={false}
-      footer={
-        createAllowed.value && <CreationButton label={texts.beginSeries} onPress={() => void openEditor()} />
-      }
-    >
+    <PageFrame title={texts.ownSeries} scrolls={false}>
       <RefreshList
         list={list}
         keyOf={keyOfItem}
@@ -60,6 +54,9 @@ export function EditableItemsPage() {
         renderItem={renderItem}
         empty={<EmptyStateView message={texts.noSeries} />}
       />
+      {createAllowed.value && (
+        <CreationButton floats label={texts.beginSeries} onPress={() => void openEditor()} />
+      )}
     </PageFrame>
   );
 }

@@ -28,9 +28,11 @@ import { COVER_RATIO, type CoverUpload } from './cover_upload.ts';
 import { CreationButton } from './creation_button.tsx';
 import { ItemEditor, LONGEST_SERIES_TEXT, LONGEST_SERIES_TITLE, type NumberSetting } from './item_editor.ts';
 import './item_editor_page.css';
+import { LongTextField } from './long_text_field.tsx';
 import './picture_slot.css';
 import { SeriesRequests } from './series_requests.ts';
 import { texts } from './texts.ts';
+import { WorkshopArt } from './workshop_art.tsx';
 
 /** Makes a series of clips, or changes one. */
 export function ItemEditorPage({ item }: { item: EditableItem | null }) {
@@ -75,11 +77,10 @@ export function ItemEditorPage({ item }: { item: EditableItem | null }) {
     );
 
   return (
-    <PageFrame
-      title={item ? texts.editSeries : texts.newSeries}
-      scrolls={false}
-      background="linear-gradient(160deg, #26233a, #141218 45%)"
-    >
+    <PageFrame title={item ? texts.editSeries : texts.newSeries} scrolls={false} background="none">
+      <div class="item-editor-ground">
+        <WorkshopArt />
+      </div>
       <Switcher show={step} ms={500} fills>
         <div style={{ overflow: 'hidden auto', height: '100%' }}>
           {step === 1 ? (
@@ -113,14 +114,13 @@ function TextStep({ editor, onNext }: { editor: ItemEditor; onNext: () => void }
         />
       </Field>
       <Field label={texts.seriesText}>
-        <TextField
+        <LongTextField
           label={texts.seriesText}
           hint={texts.enterText}
           value={editor.description}
           limit={LONGEST_SERIES_TEXT}
-          lines={5}
-          enterKey="done"
-          trailing={<TextLengthCounter text={editor.description} limit={LONGEST_SERIES_TEXT} />}
+          height={120}
+          size={16}
         />
       </Field>
       <Gap size={10} />
@@ -205,13 +205,8 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
       (cropped) => cropped && void upload(cropped),
       { overlay: false },
     );
-  const press = () => {
-    const broken = cover.failed.peek() && cover.coverPreview.peek();
-    void (broken ? upload(broken) : pickAndUploadCover());
-  };
-
   return (
-    <Pressable class="picture-slot" label={texts.seriesCover} onPress={press}>
+    <Pressable class="picture-slot" label={texts.seriesCover} onPress={pickAndUploadCover}>
       {preview ? (
         <>
           <img src={preview} alt="" />
@@ -233,7 +228,7 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
 
 function CoverProgress({ cover }: { cover: CoverUpload }) {
   const progress = cover.uploadProgress.value ?? 0;
-  if (cover.failed.value) return <div class="loading">{texts.uploadFailed}</div>;
+  if (cover.failed.value) return <div class="loading">{texts.coverNotUploaded}</div>;
   if (progress >= 1) return <div class="strip">{texts.changeCover}</div>;
   return (
     <div class="loading">

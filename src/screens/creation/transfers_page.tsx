@@ -11,7 +11,7 @@ import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { ClipRow, orange } from './clip_row.tsx';
+import { ClipRow } from './clip_row.tsx';
 import { texts } from './texts.ts';
 
 /** Clips on their way into a series: those being uploaded first, then those that are being looked at. */
@@ -34,7 +34,7 @@ export function TransfersPage({ manager }: { manager: TransferManager }) {
               picture={<RemoteImage src={clip.coverUrl} height="100%" fit="cover" />}
               title={clip.title || texts.untitledClip}
               seconds={clip.seconds}
-              note={{ text: texts.underReview, color: orange }}
+              note={{ text: texts.underReview, color: colors.accent, align: 'right' }}
             />
           ))}
         </Column>
@@ -59,7 +59,12 @@ function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManag
       picture={
         <>
           <RemoteImage src={files.url(cover.folder, cover.path)} height="100%" fit="cover" />
-          {progress < 1 && <div class="over">{Math.floor(progress * 100)}%</div>}
+          {progress < 1 && (
+            <div class="over">
+              {/* A large video is copied first, which takes a while. */}
+              {progress === 0 && failure === null ? texts.preparing : `${Math.floor(progress * 100)}%`}
+            </div>
+          )}
         </>
       }
       title={task.note || texts.untitledClip}

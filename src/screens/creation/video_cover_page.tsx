@@ -9,11 +9,12 @@ import { Platform } from '#platform/platform.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
-import { Box, Column, Gap, Row } from '#ui_kit/layout.tsx';
+import { Box, Center, Column, Gap, Row } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -83,7 +84,13 @@ export function VideoCoverPage({ file, durationSeconds }: VideoCoverPageProps) {
         </Column>
       }
     >
-      {cover && <CropEditor picture={cover} ratio={COVER_RATIO} view={view} />}
+      {cover ? (
+        <CropEditor picture={cover} ratio={COVER_RATIO} view={view} />
+      ) : (
+        <Center height="100%">
+          <Spinner />
+        </Center>
+      )}
     </PageFrame>
   );
 }

@@ -1,0 +1,36 @@
+import { useRef } from 'preact/hooks';
+import type { ValueHolder } from '#core/value_holder.ts';
+import { TextField, TextLengthCounter } from '#ui_kit/text_field.tsx';
+import './long_text_field.css';
+
+interface LongTextFieldProps {
+  label: string;
+  hint: string;
+  value: ValueHolder<string>;
+  limit: number;
+  height: number;
+  size?: number;
+  autofocus?: boolean;
+}
+
+/** A box of a fixed height for some sentences, which tells how long they are. The enter key ends them. */
+export function LongTextField({ value, limit, height, size = 14, ...field }: LongTextFieldProps) {
+  const input = useRef<HTMLInputElement | HTMLTextAreaElement>(null);
+  return (
+    <div class="long-text" style={{ height, fontSize: size }}>
+      <TextField
+        {...field}
+        look="bare"
+        value={value}
+        limit={limit}
+        lines={2}
+        enterKey="done"
+        onSubmit={() => input.current?.blur()}
+        inputRef={input}
+      />
+      <div class="counter">
+        <TextLengthCounter text={value} limit={limit} />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,47 @@
+import { useId } from 'preact/hooks';
+
+/** Lanterns over hills at night, dim enough to be written on. Fills its place. */
+export function WorkshopArt() {
+  const id = useId();
+  return (
+    <svg
+      viewBox="0 0 375 812"
+      preserveAspectRatio="xMidYMid slice"
+      width="100%"
+      height="100%"
+      aria-hidden="true"
+      fill="none"
+    >
+      <defs>
+        <linearGradient id={`${id}-sky`} x1="0" y1="0" x2="0.3" y2="1">
+          <stop offset="0" stop-color="#2b2546" />
+          <stop offset="0.5" stop-color="#191622" />
+          <stop offset="1" stop-color="#141218" />
+        </linearGradient>
+        <radialGradient id={`${id}-glow`}>
+          <stop offset="0" stop-color="#ffb878" stop-opacity="0.34" />
+          <stop offset="1" stop-color="#ff7d6e" stop-opacity="0" />
+        </radialGradient>
+        <g id={`${id}-lantern`}>
+          <circle r="62" fill={`url(#${id}-glow)`} />
+          <path d="M0-90v72M0 18v14" stroke="#6b5f86" />
+          <ellipse rx="17" ry="19" fill="#d9735a" fill-opacity="0.75" />
+          <path d="M-7-17c-6 10-6 24 0 34M7-17c6 10 6 24 0 34" stroke="#ffd9a0" stroke-opacity="0.4" />
+          <path d="M-8-19h16M-8 19h16" stroke="#ffd9a0" stroke-opacity="0.7" stroke-width="3" />
+        </g>
+      </defs>
+      <path d="M0 0h375v812H0z" fill={`url(#${id}-sky)`} />
+      <path
+        d="M96 24h0M348 236h0M204 210h0M282 300h0M330 398h0M238 352h0"
+        stroke="#fff"
+        stroke-opacity="0.4"
+        stroke-width="2"
+        stroke-linecap="round"
+      />
+      <use href={`#${id}-lantern`} opacity="0.75" x="326" y="166" />
+      <use href={`#${id}-lantern`} opacity="0.75" transform="translate(252 232) scale(0.7)" />
+      <path d="M0 722q34 2 58-18l52 30 40-10 46-34 62 40 44-8 73-30v120H0z" fill="#1d1929" />
+      <path d="M0 768q44 0 76-20l64 30 74-26 60 26 101-22v56H0z" fill="#17141f" />
+    </svg>
+  );
+}
