@@ -19,9 +19,11 @@ const GLIDE_MS = 150;
 /** Cards in a ring without end. They turn away from the middle as they are pushed aside. */
 export function ItemCarousel({ items, height, onPress }: ItemCarouselProps) {
   const ring = useRef<HTMLDivElement>(null);
-  const count = items.length;
+  /** Which card is in the middle; between two of them while it moves. */
+  const position = useRef(0);
   const width = height * 0.75;
-  useLayoutEffect(() => turnByHand(ring.current as HTMLDivElement, width), [count, width]);
+  const ids = items.map(({ id }) => id).join();
+  useLayoutEffect(() => turnByHand(ring.current as HTMLDivElement, position, width), [ids, width]);
   return (
     <div ref={ring} class="item-carousel" style={{ height }}>
       {items.map((item) => (
@@ -33,18 +35,17 @@ export function ItemCarousel({ items, height, onPress }: ItemCarouselProps) {
   );
 }
 
-function turnByHand(ring: HTMLElement, width: number): () => void {
+function turnByHand(ring: HTMLElement, position: { current: number }, width: number): () => void {
   const cards = [...ring.children] as HTMLElement[];
-  /** Which card is in the middle; between two of them while it moves. */
-  let position = 0;
-  let from = 0;
+  /** Where the drag began; none while nobody drags: a mere touch leaves the cards on their way. */
+  let from: number | undefined;
   let settling: ReturnType<typeof animate> | undefined;
 
   const turnTo = (next: number) => {
-    position = next;
+    position.current = next;
     for (const [at, { style }] of cards.entries()) {
-      const rounds = Math.round((at - position) / cards.length);
-      const beside = at - position - rounds * cards.length;
+      const rounds = Math.round((at - next) / cards.length);
+      const beside = at - next - rounds * cards.length;
       const aside = Math.min(1, Math.abs(beside));
       const angle = Math.min(1, Math.max(-1, -beside)) * STEEPEST;
       style.visibility = Math.abs(beside) > 3 ? 'hidden' : '';
@@ -52,21 +53,29 @@ function turnByHand(ring: HTMLElement, width: number): () => void {
       style.opacity = String(1 - 0.3 * aside);
     }
   };
-  turnTo(0);
+  turnTo(Math.round(position.current));
   const unfollow = followDrag(ring, {
     axis: 'x',
     bothWays: true,
-    canBegin: () => {
-      settling?.stop();
-      from = position;
-      return cards.length > 1;
+    canBegin: () => cards.length > 1,
+    moved: (distance) => {
+      if (from === undefined) {
+        settling?.stop();
+        from = position.current;
+      }
+      turnTo(from - distance / width);
     },
-    moved: (distance) => turnTo(from - distance / width),
     ended: (distance, speed) => {
-      const target = Math.round(from - (distance + speed * GLIDE_MS) / width);
+      const target = Math.round((from ?? position.current) - (distance + speed * GLIDE_MS) / width);
+      from = undefined;
       if (wantsStillness()) turnTo(target);
       else
-        settling = animate(position, target, { type: 'spring', bounce: 0, duration: 0.5, onUpdate: turnTo });
+        settling = animate(position.current, target, {
+          type: 'spring',
+          bounce: 0,
+          duration: 0.5,
+          onUpdate: turnTo,
+        });
     },
   });
   return () => {
