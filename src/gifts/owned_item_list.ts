@@ -2,7 +2,7 @@ import { requestOwnedItems } from '#account/owned_items.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { PagedList } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { isCard, type OwnedItem } from '#data/owned_item.ts';
+import { isCard, NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { texts } from './texts.ts';
 
@@ -12,8 +12,8 @@ export const OwnedItemTab = enumeration('OwnedItemTab', {
   expiring: { label: texts.expiringOwned },
   gifts: { label: texts.giftsOwned, kinds: [1, 8, 28] },
   looks: { label: texts.looksOwned, kinds: [5, 12, 20, 25, 29] },
-  tools: { label: texts.toolsOwned, kinds: [2, 6, 9, 10, 13, 14, 17, 18, 19, 27] },
-  cards: { label: texts.cardsOwned, kinds: [3, 4, 15, 16] },
+  cards: { label: texts.cardsOwned, kinds: [2, 6, 9, 10, NAME_CARD, 14, 17, 18, 19, 27] },
+  tools: { label: texts.toolsOwned, kinds: [3, 4, 15, 16] },
   pieces: { label: texts.piecesOwned, kinds: [21] },
   featured: { label: texts.featuredOwned },
 });
