@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { AccountStateStore } from '#account/account_state_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -9,15 +10,16 @@ import { HolderProvider } from '../use_holder.tsx';
 import { UserSummaryRow } from './user_summary_row.tsx';
 
 test.each([
-  ['not followed', false, 1],
-  ['followed', true, 0],
-  ['not known', null, 0],
-])('offers to follow only those who are known not to be followed: %s', async (_, followed, buttons) => {
-  const profile = newUserProfile({ id: '7', displayName: '小雨', followed });
+  ['not followed', '7', false, 1],
+  ['followed', '7', true, 0],
+  ['not known', '7', null, 0],
+  ['oneself', '1', false, 0],
+])('offers to follow only those who are known not to be followed: %s', async (_, id, followed, buttons) => {
+  const profile = newUserProfile({ id, displayName: '小雨', followed });
   const onFollow = vi.fn();
-  const holders = releaseAfterTest(new HolderScope()).lend(MaterialCatalogStore, {
-    catalogue: new ValueHolder(null),
-  } as never);
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(AccountStateStore, { userId: '1' } as never)
+    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never);
   const view = render(
     <HolderProvider scope={holders}>
       <UserSummaryRow profile={profile} onFollow={onFollow} />

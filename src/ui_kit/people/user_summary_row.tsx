@@ -1,10 +1,12 @@
 import type { ComponentChildren } from 'preact';
+import { AccountStateStore } from '#account/account_state_store.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { Column, Row } from '../layout.tsx';
 import { Pressable } from '../pressable.tsx';
 import { Text } from '../text.tsx';
 import { texts } from '../texts.ts';
 import { colors } from '../theme.ts';
+import { useHolder } from '../use_holder.tsx';
 import { DecoratedAvatar } from './decorated_avatar.tsx';
 
 export interface UserSummaryRowProps {
@@ -16,6 +18,7 @@ export interface UserSummaryRowProps {
 
 /** Who somebody is, with a button to follow them when it is known that one does not. */
 export function UserSummaryRow({ profile, onFollow, badges }: UserSummaryRowProps) {
+  const own = useHolder(AccountStateStore).userId === profile.id;
   return (
     <Row gap={10} height={60}>
       <DecoratedAvatar profile={profile} size={52} />
@@ -24,7 +27,7 @@ export function UserSummaryRow({ profile, onFollow, badges }: UserSummaryRowProp
           <Text size={18} weight={600} color="#fff" lineHeight={1.2} lines={1}>
             {profile.displayName}
           </Text>
-          {profile.followed === false && (
+          {!own && profile.followed === false && (
             <Pressable
               onPress={() => onFollow(profile)}
               style={{
