@@ -3,6 +3,9 @@ import { textTable } from '#core/text_table.ts';
 export const texts = textTable({
   loading: '加载中',
   copied: '已复制',
+  copyText: '复制信息',
+  copyForHelp: '复制信息，去找客服帮忙',
+  faultSubject: '页面出错',
   cancel: '取消',
   accept: '确定',
   topUp: '去充值',
@@ -36,6 +39,7 @@ export const texts = textTable({
   noMore: '没有更多了',
   nothingHere: '这里还什么都没有',
   loadFailed: '加载失败，请检查网络',
+  pageFailed: '这个页面出了点问题',
   pictureFailed: '图片打不开',
   play: '播放',
   pause: '暂停',

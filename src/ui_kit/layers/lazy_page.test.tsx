@@ -1,18 +1,36 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
 import { RouteName } from '#data/route_name.ts';
+import { Platform } from '#platform/platform.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { HolderProvider } from '../use_holder.tsx';
 import { LayerHost } from './layer_host.tsx';
 import { Navigation, type RouteEntry } from './navigation.ts';
 
 const home = { screen: async () => () => '首页' };
+const help = { screen: async () => (args: unknown) => JSON.stringify(args) };
+const write = vi.fn(async () => {});
 beforeEach(() => void vi.stubGlobal('reportError', vi.fn()));
 afterEach(() => void vi.unstubAllGlobals());
 
 async function opened(screen: RouteEntry['screen']): Promise<void> {
-  const navigation = new Navigation({ home, chat: { screen, page: () => ({ background: 'rgb(1, 2, 3)' }) } });
+  const navigation = new Navigation({
+    home,
+    help,
+    chat: { screen, page: () => ({ background: 'rgb(1, 2, 3)' }) },
+  });
   navigation.goToFirstRoute();
-  render(<LayerHost layers={navigation.layers} />);
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(Platform, { clipboard: { write } } as Partial<Platform> as Platform)
+    .lend(CurrentUserStore, { ready: async () => ({ helpUrl: 'https://a.example/' }) } as never);
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={navigation.layers} />
+    </HolderProvider>,
+  );
   await expect.element(page.getByText('首页')).toBeVisible();
   void navigation.push(RouteName.chat, { name: '小雨' });
 }
@@ -51,4 +69,13 @@ test.each([
   await expect.element(page.getByRole('button', { name: '返回' })).toBeVisible();
   await page.getByRole('button', { name: '重新加载' }).click();
   await expect.element(page.getByText('聊天')).toBeVisible();
+});
+
+test('a fault of a page can be taken to the help', async () => {
+  await opened(async () => () => {
+    throw new TypeError('name: missing');
+  });
+  await page.getByRole('button', { name: '复制信息，去找客服帮忙' }).click();
+  await expect.element(page.getByText('{"subject":"页面出错"}')).toBeVisible();
+  expect(write).toHaveBeenCalledWith('TypeError: name: missing');
 });

@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
-import { useErrorBoundary, useLayoutEffect, useState } from 'preact/hooks';
+import { useEffect, useErrorBoundary, useLayoutEffect, useState } from 'preact/hooks';
+import { diagnosticText } from '#telemetry/clean_text.ts';
 import { EmptyStateView } from '../empty_state_view.tsx';
 import { Center } from '../layout.tsx';
 import { PageFrame } from '../page_frame.tsx';
@@ -12,6 +13,8 @@ export interface LazyPageProps<T> {
   load: () => Promise<T>;
   /** What is here already; it is shown without a wait. */
   loaded: () => T | undefined;
+  /** Where the person can ask about a fault of the page. */
+  onHelp?: () => void;
   children: (loaded: T) => ComponentChildren;
 }
 
@@ -19,7 +22,7 @@ export interface LazyPageProps<T> {
  * A page whose code comes first. Until then its background is seen, and after a while a sign of work;
  * whatever fails can be tried again.
  */
-export function LazyPage<T>({ load, loaded, children }: LazyPageProps<T>) {
+export function LazyPage<T>({ load, loaded, onHelp, children }: LazyPageProps<T>) {
   const [, setAttempt] = useState(0);
   const [loadError, setLoadError] = useState<unknown>();
   const [viewError, forgetViewError] = useErrorBoundary((error) => reportError(error));
@@ -47,7 +50,14 @@ export function LazyPage<T>({ load, loaded, children }: LazyPageProps<T>) {
     return (
       <PageFrame onBack={layer.closesWithoutAsking ? () => layer.close() : undefined}>
         <Center height="100%">
-          <EmptyStateView message={texts.loadFailed} action={retry} />
+          {viewError === undefined ? (
+            <EmptyStateView message={texts.loadFailed} action={retry} />
+          ) : (
+            <>
+              <EmptyStateView message={texts.pageFailed} action={retry} />
+              <Fault error={viewError} onHelp={onHelp} />
+            </>
+          )}
         </Center>
       </PageFrame>
     );
@@ -60,6 +70,19 @@ export function LazyPage<T>({ load, loaded, children }: LazyPageProps<T>) {
     );
   }
   return <Loaded view={() => children(ready)} />;
+}
+
+/** What went wrong, to be passed on. Hardly anybody ever sees one: its code comes when it is needed. */
+function Fault({ error, onHelp }: Pick<LazyPageProps<unknown>, 'onHelp'> & { error: unknown }) {
+  const [block, setBlock] = useState<ComponentChildren>(null);
+  useEffect(() => {
+    const text = diagnosticText(String(error));
+    import('../copyable_text_block.tsx').then(
+      ({ CopyableTextBlock }) => setBlock(<CopyableTextBlock text={text} onHelp={onHelp} />),
+      () => {},
+    );
+  }, [error]);
+  return <>{block}</>;
 }
 
 /** Apart, so that a failure in the making of the view is caught as well. */

@@ -2,7 +2,8 @@ import { batch, computed } from '@preact/signals-core';
 import { type ComponentChildren, createElement } from 'preact';
 import { AsyncCache } from '#core/async_cache.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import { RouteName } from '#data/route_name.ts';
+import { helpSubjectKey, RouteName } from '#data/route_name.ts';
+import { texts } from '../texts.ts';
 import { useHolder } from '../use_holder.tsx';
 import type { Layer, LayerContent, LayerOptions } from './layer.ts';
 import { LayerStack } from './layer_stack.ts';
@@ -104,6 +105,7 @@ export class Navigation {
       createElement(LazyPage<(args: unknown) => ComponentChildren>, {
         load: () => this.screens.get(route),
         loaded: () => this.screens.peek(route),
+        onHelp: () => void this.push(RouteName.help, { [helpSubjectKey]: texts.faultSubject }),
         children: (screen) => screen(args),
       });
   }

@@ -1,0 +1,54 @@
+import { useEffect, useState } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { Platform } from '#platform/platform.ts';
+import { useLayers } from './layers/use_layers.ts';
+import { Center } from './layout.tsx';
+import { Pressable } from './pressable.tsx';
+import { useRunAction } from './run_action.ts';
+import { Text } from './text.tsx';
+import { texts } from './texts.ts';
+import { colors } from './theme.ts';
+import { useHolder, useOptionalHolder } from './use_holder.tsx';
+
+/** Longer than this nobody should wait to learn whether there is help. */
+const WAIT_MS = 1000;
+
+interface CopyableTextBlockProps {
+  text: string;
+  /** Leads to the service's help, where it has one. */
+  onHelp?: () => void;
+}
+
+/** Something that the person may want to pass on. */
+export function CopyableTextBlock({ text, onHelp }: CopyableTextBlockProps) {
+  const { clipboard } = useHolder(Platform);
+  const settings = useOptionalHolder(CurrentUserStore);
+  const layers = useLayers();
+  const run = useRunAction();
+  const [hasHelp, setHasHelp] = useState(false);
+  const helps = hasHelp && onHelp !== undefined;
+  useEffect(() => {
+    settings?.ready(AbortSignal.timeout(WAIT_MS)).then(
+      ({ helpUrl }) => setHasHelp(tryParseUri(helpUrl) !== null),
+      () => {},
+    );
+  }, [settings]);
+  const copied = () => {
+    layers.toast(texts.copied);
+    if (helps) onHelp();
+  };
+  return (
+    <Center padding={[0, 20]} background={colors.background}>
+      <Text size={14} color={colors.greyText} align="center" lines={4}>
+        {text}
+      </Text>
+      <Pressable
+        onPress={() => void run(() => clipboard.write(text), copied, { overlay: false })}
+        style={{ padding: 20, color: colors.accent, fontSize: 14 }}
+      >
+        {helps ? texts.copyForHelp : texts.copyText}
+      </Pressable>
+    </Center>
+  );
+}
