@@ -6,4 +6,5 @@ export const giftSources = textTable({
   roomPanel: 'room_panel',
   chatPanel: 'chat_panel',
   callPanel: 'call_panel',
+  privateCall: 'private_call',
 });

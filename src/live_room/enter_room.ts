@@ -15,6 +15,7 @@ import type { UserProfile } from '#data/user_profile.ts';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
 import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
 import { OwnedItemList } from '#gifts/owned_item_list.ts';
+import { giftSources } from '#gifts/wire.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
@@ -66,6 +67,7 @@ export function enterRoom(
   });
   const feed = new RoomChatFeed(room, around.get(AccountStateStore), isCall);
   const panel = new RoomPanelModel();
+  const source = isCall ? giftSources.privateCall : giftSources.roomPanel;
   const time = around.get(NtpTimeService);
   const invite = (link: string) => feed.addLocalNoticeMessage(texts.invitation, link);
   const holders: HolderScope = new HolderScope(around)
@@ -113,7 +115,7 @@ export function enterRoom(
       GiftEffects,
       () => new GiftEffects(around.get(MaterialCatalogStore), around.get(AppSessionNotifier).userId),
     )
-    .provide(RoomGifts, () => new RoomGifts(room, around.get(Gateway), around.find(AppStateStore)))
+    .provide(RoomGifts, () => new RoomGifts(room, around.get(Gateway), around.find(AppStateStore), source))
     .provide(RoomChallenge, () => new RoomChallenge(room, panel, media, time.currentServerTime))
     .provideNow(
       RoomSessionController,

@@ -21,11 +21,12 @@ export class RoomGifts implements GiftRecipient {
     private readonly room: Pick<RoomStateHolder, 'host' | 'roomId' | 'sendWithAck'>,
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly chats: Pick<AppStateStore, 'addGiftNotice'> | undefined,
+    private readonly source: string = giftSources.roomPanel,
   ) {
     this.scope.own(() => this.tell());
   }
 
-  async giveGift(gift: ContentItem, count: number, source: string = giftSources.roomPanel): Promise<void> {
+  async giveGift(gift: ContentItem, count: number, source = this.source): Promise<void> {
     await this.room.sendWithAck(gift, count, source);
     if (gift.tab !== CALL_TAB && !this.scope.released) this.remember(gift, count);
   }

@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import type { UserProfile } from '#data/user_profile.ts';
+import { Gap } from '#ui_kit/layout.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { Spinner } from '#ui_kit/spinner.tsx';
@@ -21,7 +22,7 @@ export function CallBackdrop({ peer, waiting, children }: CallBackdropProps) {
       <RemoteImage src={peer?.avatarUrl} height="100%" fit="cover" instead={false} />
       <div class="only-heard">
         {peer && <UserAvatarView profile={peer} size={120} />}
-        {waiting && <Spinner size={24} />}
+        {waiting ? <Spinner size={24} /> : <Gap size={24} />}
       </div>
       {children}
     </div>
