@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
+import { Text } from './text.tsx';
 
 const balance = new ValueHolder(5);
 const rendered = vi.fn();
@@ -20,4 +21,13 @@ test('a value in the markup changes its text without rendering the view again', 
   balance.value = 7;
   await expect.element(view).toHaveTextContent('余额 7');
   expect(rendered).toHaveBeenCalledOnce();
+});
+
+test('numbers in styles are pixels where they are lengths, and plain where they count', async () => {
+  const view = render(
+    <Text size={20} lineHeight={1.5} lines={2} style={{ width: 100 }}>
+      {'长'.repeat(50)}
+    </Text>,
+  );
+  await expect.poll(() => view.element().querySelector('div')?.offsetHeight).toBe(60);
 });

@@ -9,7 +9,7 @@ Reflect.deleteProperty(ValueHolder.prototype, 'constructor');
 
 /** Numbers in styles are pixels, but for these. */
 const PLAIN = new Set(
-  'aspectRatio fillOpacity flex flexGrow flexShrink fontWeight lineHeight opacity order strokeOpacity zIndex zoom'.split(
+  'aspectRatio fillOpacity flex flexGrow flexShrink fontWeight lineHeight opacity order strokeOpacity WebkitLineClamp zIndex zoom'.split(
     ' ',
   ),
 );

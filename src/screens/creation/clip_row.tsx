@@ -23,9 +23,11 @@ export function ClipRow({ picture, title, seconds, note, children }: ClipRowProp
     <div class="clip-row">
       <div class="picture">{picture}</div>
       <div class="words">
-        <Text size={14} weight={600} lines={2} lineHeight={1.4}>
-          {title}
-        </Text>
+        <div class="title">
+          <Text size={14} weight={600} lines={2} lineHeight={1.4}>
+            {title}
+          </Text>
+        </div>
         <Text size={12} color={colors.faintText}>
           {formatMinutesSeconds(seconds * 1000)}
         </Text>
