@@ -29,7 +29,7 @@ export function useAskForCall() {
     run.reportStep('open', { price });
     const failed = (error: unknown) => {
       logOperationResult(run, error);
-      if (!(error instanceof VoiceEntryError && error.kind === 'notGrantedMicphone')) return false;
+      if (!(error instanceof VoiceEntryError && error.name === 'notGrantedMicphone')) return false;
       void layers.dialog((dialog) => (
         <ConfirmDialogView
           message={texts.microphoneNeeded}

@@ -4,12 +4,13 @@ import { texts } from './texts.ts';
 
 export type VoiceReadiness = 'noAppId' | 'notGrantedMicphone';
 
-/** A call cannot begin yet. */
+/** A call cannot begin yet. Reports tell why by the error's name. */
 export class VoiceEntryError extends Error {
-  override readonly name = 'VoiceEntryError';
+  override readonly name: VoiceReadiness;
 
-  constructor(readonly kind: VoiceReadiness) {
-    super(texts[kind]);
+  constructor(name: VoiceReadiness) {
+    super(texts[name]);
+    this.name = name;
   }
 }
 
