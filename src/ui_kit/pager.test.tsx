@@ -4,6 +4,7 @@ import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { PagePosition } from './page_position.ts';
 import { Pager } from './pager.tsx';
+import { scrollToTop } from './scroll_to_top.ts';
 import { TabBar } from './tab_bar.tsx';
 
 const made = vi.fn();
@@ -72,6 +73,17 @@ test('pages of a feed exist around the one shown alone', async () => {
   expect(view.getByText('第50页').element().getBoundingClientRect().top).toBeCloseTo(0, 0);
   pages.goTo(51, { animated: false });
   await expect.poll(texts).toEqual(['第50页', '第51页', '第52页']);
+});
+
+test('the way to the top leads to the first page of a feed, though it has still to be made', async () => {
+  const pages = new PagePosition(5);
+  const view = render(
+    <Pager pages={pages} count={9} axis="y" near={1} keepsVisited={false} renderPage={renderPage} />,
+  );
+  scrollToTop(view.element());
+  await expect.poll(() => pages.resting.value).toBe(0);
+  await delay(100);
+  expect(document.querySelector('.pager')?.scrollTop).toBe(0);
 });
 
 test('the tabs turn the pages, and their mark goes along, as wide as each label', async () => {

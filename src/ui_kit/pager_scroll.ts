@@ -12,6 +12,9 @@ export interface Shortcut {
   readonly goal: number;
 }
 
+/** By the elements of the pagers. Scrolled from outside they would stop at a page that is there already. */
+export const pagePositions = new WeakMap<Element, PagePosition>();
+
 /** Turns of a wheel closer together are one gesture, and turn one page. */
 const WHEEL_PAUSE_MS = 150;
 const SLOP = 6;
@@ -35,6 +38,7 @@ export class PagerScroll {
     private readonly pages: PagePosition,
     private readonly takeShortcut: (shortcut: Shortcut | undefined) => void,
   ) {
+    pagePositions.set(element, pages);
     this.size = axis === 'x' ? element.clientWidth : element.clientHeight;
     this.jump(pages.index.peek());
     this.scope.own(pages.moves.listen((move) => this.turn(move)));

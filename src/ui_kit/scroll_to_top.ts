@@ -1,3 +1,4 @@
+import { pagePositions } from './pager_scroll.ts';
 import { wantsStillness } from './reduced_motion.ts';
 
 /** So many screens are still watched going by. */
@@ -8,6 +9,11 @@ export function scrollToTop(page: Element): void {
   for (const element of page.querySelectorAll('*')) {
     const { scrollTop, clientHeight } = element;
     if (scrollTop <= 0) continue;
+    const pages = pagePositions.get(element);
+    if (pages) {
+      pages.goTo(0);
+      continue;
+    }
     const far = scrollTop > NEAR * clientHeight;
     element.scrollTo({ top: 0, behavior: far || wantsStillness() ? 'instant' : 'smooth' });
   }

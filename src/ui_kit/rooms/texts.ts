@@ -5,10 +5,8 @@ export const texts = textTable({
   boxes: '有宝箱',
   popular: '热门',
   live: '正在直播',
-  onAir: '直播',
   voice: '语音',
   enter: '进房间',
-  follow: '关注',
   nobody: '廊下的人',
   topic: '#{name}',
 });
