@@ -2,7 +2,7 @@ import { type Paint, Painter } from './painter.tsx';
 import { fontFamily } from './theme.ts';
 
 const SIZE = 20;
-const DISTANCE = 100;
+const GAP = 100;
 const ANGLE = -0.4;
 const OPACITY = 0.2;
 
@@ -20,12 +20,14 @@ export function PaintedTextOverlay({ text }: { text: string }) {
 const paintText: Paint<string> = (canvas, { width, height }, text) => {
   canvas.font = `${SIZE}px ${fontFamily}`;
   canvas.fillStyle = `rgb(255 255 255 / ${OPACITY})`;
+  canvas.textAlign = 'center';
+  canvas.textBaseline = 'middle';
   canvas.translate(width / 2, height / 2);
   canvas.rotate(ANGLE);
-  const step = canvas.measureText(text).width + DISTANCE;
-  const reach = Math.hypot(width, height) / 2;
-  for (let row = 0, y = -reach; y < reach; row++, y += DISTANCE) {
-    // Every other row is moved by half a step, so that no column stays empty.
-    for (let x = -reach - (row % 2) * (step / 2); x < reach; x += step) canvas.fillText(text, x, y);
+  const { width: length, fontBoundingBoxAscent, fontBoundingBoxDescent } = canvas.measureText(text);
+  const [across, down] = [length + GAP, fontBoundingBoxAscent + fontBoundingBoxDescent + GAP];
+  const reach = Math.hypot(width, height);
+  for (let x = -reach; x <= reach; x += across) {
+    for (let y = -reach; y <= reach; y += down) canvas.fillText(text, x, y);
   }
 };
