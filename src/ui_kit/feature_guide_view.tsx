@@ -84,12 +84,13 @@ function findHole(anchor: GuideAnchor, cover: HTMLElement): Hole | undefined {
   const area = cover.getBoundingClientRect();
   const { left, top, width, height } = view.getBoundingClientRect();
   const above = top + height / 2 > area.top + area.height / 2;
-  const leftwards = left + width / 2 > area.left + area.width / 2;
+  const aside = left + width / 2 - (area.left + area.width / 2);
+  const along = Math.abs(aside) <= 1 ? 'centred' : aside > 0 ? 'leftwards' : 'rightwards';
   return {
     left: left - area.left,
     top: top - area.top,
     width,
     height,
-    side: `${above ? 'above' : 'below'} ${leftwards ? 'leftwards' : 'rightwards'}`,
+    side: `${above ? 'above' : 'below'} ${along}`,
   };
 }
