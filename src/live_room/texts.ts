@@ -53,6 +53,7 @@ export const texts = textTable({
 
   readOn: '再看看聊天',
   followHint: '关注后，下次开播会提醒你',
+  otherRooms: '正在直播',
   otherPicks: '换几间',
   clearForMembers: '开通会员，一直清屏看',
   look: '先看{seconds}秒',

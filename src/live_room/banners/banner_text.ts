@@ -6,7 +6,7 @@ import { texts } from './texts.ts';
 import { roomBannerWire as wire } from './wire.ts';
 
 export type BannerPart =
-  | { readonly kind: 'plain' | 'number' | 'name' | 'thing'; readonly text: string }
+  | { readonly kind: 'plain' | 'number' | 'count' | 'name' | 'thing'; readonly text: string }
   | { readonly kind: 'picture'; readonly url: string };
 
 /** `{giverName}` stands for a value; `{p:key}` shows the picture at its address, `{g:giftName}` the gift. */
@@ -58,7 +58,7 @@ function fill(
     case wire.hostName:
       return [{ kind: 'name', text: hostName ?? texts.host }];
     case wire.giftCount:
-      return [{ kind: 'number', text: text || '1' }];
+      return [{ kind: 'count', text: text || '1' }];
     default:
       return text ? [{ kind: 'plain', text }] : [];
   }

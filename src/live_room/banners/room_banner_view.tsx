@@ -81,9 +81,11 @@ function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
   const gift = catalogue.value?.gifts.find(({ id }) => id === banner.giftId);
   const border = catalogue.value?.levelBorders.find(({ level }) => level === banner.level)?.imageUrl;
   const plate = <i class="plate" />;
+  /** A border of one's own is as high as a plaque. */
+  const frame = banner.level > 0 && banner.frame === BannerFrame.ribbon ? BannerFrame.plaque : banner.frame;
   return (
-    <div ref={element} class={`room-banner ${banner.frame.name}${leaving ? ' leaving' : ''}`}>
-      {banner.level < 1 || banner.frame === BannerFrame.ribbon ? (
+    <div ref={element} class={`room-banner ${frame.name}${leaving ? ' leaving' : ''}`}>
+      {banner.level < 1 ? (
         plate
       ) : border ? (
         <RemoteImage src={border} width={DESIGN_WIDTH} height={155} fit="fill" instead={plate} eager />
@@ -92,7 +94,7 @@ function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
       )}
       <Pressable onPress={() => leaving || onTap()}>
         <span class="words">
-          <ScrollingText speed={50} gap={25}>
+          <ScrollingText speed={50} gap={25} startAt={50}>
             {parseBannerTemplate(banner, gift).map((part, at) => (
               <Part key={at} part={part} />
             ))}

@@ -50,7 +50,7 @@ test.each([
     lantern,
     ['name:阿灯', 'plain:送', 'name:小舟', 'thing:红灯笼', 'picture:lantern.webp'],
   ],
-  ['{g:giftName}×{giftCount}', undefined, ['thing:灯笼', 'plain:×', 'number:10']],
+  ['{g:giftName}×{giftCount}', undefined, ['thing:灯笼', 'plain:×', 'count:10']],
   ['{unknown}', undefined, []],
 ])('writes %s', (template, known, expected) => {
   const parts = parseBannerTemplate(readRoomBanner({ ...gift, [wire.template]: template }), known);

@@ -26,7 +26,13 @@ export function TimedBoxButton() {
       {item && (
         <Pressable class="timed-box" label={texts.title} onPress={() => open(item)}>
           <BoxArt />
-          {secondsLeft === null ? <b>{texts.open}</b> : <b class="pulsing">{Math.min(secondsLeft, 99)}</b>}
+          {secondsLeft === null ? (
+            <b>{texts.open}</b>
+          ) : (
+            <b class="pulsing">
+              <i key={secondsLeft}>{Math.min(secondsLeft, 99)}</i>
+            </b>
+          )}
         </Pressable>
       )}
     </Switcher>

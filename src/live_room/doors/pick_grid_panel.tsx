@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
+import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './pick_grid_panel.css';
 import { texts } from '../texts.ts';
@@ -26,6 +26,7 @@ export function PickGridPanel({ besides, onRoomTap }: PickGridPanelProps) {
   if (picked.length === 0) return null;
   return (
     <div class="pick-grid">
+      <h3>{texts.otherRooms}</h3>
       <div>
         {picked.map((room) => (
           <Pressable key={room.id} onPress={() => onRoomTap(room)}>
@@ -37,11 +38,7 @@ export function PickGridPanel({ besides, onRoomTap }: PickGridPanelProps) {
         ))}
       </div>
       {rooms.length > PICKS && (
-        <Pressable onPress={() => pickAgain((last) => last + 1)}>
-          <Text size={13} color={colors.greyText}>
-            {texts.otherPicks}
-          </Text>
-        </Pressable>
+        <PrimaryButton label={texts.otherPicks} height={45} onPress={() => pickAgain((last) => last + 1)} />
       )}
     </div>
   );
