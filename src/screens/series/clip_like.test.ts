@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { Completion } from '#core/completion.ts';
 import { ClipLike } from './clip_like.ts';
 
 test('a like shows at once, is taken back when it is refused, and waits between taps', async () => {
@@ -18,5 +19,17 @@ test('a like shows at once, is taken back when it is refused, and waits between 
   send.mockRejectedValueOnce(new Error('no'));
   await expect(like.toggle()).rejects.toThrow('no');
   expect(like.liking.value).toEqual({ liked: true, count: 5 });
+
+  const answer = new Completion();
+  send.mockReturnValueOnce(answer.promise);
+  vi.advanceTimersByTime(1000);
+  const slow = like.toggle();
+  for (const _ of ['liked', 'no longer liked']) {
+    vi.advanceTimersByTime(1000);
+    await like.toggle();
+  }
+  answer.reject(new Error('late'));
+  await expect(slow).rejects.toThrow('late');
+  expect(like.liking.value).toEqual({ liked: false, count: 4 });
   like.release();
 });

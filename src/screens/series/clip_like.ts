@@ -1,3 +1,4 @@
+import { latestOnly } from '#core/latest_only.ts';
 import { RateGate } from '#core/rate_gate.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -15,14 +16,16 @@ export class ClipLike {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<Liking>;
   private readonly gate = new RateGate(BETWEEN_TAPS_MS);
+  private readonly turns = this.scope.own(latestOnly());
 
   readonly liking: ReadonlySignal<Liking>;
 
   constructor(
-    first: Liking,
+    /** As the service has it. */
+    private kept: Liking,
     private readonly send: (wanted: Liking) => Promise<void>,
   ) {
-    this.current = this.scope.own(new ValueHolder(first));
+    this.current = this.scope.own(new ValueHolder(kept));
     this.liking = this.current;
   }
 
@@ -33,10 +36,12 @@ export class ClipLike {
     if (!this.gate.pass()) throw new Error(texts.tooFast);
     const next = { liked: wanted, count: Math.max(0, before.count + (wanted ? 1 : -1)) };
     this.current.value = next;
+    const turn = this.turns.begin();
     try {
       await this.send(next);
+      this.kept = next;
     } catch (error) {
-      if (!this.scope.released) this.current.value = before;
+      if (turn.current) this.current.value = this.kept;
       throw error;
     }
   }

@@ -8,12 +8,13 @@ import { VideoView } from '#media/video/video_view.tsx';
 import { DimmedActionOverlay } from '#ui_kit/dimmed_action_overlay.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { failureText, useRunAction } from '#ui_kit/run_action.ts';
+import { failureText } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -71,7 +72,7 @@ export function ClipPage({ clip, viewer, active, ...told }: ClipPageProps) {
 }
 
 function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps & { post: ClipPost }) {
-  const run = useRunAction();
+  const layers = useLayers();
   const offer = useClipOffer(viewer);
   const like = useController(
     () =>
@@ -84,7 +85,8 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
     if (active && locked) void offer(clip, post);
     if (!active) setPlays(false); // it starts anew when one turns back to it
   }, [active, locked]);
-  const toggleLike = (wanted?: boolean) => void run(() => like.toggle(wanted), undefined, { overlay: false });
+  const toggleLike = (wanted?: boolean) =>
+    void like.toggle(wanted).catch((error) => layers.toast(failureText(error)));
   return (
     <div class="clip-page">
       <RemoteImage
