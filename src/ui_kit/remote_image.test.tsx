@@ -13,6 +13,16 @@ test('a picture fades in the first time and is simply there the second time', as
   expect(box(view).getBoundingClientRect()).toMatchObject({ width: 80, height: 40 });
 });
 
+test.each([
+  ['a picture of its own', undefined, 'linear-gradient'],
+  ['a frame that lies over another', '', 'none'],
+])('while it is not there, the ground of %s', async (_, instead, ground) => {
+  const view = render(<RemoteImage src="data:image/png,none" width={80} height={80} instead={instead} />);
+  await expect.poll(() => box(view).className).toContain('failed');
+  const { content, backgroundImage } = getComputedStyle(box(view), '::before');
+  expect(content === 'none' ? 'none' : backgroundImage).toContain(ground);
+});
+
 test('what stands instead of a missing picture has its place and its name', async () => {
   const view = render(<RemoteImage src="data:image/png,none" width={80} ratio={2} alt="封面" instead="无" />);
   await expect.element(view.getByRole('img', { name: '封面' })).toHaveTextContent('无');

@@ -14,7 +14,7 @@ export interface RemoteImageProps {
   ratio?: number;
   fit?: 'cover' | 'contain' | 'fill' | 'scale-down';
   radius?: number | string;
-  /** Stands where the picture is missing or cannot be loaded. */
+  /** Stands where the picture is missing or cannot be loaded. When empty, what lies below shows until then too. */
   instead?: ComponentChildren;
   /** For the first picture that a page shows: it is not left for later. */
   eager?: boolean;
@@ -43,6 +43,8 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
   const shown = last.src === src ? last : begin(src);
   const { known, state } = shown;
 
+  const ground = props.instead === '' ? ' bare' : '';
+
   const arrived = ({ naturalWidth, naturalHeight }: HTMLImageElement) => {
     if (state === 'loading') setShown({ ...shown, state: 'fading' });
     seen.set(src as string, true);
@@ -51,7 +53,7 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
 
   return (
     <div
-      class={`remote-image ${state === 'fading' ? 'ready fading' : state}`}
+      class={`remote-image ${state === 'fading' ? 'ready fading' : state}${ground}`}
       style={{
         width,
         height: props.height,
