@@ -146,9 +146,9 @@ export class TransferManager {
     this.forget(task);
   }
 
-  /** Of a task's cover, for the page to show. */
-  coverPlace(task: TransferTask): StoredFile {
-    return this.placeOf(task.id, task.files.coverName);
+  /** A task's cover as the person picked it, until it is stored. */
+  coverOf(task: TransferTask): File | StoredFile {
+    return this.picked.get(task)?.cover ?? this.placeOf(task.id, task.files.coverName);
   }
 
   /** Uploads end; they are taken up again by the next manager of the series. */

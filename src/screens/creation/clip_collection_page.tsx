@@ -196,7 +196,7 @@ function TransferBanner({ transfers, onPress }: { transfers: TransferManager; on
   if (count < 1) return null;
   return (
     <Pressable class="transfer-banner" onPress={onPress}>
-      <Icon name="up" size={14} color={colors.greyText} />
+      <Icon name="upload" size={14} color={colors.greyText} />
       <Text size={13}>{fillText(texts.clipsOnTheirWay, { count })}</Text>
       <Spacer />
       <Icon name="forward" size={12} color={colors.faintText} />

@@ -1,6 +1,7 @@
+import { useState } from 'preact/hooks';
 import type { TransferManager } from '#media/transfers/transfer_manager.ts';
 import type { TransferTask } from '#media/transfers/transfer_task.ts';
-import { Platform } from '#platform/platform.ts';
+import { Platform, type StoredFile } from '#platform/platform.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
@@ -11,6 +12,7 @@ import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import { ClipRow } from './clip_row.tsx';
 import { texts } from './texts.ts';
 
@@ -44,12 +46,11 @@ export function TransfersPage({ manager }: { manager: TransferManager }) {
 }
 
 function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManager }) {
-  const { files } = useHolder(Platform);
   const layers = useLayers();
   const run = useRunAction();
   const progress = task.progress.value;
   const failure = task.status.value;
-  const cover = manager.coverPlace(task);
+  const [cover] = useState(() => manager.coverOf(task));
   const remove = async () => {
     if (await confirm(layers, { message: texts.askRemoveTransfer }))
       await run(() => manager.removeTask(task));
@@ -58,7 +59,7 @@ function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManag
     <ClipRow
       picture={
         <>
-          <RemoteImage src={files.url(cover.folder, cover.path)} height="100%" fit="cover" />
+          <TaskCover cover={cover} />
           {progress < 1 && (
             <div class="over">
               {/* A large video is copied first, which takes a while. */}
@@ -82,4 +83,12 @@ function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManag
       <IconButton icon="trash" size={18} label={texts.removeTransfer} onPress={remove} />
     </ClipRow>
   );
+}
+
+function TaskCover({ cover }: { cover: File | StoredFile }) {
+  const { files } = useHolder(Platform);
+  const picked = cover instanceof File;
+  const pickedAddress = useObjectUrl(picked ? cover : null);
+  const address = picked ? pickedAddress : files.url(cover.folder, cover.path);
+  return address ? <img src={address} alt="" /> : null;
 }
