@@ -38,8 +38,10 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
 
   return {
     [wire.entriesPath]({ params, person }) {
-      const hosts = world.rooms.all.map(({ host }) => host).filter((host) => host !== person);
-      return pageJson(params, hosts, (host) => entryJson(host, person));
+      const hosts = world.rooms.all.map(({ host }) => host);
+      const others = world.people.all.filter((one) => one.online && callIdOf(one) % 4 === 0);
+      const callees = [...new Set([...hosts, ...others])].filter((callee) => callee !== person);
+      return pageJson(params, callees, (callee) => entryJson(callee, person));
     },
 
     [wire.somebodyPath]({ person }) {
