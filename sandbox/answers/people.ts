@@ -2,11 +2,11 @@ import { accountRequests as wire } from '#account/wire.ts';
 import { feedEntryWire, listedProfileWire, playbackWire } from '#data/wire.ts';
 import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
+import type { Sandbox } from '../sandbox.ts';
 import { streamAddress } from '../streams/live_streams.ts';
 import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
 import { roomTopics } from '../world/seeds/room_topics.ts';
-import type { World } from '../world/world.ts';
 import { profileJson, profilePageJson } from './profile_json.ts';
 
 /** In coins. */
@@ -15,20 +15,26 @@ const ENTRY_PRICE = 30;
 const categories = ['聊天', '音乐', '户外', '美食', '手艺'];
 
 /** A room as the lists of rooms show it. */
-export const roomJson = (world: World, viewer: Person) => (room: Room) => ({
-  ...profileJson(world, room.host, viewer),
-  [feedEntryWire.roomId]: room.id,
-  [feedEntryWire.kind]: 0,
-  [feedEntryWire.title]: room.title,
-  [feedEntryWire.coverUrl]: room.cover.url,
-  [feedEntryWire.category]: room.category,
-  [feedEntryWire.categoryIndex]: categories.indexOf(room.category),
-  [feedEntryWire.topicId]: roomTopics.find(({ rooms }) => rooms.includes(Number(room.id) - 9001))?.id,
-  [feedEntryWire.tagged]: room.audience.size > 20,
-  [feedEntryWire.audienceCount]: room.audience.size,
-});
+export const roomJson =
+  ({ world, rooms }: Pick<Sandbox, 'world' | 'rooms'>, viewer: Person) =>
+  (room: Room) => ({
+    ...profileJson(world, room.host, viewer),
+    [feedEntryWire.roomId]: room.id,
+    // Where people talk, one comes to listen.
+    [feedEntryWire.kind]: room.category === '聊天' ? 1 : 0,
+    [feedEntryWire.title]: room.title,
+    [feedEntryWire.coverUrl]: room.cover.url,
+    [feedEntryWire.category]: room.category,
+    [feedEntryWire.categoryIndex]: categories.indexOf(room.category),
+    [feedEntryWire.topicId]: roomTopics.find(({ rooms }) => rooms.includes(Number(room.id) - 9001))?.id,
+    [feedEntryWire.tagged]: room.audience.size > 20,
+    [feedEntryWire.audienceCount]: room.audience.size,
+    [feedEntryWire.inCall]: rooms.calls.isRunning(room),
+    [feedEntryWire.hasBoxes]: rooms.boxes.hasShutIn(room),
+  });
 
-export const peopleAnswers: AnswersOf = ({ world }) => {
+export const peopleAnswers: AnswersOf = (sandbox) => {
+  const { world } = sandbox;
   const { people, rooms } = world;
   /** One room, the last in the lists, costs something. */
   const paidRoom = rooms.all.at(-1);
@@ -87,11 +93,11 @@ export const peopleAnswers: AnswersOf = ({ world }) => {
     },
 
     [wire.roomsPath]: ({ params, person }) =>
-      pageJson(params, rooms.shownTo(person), roomJson(world, person)),
+      pageJson(params, rooms.shownTo(person), roomJson(sandbox, person)),
 
     [wire.followedRoomsPath]({ params, person }) {
       const followed = rooms.shownTo(person).filter(({ host }) => people.follows(person, host));
-      return pageJson(params, followed, roomJson(world, person));
+      return pageJson(params, followed, roomJson(sandbox, person));
     },
 
     [wire.hostedRoomPath]: ({ params }) => ({

@@ -7,7 +7,7 @@ import { profileJson } from './profile_json.ts';
 import { seriesSummaryJson } from './series_viewing.ts';
 
 /** Finds what has the keyword anywhere in its words, whatever the case. */
-export const searchAnswers: AnswersOf = ({ world }) => ({
+export const searchAnswers: AnswersOf = ({ world, rooms: liveRooms }) => ({
   [wire.path]({ params, person }) {
     const keyword = params.text(wire.keyword).toLowerCase();
     const tab = SearchTab.withCode(params.int(wire.kind));
@@ -31,7 +31,7 @@ export const searchAnswers: AnswersOf = ({ world }) => ({
     return {
       [wire.users]: users.items.map((user) => profileJson(world, user, person)),
       [wire.usersCursor]: users.next,
-      [wire.rooms]: open.items.map(roomJson(world, person)),
+      [wire.rooms]: open.items.map(roomJson({ world, rooms: liveRooms }, person)),
       [wire.roomsCursor]: open.next,
       [wire.items]: items.items.map(itemJson(world, person)),
       [wire.itemsCursor]: items.next,
