@@ -6,20 +6,27 @@ import { isWebAddress } from '#data/web_address.ts';
 import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { DeepLinks } from '#ui_kit/deep_links.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { failureText } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
 import { useSwitchRoom } from './use_switch_room.ts';
 
+interface RoomLinkOptions {
+  /** Web pages open as pages of their own, over the room. */
+  asPage?: boolean;
+}
+
 /**
  * Opens what is linked to in a room without leaving it: web pages in a sheet, other rooms in place of this one,
  * coins where they are bought. What is no link at all does nothing.
  */
-export function useOpenRoomLink(): (link: string) => void {
+export function useOpenRoomLink({ asPage = false }: RoomLinkOptions = {}): (link: string) => void {
   const config = useHolder(AppConfig);
   const links = useHolder(DeepLinks);
   const layers = useLayers();
   const switchRoom = useSwitchRoom();
+  const openPage = useOpenLink();
   const follow = (link: string) => {
     links
       .openDeepLink(link, (route, args) => {
@@ -34,6 +41,7 @@ export function useOpenRoomLink(): (link: string) => void {
     const address = tryParseUri(link);
     if (!address) return;
     if (!isWebAddress(config, address)) follow(link);
+    else if (asPage) openPage(link);
     else
       void layers.sheet((sheet) => (
         <RoomWebSheet address={address} onLink={open} onClose={() => sheet.close()} />

@@ -7,7 +7,6 @@ import type { GiftMessagePayload, RoomChatLine } from '#data/room_messages.ts';
 import type { UserInfo } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
-import { useOpenLink } from '#ui_kit/open_link.ts';
 import { gradeBackground } from '#ui_kit/people/grade_look.ts';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserName } from '#ui_kit/people/user_name_line.tsx';
@@ -20,6 +19,7 @@ import './room_line_view.css';
 import { earnedTitle } from '../audience/user_badge.ts';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
+import { useOpenRoomLink } from '../use_open_room_link.tsx';
 
 export const nameOf = ({ displayName, masked }: Pick<UserProfile, 'displayName' | 'masked'>) =>
   masked ? kitTexts.maskedName : (displayName ?? '');
@@ -177,7 +177,7 @@ function GivenGift({ name, gift, onTap }: GivenGiftProps) {
 }
 
 function LineLink({ text, link }: { text: string; link: string }) {
-  const openLink = useOpenLink();
+  const openLink = useOpenRoomLink({ asPage: true });
   return (
     <Pressable class="room-line-link" onPress={() => openLink(link)}>
       {text}
