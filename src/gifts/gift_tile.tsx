@@ -38,7 +38,6 @@ export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps)
         <span ref={picture}>
           <RemoteImage src={gift.pictureUrl} width={48} height={48} fit="contain" />
         </span>
-        {!selected && <UserTagBadgeRow gift={gift} />}
       </span>
       <span class="words">
         {!selected && <span class="name">{gift.name}</span>}
@@ -55,6 +54,7 @@ export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps)
           </span>
         )}
       </span>
+      {!selected && <UserTagBadgeRow gift={gift} />}
     </Pressable>
   );
 }
