@@ -21,8 +21,9 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
     [wire.isLive]: world.rooms.hostedBy(person) !== undefined,
     [wire.price]: priceOf(person),
     [wire.caption]: person.signature,
-    // Every other one shows their room instead.
-    [wire.videoUrl]: callIdOf(person) % 2 ? world.rooms.streamOf(person).url : null,
+    // Every other host shows their room instead.
+    [wire.videoUrl]:
+      callIdOf(person) % 2 || !world.rooms.hostedBy(person) ? world.rooms.streamOf(person).url : null,
     [wire.voiceClip]: voiceClipJson(world.media.voiceOf(person.level)),
   });
   const personOf = ({ params }: AnswerCall, key: string) => {
