@@ -45,7 +45,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
       >
         {caption}
       </Text>
-      <Spacer />
+      <Spacer grow={2} />
       <Column align="center" gap={scaleByShorterSide(20)}>
         <span class="price">{fillText(texts.price, { price })}</span>
         {takesTickets && ticketCost !== null && (
@@ -69,7 +69,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
           }
         />
       </Column>
-      <Spacer />
+      <Spacer grow={3} />
     </div>
   );
 }
