@@ -23,10 +23,7 @@ const giftJson = (id: number, name: string, price: number) => ({
   [giftWire.priceKind]: 1,
 });
 
-test('gives the chosen one of a few gifts, once; who cannot pay is led to more coins', async () => {
-  const gateway = new FakeGateway({
-    [giftRequests.quickPath]: [giftJson(1, '玫瑰', 1), giftJson(2, '廊灯', 52)],
-  });
+function open(gateway: FakeGateway) {
   const sendGift = vi.fn(async (_: object) => {});
   const push = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
@@ -40,8 +37,15 @@ test('gives the chosen one of a few gifts, once; who cannot pay is led to more c
     </HolderProvider>,
   );
   const given = openQuickGiftSheet(layers, { receiverId: '7', reason: '', leastCoins: null });
+  return { sendGift, push, layers, given, send: page.getByRole('button', { name: '送出' }) };
+}
+
+test('gives the chosen one of a few gifts, once; who cannot pay is led to more coins', async () => {
+  const gateway = new FakeGateway({
+    [giftRequests.quickPath]: [giftJson(1, '玫瑰', 1), giftJson(2, '廊灯', 52)],
+  });
+  const { sendGift, push, layers, given, send } = open(gateway);
   await page.getByRole('radio', { name: /廊灯/ }).click();
-  const send = page.getByRole('button', { name: '送出' });
 
   sendGift.mockRejectedValueOnce(refusal(24003, '余额不足'));
   await send.click();
@@ -57,4 +61,19 @@ test('gives the chosen one of a few gifts, once; who cannot pay is led to more c
   expect(sendGift.mock.calls.map(([gift]) => gift)).toMatchObject(
     [1, 2].map(() => ({ item: { id: 2 }, count: 1, receiverIds: ['7'], combo: false })),
   );
+});
+
+test('tells why there is no list, and why a gift could not be asked for; both can be tried again', async () => {
+  const gateway = new FakeGateway({ [giftRequests.quickPath]: refusal(500, '礼物还没有来') });
+  const { sendGift, layers, send } = open(gateway);
+  await expect.element(page.getByText('礼物还没有来')).toBeVisible();
+  await expect.element(send).toBeDisabled();
+  gateway.answer(giftRequests.quickPath, [giftJson(1, '玫瑰', 1)]);
+  await page.getByRole('button', { name: '重新加载' }).click();
+
+  sendGift.mockRejectedValueOnce(new Error('还没有连上'));
+  await send.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('还没有连上');
+  expect(layers.toasts.current.value).toBeUndefined();
+  await expect.element(send).toBeEnabled();
 });
