@@ -55,8 +55,8 @@ export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
   };
   return (
     <div class="room-tools">
-      {[...lowSlots, ...highSlots.value].map((slot) => (
-        <div key={slot.name}>{tileOf(slot)}</div>
+      {[lowSlots, highSlots.value].map((slots, row) => (
+        <div key={row}>{slots.map(tileOf)}</div>
       ))}
     </div>
   );

@@ -75,7 +75,11 @@ function Foreground() {
   useLowChat(speaking !== null && !games.open);
   useFollowReminder();
   useFollowLine();
-  const style = { '--header': `${headerBarHeight()}px`, '--panel': `${games.height}px` };
+  const style = {
+    '--header': `${headerBarHeight()}px`,
+    '--panel': `${games.height}px`,
+    '--chat': `${chatHeight(MessagePanelMode.belowPicture, 0, screenMetrics.value)}px`,
+  };
   return (
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
       <RoomHeader sheets={sheets} />
