@@ -9,6 +9,8 @@ import { IconButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserSummaryRow } from '#ui_kit/people/user_summary_row.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -87,11 +89,15 @@ interface CaptionProps {
 
 function Caption({ item, hidden, above }: CaptionProps) {
   const relations = useHolder(Relations);
+  const author = relations.current(item.author);
   const run = useRunAction();
+  const openProfile = useOpenProfile();
   return (
     <div class={above ? 'caption above' : 'caption'} style={{ opacity: hidden ? 0 : 1 }} inert={hidden}>
       <UserSummaryRow
-        profile={relations.current(item.author)}
+        profile={author}
+        badges={<UserBadgeRow profile={author} />}
+        onPress={() => openProfile(author)}
         onFollow={({ id }) =>
           void run(() => relations.followUser(id, item.id), undefined, { overlay: false })
         }

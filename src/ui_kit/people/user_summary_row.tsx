@@ -12,16 +12,18 @@ import { DecoratedAvatar } from './decorated_avatar.tsx';
 export interface UserSummaryRowProps {
   profile: UserProfile;
   onFollow: (profile: UserProfile) => void;
+  /** A tap on the picture. */
+  onPress?: () => void;
   /** The line below the name. */
   badges?: ComponentChildren;
 }
 
 /** Who somebody is, with a button to follow them when it is known that one does not. */
-export function UserSummaryRow({ profile, onFollow, badges }: UserSummaryRowProps) {
+export function UserSummaryRow({ profile, onFollow, onPress, badges }: UserSummaryRowProps) {
   const own = useHolder(AccountStateStore).userId === profile.id;
   return (
     <Row gap={10} height={60}>
-      <DecoratedAvatar profile={profile} size={52} />
+      <DecoratedAvatar profile={profile} size={52} onPress={onPress} />
       <Column grow={1} gap={4}>
         <Row>
           <Text size={18} weight={600} color="#fff" lineHeight={1.2} lines={1}>
