@@ -13,7 +13,7 @@ import { ownedItemWire } from '#data/wire.ts';
 import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
-import type { BagItem } from '../world/bags.ts';
+import { type BagItem, PIECE, PIECES } from '../world/bags.ts';
 import { coinProducts } from '../world/orders.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
@@ -121,6 +121,8 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
         person.name = name;
         return;
       }
+      const pieces = bags.ofKind(person, PIECE);
+      if (pieces?.id === itemId) throw refuse(13109, `还差 ${PIECES - pieces.count} 片，就能拼成一盏廊灯`);
       const room = roomFor(params.optionalText(owned.roomId), receiverId);
       const receiver = receiverOf(receiverId, person);
       const gift = rooms.gifts.find(({ id }) => id === itemId);

@@ -15,6 +15,10 @@ export interface BagItem {
   readonly expiresAt?: Date;
 }
 
+/** Pieces of a lantern: so many make a whole one. */
+export const PIECE = 21;
+export const PIECES = 10;
+
 const HOUR = 3_600_000;
 
 /** What each person keeps in their bag. It begins with a welcome. */
@@ -45,6 +49,14 @@ export class Bags {
       { ...gift(crane), count: 2, expiresAt: later(240) },
       { ...gift(candy), count: 30 },
       { ...nameCard, count: 2, note: '换一个新名字，大家马上就能看到。' },
+      {
+        id: 502,
+        name: '灯笼碎片',
+        iconUrl: lantern.iconUrl,
+        kind: PIECE,
+        count: 7,
+        note: '集齐十片，就是一盏廊灯。',
+      },
     ];
     this.items.set(person, welcome);
     return welcome;
