@@ -72,7 +72,7 @@ function EntryList({
       {entries.value.map((entry) => (
         <Pressable key={entry.link} onPress={() => onTap(entry)}>
           <RemoteImage src={entry.imageUrl} height={96} fit="cover" radius={10} />
-          <Text size={14} weight={500} lines={1}>
+          <Text size={15} weight={500} lines={1} color={colors.accent}>
             {entry.title}
           </Text>
         </Pressable>

@@ -3,6 +3,7 @@ import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import type { UserInfo } from '#data/user_info.ts';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
 import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -56,6 +57,27 @@ function EntranceBanner({ user }: { user: UserInfo }) {
       <UserAvatarView profile={user} size={25} masked={user.masked === true} />
       <b>{nameOf(user)}</b>
       <span>{describeUserBadge(user)}</span>
+      <LevelMedal level={user.level ?? 0} />
     </div>
   );
 }
+
+/** From the third level on; every five levels there is a finer one. */
+function LevelMedal({ level }: { level: number }) {
+  if (level < 3) return null;
+  const metal = medals[Math.min(medals.length, Math.ceil(level / 5)) - 1];
+  return (
+    <span class="medal" style={{ background: `linear-gradient(135deg, ${metal})` }}>
+      <Icon name="crown" size={14} filled />
+    </span>
+  );
+}
+
+const medals = [
+  '#f0c9a0, #a9683a',
+  '#f4f7fa, #8d9aa8',
+  '#ffe9a6, #e0962a',
+  '#b9f5e3, #1fa58f',
+  '#bcdcff, #3a6fe0',
+  '#ffc4ea, #a03fe0',
+];

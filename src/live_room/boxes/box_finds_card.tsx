@@ -60,6 +60,8 @@ export function BoxFindsCard() {
         width={120}
         height={36}
         radius={18}
+        color="rgb(2 101 229 / 60%)"
+        labelStyle={{ size: 15 }}
         onPress={() => finds.reload()}
       />
       {secondsLeft.value === null && <AskForBoxes />}

@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { ScrollingText } from '#ui_kit/scrolling_text.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -7,9 +8,13 @@ import { RoomNoticeQueue } from './room_notice_queue.ts';
 /** What is told to everybody runs through the header, one notice after the other. */
 export function RoomNoticeBanner({ onPress }: { onPress: () => void }) {
   const queue = useHolder(RoomNoticeQueue);
-  const notice = queue.current.value;
+  const current = queue.current.value;
+  const last = useRef(current);
+  /** The last one fades away together with its ground. */
+  const notice = current ?? last.current;
+  last.current = notice;
   return (
-    <div class={notice ? 'room-notice shown' : 'room-notice'} aria-live="polite">
+    <div class={current ? 'room-notice shown' : 'room-notice'} inert={!current} aria-live="polite">
       {notice && (
         <Pressable style={{ width: '100%' }} onPress={onPress}>
           <ScrollingText
