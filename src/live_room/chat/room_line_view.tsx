@@ -41,6 +41,7 @@ export function RoomLineView({ line, actions }: RoomLineViewProps) {
   const { kind, text, sender, gift, link } = line;
   const name = (
     <button type="button" class="room-line-name" onClick={() => actions.openUser(sender)}>
+      {kind === 'arrival' && !sender.masked && sender.vip && <em class="vip">{texts.vip}</em>}
       {nameOf(sender)}
     </button>
   );
@@ -50,7 +51,6 @@ export function RoomLineView({ line, actions }: RoomLineViewProps) {
     case 'arrival':
       return (
         <Line look={sender.masked ? 'faint masked' : 'faint'}>
-          {!sender.masked && sender.vip && <em class="vip">{texts.vip}</em>}
           {name} {text}
         </Line>
       );
@@ -89,7 +89,7 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
   const face = masked ? null : sender.avatarUrl;
   const bubbleId = masked ? null : sender.equipped.bubbleId;
   const tap = ({ target: tapped }: Event) => {
-    if (tapped instanceof Element && tapped.closest('b')) actions.openUser(sender);
+    if (tapped instanceof Element && tapped.closest('b, em, .user-badges')) actions.openUser(sender);
     else actions.answer(line);
   };
   return (
