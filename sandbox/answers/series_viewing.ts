@@ -8,7 +8,7 @@ import { webPageUrl } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
 import type { Series, SeriesClip } from '../world/series.ts';
 import { SeriesAudience } from '../world/series_audience.ts';
-import { profileJson } from './profile_json.ts';
+import { isMember, profileJson } from './profile_json.ts';
 
 const FINISHED_AT = 5;
 const tags = ['治愈', '都市', '悬疑', '家常菜', '在路上', '猫'];
@@ -41,13 +41,17 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
     return found;
   };
 
+  const accessTo = (one: Series, shown: SeriesClip, person: Person) => {
+    const access = audience.accessTo(one, shown, person);
+    return { ...access, unlocked: access.unlocked || isMember(person) };
+  };
   const accessJson = (one: Series, shown: SeriesClip, person: Person) => {
-    const { free, limited, unlocked } = audience.accessTo(one, shown, person);
+    const { free, limited, unlocked } = accessTo(one, shown, person);
     return { [clip.free]: free, [clip.limited]: limited, [clip.unlocked]: unlocked };
   };
 
   const postJson = (one: Series, shown: SeriesClip, person: Person) => {
-    const { unlocked } = audience.accessTo(one, shown, person);
+    const { unlocked } = accessTo(one, shown, person);
     const likes = audience.likesOf(shown);
     return {
       [clip.clipId]: shown.id,
