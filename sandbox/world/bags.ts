@@ -1,4 +1,4 @@
-import { NAME_CARD } from '#data/owned_item.ts';
+import { EVENT_CARD, NAME_CARD } from '#data/owned_item.ts';
 import type { MediaLibrary } from './media_library.ts';
 import type { Person } from './people.ts';
 import type { Gift } from './rooms.ts';
@@ -49,6 +49,15 @@ export class Bags {
       { ...gift(crane), count: 2, expiresAt: later(240) },
       { ...gift(candy), count: 30 },
       { ...nameCard, count: 2, note: '换一个新名字，大家马上就能看到。' },
+      {
+        id: 503,
+        name: '烟花活动卡',
+        iconUrl: this.media.giftUrl('firework'),
+        kind: EVENT_CARD,
+        count: 1,
+        note: '主播开始活动时，可以点亮一场烟花。',
+        expiresAt: later(120),
+      },
       {
         id: 502,
         name: '灯笼碎片',

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { ContentItem } from '#data/content_item.ts';
 import type { GiftCountOption } from '#data/current_user_profile.ts';
-import { NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
+import { EVENT_CARD, NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { useBusy } from '#ui_kit/use_busy.ts';
@@ -16,6 +16,8 @@ export interface GiftSendBarProps {
   /** Tells of its own failures. */
   onSendOwnedItem: (item: OwnedItem, count: number) => Promise<void>;
 }
+
+const usedByOneself = [NAME_CARD, EVENT_CARD];
 
 /** How many of the chosen gift, and the button that gives them. */
 export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarProps) {
@@ -37,7 +39,7 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
         disabled={busy}
         onPress={() => run(() => onSendOwnedItem(selection.item, 1))}
       >
-        {selection.item.kind === NAME_CARD ? texts.useIt : texts.give}
+        {usedByOneself.includes(selection.item.kind) ? texts.useIt : texts.give}
       </Pressable>
     );
   }

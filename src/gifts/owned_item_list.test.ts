@@ -22,8 +22,8 @@ test.each([
   [OwnedItemTab.all, [1, 2, 3, 4, 5, 6]],
   [OwnedItemTab.expiring, [3, 1]],
   [OwnedItemTab.gifts, [1, 3]],
-  [OwnedItemTab.cards, [5]],
-  [OwnedItemTab.tools, [2]],
+  [OwnedItemTab.toolCards, [5]],
+  [OwnedItemTab.looks, [2]],
   [OwnedItemTab.pieces, [6]],
   [OwnedItemTab.featured, [3]],
 ])('the tab $label shows %j', (tab, ids) => {

@@ -2,7 +2,7 @@ import { requestOwnedItems } from '#account/owned_items.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { PagedList } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { isCard, NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
+import { EVENT_CARD, isCard, NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { texts } from './texts.ts';
 
@@ -11,9 +11,9 @@ export const OwnedItemTab = enumeration('OwnedItemTab', {
   all: { label: texts.allOwned },
   expiring: { label: texts.expiringOwned },
   gifts: { label: texts.giftsOwned, kinds: [1, 8, 28] },
-  looks: { label: texts.looksOwned, kinds: [5, 12, 20, 25, 29] },
-  cards: { label: texts.cardsOwned, kinds: [2, 6, 9, 10, NAME_CARD, 14, 17, 18, 19, 27] },
-  tools: { label: texts.toolsOwned, kinds: [3, 4, 15, 16] },
+  eventCards: { label: texts.eventCardsOwned, kinds: [5, 12, EVENT_CARD, 25, 29] },
+  toolCards: { label: texts.toolCardsOwned, kinds: [2, 6, 9, 10, NAME_CARD, 14, 17, 18, 19, 27] },
+  looks: { label: texts.looksOwned, kinds: [3, 4, 15, 16] },
   pieces: { label: texts.piecesOwned, kinds: [21] },
   featured: { label: texts.featuredOwned },
 });
