@@ -6,6 +6,7 @@ import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
 import { gridColumnsForWidth, scaleByDesignWidth, scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -33,22 +34,19 @@ export function ItemCataloguePage({ inSight }: { inSight: ReadonlySignal<boolean
   const carouselHeight = Math.min(scaleByShorterSide(256), 256);
 
   const all = catalogue.all.state.value;
-  const featured = catalogue.featured.state.value.items;
+  const { items: featured, ...rest } = catalogue.featured.state.value;
+  const featuredToCome = !rest.loaded && rest.error === undefined;
   const openFrom = (list: 'all' | 'featured') => (item: LabeledItem) => openItem(item, catalogue[list], list);
   const pickOne = () => {
     const item = all.items[Math.floor(Math.random() * all.items.length)];
     if (item) openItem(item, catalogue.all, 'all');
   };
+  const failure = all.error === undefined ? '' : failureText(all.error);
+  const nothing = (all.loaded || all.error !== undefined) && (
+    <EmptyStateView message={failure || texts.noItems} action={() => catalogue.reload()} />
+  );
   if (all.items.length === 0 && featured.length === 0) {
-    return (
-      <div class="item-catalogue empty">
-        {all.loaded || all.error !== undefined ? (
-          <EmptyStateView message={texts.noItems} action={() => catalogue.reload()} />
-        ) : (
-          <Spinner />
-        )}
-      </div>
-    );
+    return <div class="item-catalogue empty">{nothing || <Spinner />}</div>;
   }
   const columns = gridColumnsForWidth();
   const gap = scaleByDesignWidth(5);
@@ -60,8 +58,10 @@ export function ItemCataloguePage({ inSight }: { inSight: ReadonlySignal<boolean
         </Pressable>
         <ViewAll onPress={() => openList(ItemGridKind.featured, catalogue.featured)} />
       </header>
-      {featured.length > 0 && (
+      {featured.length > 0 ? (
         <ItemCarousel items={featured} height={carouselHeight} onPress={openFrom('featured')} />
+      ) : (
+        featuredToCome && <div style={{ height: carouselHeight }} />
       )}
       <header>
         <Pressable class="title" onPress={() => scrollTo(carouselHeight)}>
@@ -97,7 +97,7 @@ export function ItemCataloguePage({ inSight }: { inSight: ReadonlySignal<boolean
         ))}
       </div>
       {all.items.length === 0 ? (
-        all.loaded && <EmptyStateView message={texts.noItems} />
+        nothing
       ) : (
         <Pressable class="pick-one" onPress={pickOne}>
           {texts.pickOne}

@@ -10,6 +10,7 @@ import { Center } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { PagePosition } from '#ui_kit/page_position.ts';
 import { Pager } from '#ui_kit/pager.tsx';
+import { failureText } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -64,7 +65,10 @@ export function ItemPagerPage({ list, firstItemId, firstItem, visitKey }: ItemPa
           {listed && !listed.loaded && listed.error === undefined ? (
             <Spinner />
           ) : (
-            <EmptyStateView message={texts.noItems} action={list && (() => list.refresh())} />
+            <EmptyStateView
+              message={(listed?.error !== undefined && failureText(listed.error)) || texts.noItems}
+              action={list && (() => list.refresh())}
+            />
           )}
         </Center>
       </PageFrame>
