@@ -84,7 +84,7 @@ function Foreground() {
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
       <RoomHeader sheets={sheets} />
       <RoomCallStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
-      <ChallengeStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
+      <ChallengeStage onUserTap={sheets.openUserCard} />
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <ChatArea
         onAnswer={(line) => speak({ to: line })}

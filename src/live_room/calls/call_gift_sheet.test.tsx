@@ -11,6 +11,7 @@ import { render } from '#testing/render.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { RoomChallenge } from '../challenge/room_challenge.ts';
 import { RoomGifts } from '../room_gifts.ts';
 import { RoomSessionController } from '../room_session_controller.ts';
 import { CallGiftSheet } from './call_gift_sheet.tsx';
@@ -18,9 +19,10 @@ import { CallGiftSheet } from './call_gift_sheet.tsx';
 const flag = newGift({ tab: CALL_TAB, name: '助威星' });
 
 test.each([
-  ['first', 1],
-  ['second', 2],
-])('in the %s half a gift is asked about %d times', async (half, questions) => {
+  ['the first half', 1, { phase: 'first', ticker: null }],
+  ['the second half', 2, { phase: 'second', ticker: null }],
+  ['a challenge', 1, { phase: 'none', ticker: {} }],
+])('in %s a gift is asked about %d times', async (_, questions, { phase, ticker }) => {
   const giveGift = vi.fn(async (..._: unknown[]) => {});
   const panel = {
     gifts: new ValueHolder([newGift({ id: 2 }), flag]),
@@ -31,7 +33,8 @@ test.each([
   const holders = releaseAfterTest(new HolderScope())
     .lend(GiftPanelController, panel as never)
     .lend(RoomGifts, { giveGift } as never)
-    .lend(RoomSessionController, { phase: new ValueHolder({ name: half }) } as never)
+    .lend(RoomSessionController, { phase: new ValueHolder({ name: phase }) } as never)
+    .lend(RoomChallenge, { ticker: new ValueHolder(ticker) } as never)
     .lend(WalletStore, wallet as never);
   const layers = releaseAfterTest(new LayerStack());
   render(

@@ -16,14 +16,25 @@ import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomChallenge } from '../challenge/room_challenge.ts';
 import { RoomGifts } from '../room_gifts.ts';
 import { RoomSessionController } from '../room_session_controller.ts';
 import { callGiftTexts as texts } from '../texts.ts';
 
-/** Gifts that help the host in a call with another one. Below the pictures, it leaves both to be seen. */
+/** Opens the gifts that help a host beside whom somebody stands, so high that both are still to be seen. */
+export function useHelpingGifts(): (height: number) => void {
+  const layers = useLayers();
+  return (height) =>
+    void layers.sheet(() => <CallGiftSheet height={height} />, {
+      barrier: 'transparent',
+      label: texts.title,
+    });
+}
+
 export function CallGiftSheet({ height }: { height: number }) {
   const panel = useHolder(GiftPanelController);
   const session = useHolder(RoomSessionController);
+  const challenge = useHolder(RoomChallenge);
   const recipient = useHolder(RoomGifts);
   const layers = useLayers();
   const run = useRunAction();
@@ -34,7 +45,7 @@ export function CallGiftSheet({ height }: { height: number }) {
   const give = async (gift: ContentItem, count: number) => {
     const { name } = gift;
     if (!(await confirm(layers, { message: fillText(texts.ask, { name }) }))) return;
-    const counts = session.phase.peek().name === 'first';
+    const counts = session.phase.peek().name === 'first' || challenge.ticker.peek() !== null;
     if (!counts && !(await confirm(layers, { message: fillText(texts.askAgain, { name }) }))) return;
     const failed = (error: unknown) => {
       if (isTooFewCoins(error)) buyCoins(gift.price * count);

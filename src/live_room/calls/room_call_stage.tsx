@@ -1,18 +1,16 @@
 import type { UserProfile } from '#data/user_profile.ts';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { AssetImage } from '#ui_kit/remote_assets/asset_image.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CallForfeit } from './call_forfeit.tsx';
-import { CallGiftSheet } from './call_gift_sheet.tsx';
+import { useHelpingGifts } from './call_gift_sheet.tsx';
 import { CallScoreBar, CallStep, CallTeams } from './call_progress.tsx';
 import { PeerHostChip } from './peer_host_chip.tsx';
 import './room_call_stage.css';
 import { RoomSessionController } from '../room_session_controller.ts';
 import { RoomStateHolder } from '../room_state_holder.ts';
-import { callGiftTexts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 
 const VERSUS = 'versus.mp4';
@@ -24,25 +22,20 @@ export interface RoomCallStageProps {
 
 /** What lies over and below the two pictures of a call: how it begins, how it goes, and who has received more. */
 export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
-  const layers = useLayers();
+  const openGifts = useHelpingGifts();
   const { host } = useHolder(RoomStateHolder);
   const { peer, phase } = useHolder(RoomSessionController);
   const { hostRegion, coveredBelow } = useHolder(RoomMediaController);
   if (!hostRegion.value || !peer.value || phase.value.name === 'none') return null;
   const { top, bottom } = hostRegion.value;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
-  const openGifts = () =>
-    void layers.sheet(() => <CallGiftSheet height={below} />, {
-      barrier: 'transparent',
-      label: callGiftTexts.title,
-    });
   return (
     <div class="room-call-stage" style={{ top, height: bottom - top }}>
       <CallForfeit onGive={onGive} />
       <PeerHostChip peer={peer.value} onUserTap={onUserTap} />
       <CallStep />
       <CallScoreBar />
-      <CallTeams onUserTap={onUserTap} onCheer={openGifts} />
+      <CallTeams onUserTap={onUserTap} onCheer={() => openGifts(below)} />
       <EffectOverlay key={peer.value.id} asset={VERSUS}>
         <div class="hosts">
           <UserAvatarView profile={host.value} size={50} />

@@ -10,7 +10,6 @@ import type { UserProfile } from '#data/user_profile.ts';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
 import { CatalogueMedia } from '#ui_kit/animation/catalogue_media.tsx';
 import { MaterialStore } from '#ui_kit/animation/material_store.ts';
-import { IconButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { type Paint, Painter } from '#ui_kit/painter.tsx';
@@ -24,6 +23,7 @@ import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useHelpingGifts } from '../calls/call_gift_sheet.tsx';
 import { CallGivers } from '../calls/call_givers.tsx';
 import { CallRulesPanel } from '../calls/call_rules_panel.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
@@ -38,20 +38,27 @@ const VERSUS = 'versus.mp4';
 /** The greatest of the opponents. */
 const CHIEF = 4;
 
+/** So much of both sides the gifts may hide. */
+const HIDDEN = 75;
+
 export interface ChallengeStageProps {
   onUserTap: (user: UserProfile) => void;
-  onGive: () => void;
 }
 
 /** The host on the left, an opponent on the right, and how the room fares against it. */
 export function ChallengeStage(props: ChallengeStageProps) {
   const { ticker, result } = useHolder(RoomChallenge);
-  const { width } = screenMetrics.value;
+  const openGifts = useHelpingGifts();
+  const { width, height } = screenMetrics.value;
   useOpponentMovies();
   if (!ticker.value && !result.value) return null;
+  const [top, high] = [headerBarHeight(), width / 2 / BESIDE_RATIO];
+  const help = () => openGifts(height - top - high + HIDDEN);
   return (
-    <div class="challenge" style={{ top: headerBarHeight(), height: width / 2 / BESIDE_RATIO }}>
-      {ticker.value && <Sides key={ticker.value.challenge.id} ticker={ticker.value} {...props} />}
+    <div class="challenge" style={{ top, height: high }}>
+      {ticker.value && (
+        <Sides key={ticker.value.challenge.id} ticker={ticker.value} onHelp={help} {...props} />
+      )}
       {result.value && <Outcome result={result.value} />}
     </div>
   );
@@ -70,7 +77,12 @@ function useOpponentMovies(): void {
   }, [materials, opponents]);
 }
 
-function Sides({ ticker, onUserTap, onGive }: ChallengeStageProps & { ticker: CountdownTicker }) {
+interface SidesProps extends ChallengeStageProps {
+  ticker: CountdownTicker;
+  onHelp: () => void;
+}
+
+function Sides({ ticker, onUserTap, onHelp }: SidesProps) {
   const { host } = useHolder(RoomStateHolder);
   const { catalogue } = useHolder(MaterialCatalogStore);
   const layers = useLayers();
@@ -99,9 +111,9 @@ function Sides({ ticker, onUserTap, onGive }: ChallengeStageProps & { ticker: Co
         {texts.title}
         <Icon name="info" size={12} />
       </Pressable>
-      <div class="give">
-        <IconButton icon="gift" label={texts.help} color="#ffc24f" onPress={onGive} />
-      </div>
+      <Pressable class="help" label={texts.help} onPress={onHelp}>
+        <Icon name="gift" size={28} filled />
+      </Pressable>
       <EffectOverlay asset={VERSUS}>
         <div class="faces">
           <UserAvatarView profile={host.value} size={50} />
