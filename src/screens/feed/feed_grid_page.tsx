@@ -53,11 +53,11 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         onPress: () => void actions.current.open(room, at),
         onLongPress: () => void actions.current.showActions(room, at),
       };
-      // Each tile follows below the shortest column; from the second row on that is the first one last.
-      const column = at < columns ? at : (at + 1) % columns;
-      const below = at >= columns && column === 0 ? pushed : 0;
+      // A tile goes below the shortest column: since the first one is longer, its turn comes last in each row.
+      const place = at < columns ? at : (at + 1) % columns;
+      const below = at >= columns && place === 0 ? pushed : 0;
       return (
-        <div class="feed-tile" style={{ aspectRatio: TILE_RATIO, gridArea: `1 / ${column + 1}` }}>
+        <div class="feed-tile" style={{ aspectRatio: TILE_RATIO, gridArea: `1 / ${place + 1}` }}>
           <div class="place" style={{ top: below }}>
             {at === 0 ? (
               <LiveTile {...press} ratio={firstRatio} inSight={inSight} />
