@@ -35,6 +35,7 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
     start = event.isPrimary && event.button === 0 && drag.canBegin(event) ? event : undefined;
   };
   const move = (event: PointerEvent) => {
+    if (event.buttons === 0) start = undefined; // it was let go over something that opened meanwhile
     if (!start || event.pointerId !== start.pointerId) return;
     const distance = moved(event, drag.axis);
     if (owner !== drag) {
