@@ -103,20 +103,20 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
       <VideoTextureView media={media} />
       {(phase === 'opening' || phase === 'stalled') && <Spinner color={colors.lightText} />}
       {phase !== 'opening' && (
-        <Pressable class="toggle" label={playing ? texts.pause : texts.play} onPress={tap}>
-          <span class={playing ? 'gone' : undefined} style={{ opacity: playing ? 0 : 1 }}>
-            <Icon name="play" size={26} filled />
-          </span>
-        </Pressable>
-      )}
-      {phase !== 'opening' && (
-        <MediaSeekBar
-          player={media}
-          color={covers ? colors.accent : undefined}
-          gap={covers ? screenMetrics.value.width / 4 : 0}
-          onPreview={() => onSeeking?.(true)}
-          onRelease={() => onSeeking?.(false)}
-        />
+        <>
+          <Pressable class="toggle" label={playing ? texts.pause : texts.play} onPress={tap}>
+            <span class={playing ? 'gone' : undefined} style={{ opacity: playing ? 0 : 1 }}>
+              <Icon name="play" size={26} filled />
+            </span>
+          </Pressable>
+          <MediaSeekBar
+            player={media}
+            color={covers ? colors.accent : undefined}
+            gap={covers ? screenMetrics.value.width / 4 : 0}
+            onPreview={() => onSeeking?.(true)}
+            onRelease={() => onSeeking?.(false)}
+          />
+        </>
       )}
     </div>
   );
