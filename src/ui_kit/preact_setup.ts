@@ -7,11 +7,15 @@ import { ValueHolder } from '#core/value_holder.ts';
 // Preact knows what may stand in the markup by its constructor. A holder takes over that of a signal.
 Reflect.deleteProperty(ValueHolder.prototype, 'constructor');
 
-/** Numbers in styles are pixels, but for these. */
+/** Numbers in styles are pixels, but for these, which count or measure by themselves. */
 const PLAIN = new Set(
-  'aspectRatio fillOpacity flex flexGrow flexShrink fontWeight lineHeight opacity order strokeOpacity WebkitLineClamp zIndex zoom'.split(
-    ' ',
-  ),
+  [
+    'animationIterationCount aspectRatio borderImageOutset borderImageSlice borderImageWidth columnCount columns',
+    'fillOpacity flex flexGrow flexShrink floodOpacity fontWeight gridArea gridColumn gridColumnEnd',
+    'gridColumnStart gridRow gridRowEnd gridRowStart initialLetter lineClamp lineHeight opacity order orphans',
+    'scale stopOpacity strokeDasharray strokeDashoffset strokeMiterlimit strokeOpacity strokeWidth tabSize',
+    'WebkitLineClamp widows zIndex zoom',
+  ].flatMap((names) => names.split(' ')),
 );
 
 // `preact/compat` does the same for libraries made for React. It comes with the first of them: a newcomer's
