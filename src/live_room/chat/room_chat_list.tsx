@@ -1,7 +1,8 @@
-import type { VNode } from 'preact';
-import { useEffect, useMemo, useRef } from 'preact/hooks';
+import type { RefObject, VNode } from 'preact';
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import type { RoomChatLine } from '#data/room_messages.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
@@ -11,6 +12,10 @@ import './room_chat_list.css';
 import { texts } from '../texts.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
 import { type RoomLineActions, RoomLineView } from './room_line_view.tsx';
+
+const GROW_MS = 150;
+/** Lines that follow each other closer than this come without ado: growing would cost each of them frames. */
+const CALM_MS = 1000;
 
 export interface RoomChatListProps {
   onAnswer: RoomLineActions['answer'];
@@ -40,6 +45,7 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
     rows.set(line, row);
     return row;
   };
+  useGrowingLine(scroller, drawn);
   const showNewest = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' });
   useEvents(feed.spoken, showNewest);
   useEffect(() => {
@@ -67,6 +73,29 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
       )}
     </div>
   );
+}
+
+/** In a calm room the newest line grows into its place, and pushes the others up. */
+function useGrowingLine(scroller: RefObject<HTMLElement | null>, drawn: DrawnLines): void {
+  const lines = drawn.lines.value;
+  const last = useRef({ line: lines.at(-1), at: 0 });
+  useLayoutEffect(() => {
+    const [before, newest] = [lines.at(-2), lines.at(-1)];
+    if (newest === last.current.line) return;
+    const now = performance.now();
+    const grows = before === last.current.line && now - last.current.at > CALM_MS && !drawn.unseen.peek();
+    last.current = { line: newest, at: now };
+    const row = scroller.current?.querySelector<HTMLElement>('[role=log] > :last-child');
+    if (!grows || !row || wantsStillness()) return;
+    const height = `${row.offsetHeight}px`;
+    row.animate(
+      [
+        { height: 0, marginBottom: 0, overflow: 'clip' },
+        { height, overflow: 'clip' },
+      ],
+      GROW_MS,
+    );
+  }, [lines]);
 }
 
 /** Who came last stands below the newest line, in a place of its own: most who come say nothing. */
