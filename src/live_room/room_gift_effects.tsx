@@ -7,7 +7,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_gift_effects.css';
 import { RoomStateHolder } from './room_state_holder.ts';
 
-/** The gifts that the room is given, and what plays as people come, over everything else. Touches go through. */
+/** Who gives the room what. */
 export function RoomGiftEffects({ onUserTap }: { onUserTap?: (user: UserProfile) => void }) {
   const { worker } = useHolder(RoomStateHolder);
   const effects = useHolder(GiftEffects);
@@ -16,8 +16,16 @@ export function RoomGiftEffects({ onUserTap }: { onUserTap?: (user: UserProfile)
   });
   return (
     <div class="room-gift-effects">
-      <GiftAnimationView queue={effects.queue} />
       <GiftComboLanes combos={effects.combos} onUserTap={onUserTap} />
     </div>
   );
+}
+
+/**
+ * What is given, and what plays as people come. It lies over the room's sheets too: whoever gives has one open,
+ * and wants to see it. Touches go through.
+ */
+export function RoomGiftAnimation() {
+  const { queue } = useHolder(GiftEffects);
+  return <GiftAnimationView queue={queue} />;
 }

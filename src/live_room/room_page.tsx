@@ -17,6 +17,7 @@ import { RoomEntrance } from './doors/room_entrance.ts';
 import { useFarewell } from './doors/use_farewell.tsx';
 import { enterRoom } from './enter_room.ts';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
+import { RoomGiftAnimation } from './room_gift_effects.tsx';
 import { type RoomPageItem, RoomPager } from './room_pager.ts';
 import { RoomView } from './room_view.tsx';
 import { RoomMediaController } from './video/room_media_controller.ts';
@@ -127,6 +128,7 @@ function InsideRoom({ media }: { media: RoomMediaController }) {
       <LayerHost layers={layers}>
         <RoomView />
       </LayerHost>
+      <RoomGiftAnimation />
     </div>
   );
 }

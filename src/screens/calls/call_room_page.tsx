@@ -7,7 +7,7 @@ import { RoomCounterPill } from '#live_room/audience/room_counter_pill.tsx';
 import { RoomChatInputBar } from '#live_room/chat/room_chat_input_bar.tsx';
 import { RoomChatList } from '#live_room/chat/room_chat_list.tsx';
 import { enterRoom } from '#live_room/enter_room.ts';
-import { RoomGiftEffects } from '#live_room/room_gift_effects.tsx';
+import { RoomGiftAnimation, RoomGiftEffects } from '#live_room/room_gift_effects.tsx';
 import { RoomHostHeader } from '#live_room/room_host_header.tsx';
 import { RoomMessagesContext } from '#live_room/room_messages_context.ts';
 import { useRoomSheets } from '#live_room/use_room_sheets.tsx';
@@ -46,9 +46,12 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
     <div class="call-room">
       <HolderProvider scope={holders}>
         <RoomMessagesContext.Provider value={(peerId) => <NestedPageSheet peerId={peerId} />}>
-          <LayerHost layers={layers}>
-            <CallLayout session={session} peer={peer} />
-          </LayerHost>
+          <div inert={end !== null}>
+            <LayerHost layers={layers}>
+              <CallLayout session={session} peer={peer} />
+            </LayerHost>
+          </div>
+          <RoomGiftAnimation />
         </RoomMessagesContext.Provider>
       </HolderProvider>
       {end && <CallSummaryPage callee={peer} result={end.result} onClose={onClose} />}
