@@ -18,6 +18,7 @@ let telemetry: RecordedTelemetry;
 let place: VoiceChannelPlace | undefined;
 let events: VoiceChannelEvents | undefined;
 const channel = { enableLocalAudio: vi.fn(async () => {}), leaveChannel: vi.fn(async () => {}) };
+const onPaid = vi.fn();
 const joinChannel = vi.fn(async (to: VoiceChannelPlace, heard: VoiceChannelEvents) => {
   place = to;
   events = heard;
@@ -49,7 +50,7 @@ function start() {
   const run = telemetry.openTrackRun('call', { fields: { calleeId: CALL } });
   const settings = { ready: async () => ({ callAppId: 'app' }) };
   const services = { gateway, pushes, settings, engine: { joinChannel }, telemetry };
-  return releaseAfterTest(new VoiceEngineSession(services, { callId: CALL, entry: null, run }));
+  return releaseAfterTest(new VoiceEngineSession(services, { callId: CALL, entry: null, run, onPaid }));
 }
 
 const count = (path: string) => gateway.callsOf(path).length;
@@ -138,4 +139,5 @@ test('who leaves without hanging up ends the call too, also while it is being jo
   late.release();
   await vi.advanceTimersByTimeAsync(0);
   expect([channel.leaveChannel.mock.calls.length, ends().length]).toEqual([1, 2]);
+  expect(onPaid).toHaveBeenCalledTimes(2);
 });

@@ -31,6 +31,8 @@ export interface VoiceSessionOptions {
   readonly entry: CallEntryRecord | null;
   /** The report of the call, which began when it was asked for. */
   readonly run: TrackRun<'call'>;
+  /** The service knows how long it was, and has taken its price; also when the session was released meanwhile. */
+  readonly onPaid: () => void;
 }
 
 export type EndReason = 'hangup' | 'offline' | 'remote' | 'failed';
@@ -104,7 +106,7 @@ export class VoiceEngineSession {
     if (!channel) return;
     this.endHolder.value = {}; // for the person it is over, however long the network takes
     await this.leave(channel);
-    const { callId, run } = this.options;
+    const { callId, run, onPaid } = this.options;
     const seconds = this.secondsHolder.peek() ?? 0;
     const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
     try {
@@ -112,6 +114,7 @@ export class VoiceEngineSession {
       const result = await this.request({ path: wire.endPath, params }, readCallResult);
       run.finish('success', { stage: 'leave', durationMs: result.durationSeconds * 1000, fields });
       this.endHolder.value = { result };
+      onPaid();
     } catch (error) {
       const failed = { ...fields, callFailure: errorName(error) };
       run.finish('failure', { stage: 'leave', durationMs: seconds * 1000, fields: failed });

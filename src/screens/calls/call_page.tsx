@@ -1,5 +1,6 @@
 import { useEffect } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { WalletStore } from '#account/wallet_store.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Gateway, GatewayError } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
@@ -30,10 +31,14 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const pushes = useHolder(PushedMessages);
   const settings = useHolder(CurrentUserStore);
   const telemetry = useHolder(Telemetry);
+  const wallet = useHolder(WalletStore);
   const { voiceEngine: engine } = useHolder(Platform);
   const session = useController(() => {
     const run = telemetry.openTrackRun('call', { key: runKey, fields: { calleeId: callId } });
-    return new VoiceEngineSession({ gateway, pushes, settings, engine, telemetry }, { callId, entry, run });
+    return new VoiceEngineSession(
+      { gateway, pushes, settings, engine, telemetry },
+      { callId, entry, run, onPaid: () => void wallet.reloadAndNotify() },
+    );
   });
   const players = useHolder(VideoPlayerRegistry);
   useEffect(() => players.bringToFront('call'), []); // no room or video is heard meanwhile
