@@ -6,7 +6,7 @@ export function WorkshopArt() {
   return (
     <svg
       viewBox="0 0 375 812"
-      preserveAspectRatio="xMidYMid slice"
+      preserveAspectRatio="xMidYMin slice"
       width="100%"
       height="100%"
       aria-hidden="true"
