@@ -52,7 +52,7 @@ export const callIdOf = (person: Person) => Number(person.id);
 export const priceOf = (person: Person) => 10 + (callIdOf(person) % 5) * 10;
 
 /**
- * Lets people ask each other for a call. Who has no device answers by themselves. Somebody signed in is
+ * Lets people ask each other for a call. Who has no device answers by themselves, but a few never have time. Somebody signed in is
  * invited by a message: two people who ask for each other are connected.
  */
 export class CallDesk {
@@ -114,6 +114,8 @@ export class CallDesk {
     if (busy) this.scope.after(ANSWER_MS, () => this.decline(request, '对方正在通话中'));
     else if (other) this.scope.after(0, () => this.connect(other));
     else if (sessions.has(to)) this.invite(from, to);
+    else if (callIdOf(to) % 16 === 0)
+      this.scope.after(ANSWER_MS, () => this.decline(request, '在忙，晚点再聊'));
     else this.scope.after(ANSWER_MS, () => this.requests.has(key) && this.connect(request));
     return Date.now() + WAIT_MS;
   }
