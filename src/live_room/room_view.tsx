@@ -225,8 +225,8 @@ function Chat(taps: RoomChatListProps) {
   }, []);
   return (
     <div ref={area} class="chat-area">
+      <EntranceLanesView />
       <div style={{ height: chatHeight(mode.value, room, screenMetrics.value) }}>
-        <EntranceLanesView />
         <RoomChatList {...taps} />
       </div>
     </div>
