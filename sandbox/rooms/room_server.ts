@@ -13,6 +13,7 @@ import { Refusal } from '../gateway/refusal.ts';
 import { type HttpServer, readBody, sendJson, startHttpServer } from '../http_server.ts';
 import type { Sandbox } from '../sandbox.ts';
 import type { Person } from '../world/people.ts';
+import { seededRandom } from '../world/random.ts';
 import type { Room, RoomEvent } from '../world/rooms.ts';
 import { GiftRuns } from './gift_runs.ts';
 import { HostCalls } from './host_calls.ts';
@@ -34,6 +35,7 @@ const MOST_LINES = 100;
 const HISTORY = 20;
 /** In coins. */
 const WORTH_A_NOTICE = 500;
+const SMALL_GIFT = 20;
 const LONGEST_TEXT = 100;
 
 interface Visit {
@@ -106,17 +108,28 @@ export class RoomServer {
     this.logs.get(room)?.add('event', { [event]: payload });
   }
 
-  /** Every half a minute two of the hosts call each other, and a third one gets an opponent. */
+  /** Every half a minute two of the hosts call each other, and a third one gets an opponent. Their guests help. */
   letHostsCall(): void {
-    const { all } = this.services.world.rooms;
+    const { rooms } = this.services.world;
+    const { all } = rooms;
+    const free = (room: Room) => !this.calls.isRunning(room) && !this.challenges.isRunning(room);
     let count = 0;
     this.scope.every(30_000, () => {
       const [one, other, third] = [0, 1, 5].map((ahead) => all[(count + ahead) % all.length]);
       count += 2;
       if (!one || !other || !third || one === other) return;
-      const free = (room: Room) => !this.calls.isRunning(room) && !this.challenges.isRunning(room);
       if (free(one) && free(other)) this.calls.begin(one, other);
       if (free(third)) this.challenges.begin(third);
+    });
+
+    const random = seededRandom(47);
+    const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)];
+    const small = rooms.gifts.filter(({ price }) => price > 0 && price <= SMALL_GIFT);
+    this.scope.every(1200, () => {
+      const room = oneOf(all.filter((one) => !free(one)));
+      const guest = oneOf([...(room?.audience ?? [])].filter((one) => !this.services.sessions.has(one)));
+      const gift = oneOf(small);
+      if (room && guest && gift) rooms.show(room, guest, gift, 1);
     });
   }
 
