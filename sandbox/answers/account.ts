@@ -147,6 +147,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
           [roomChallengeWire.id]: 1,
           [roomChallengeWire.avatarUrl]: `${world.media.assetsUrl}fog_face.webp`,
           [roomChallengeWire.pictureUrl]: `${world.media.assetsUrl}fog_spirit.webp`,
+          [roomChallengeWire.movieUrl]: `${world.media.assetsUrl}fog_spirit.svga`,
         },
       ],
       [catalogueWire.materials]: [

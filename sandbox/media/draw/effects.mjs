@@ -54,6 +54,11 @@ export const pieces = {
       ['#8a2f6a', '#3a1c5a'],
       (fill) => `<rect x="1.5" y="7" width="197" height="186" rx="12" ry="50" fill="${fill}"/>`,
     ),
+  fogNight: () =>
+    linear(['#120d2e', '#3b2a72', '#1a1238'], (fill) => rect(0, 0, 200, 200, fill)) +
+    glow(100, 97, 90, '#9b86ff', 0.5),
+  cloud: () => blur(10, ellipse(100, 100, 72, 24, '#d0c7ff', 'opacity="0.4"')),
+  fogFace: () => fogFace(),
 };
 
 const ease = (t) => 1 - (1 - t) ** 3;
@@ -205,6 +210,16 @@ export const movies = {
   ],
 };
 
+const fogCloud = (number, y) => [
+  'cloud',
+  (t) => ({
+    x: 40 + ((number * 137) % 380) + Math.sin((t + number / 5) * TURN) * 26,
+    y,
+    scale: 1.8,
+    alpha: 0.8,
+  }),
+];
+
 /** Movies of the application's own. */
 export const assetMovies = {
   news_lights: [
@@ -226,6 +241,25 @@ export const assetMovies = {
       ]),
     ],
     { width: 690, height: 310 },
+  ],
+  fog_spirit: [
+    4,
+    [
+      ['fogNight', () => ({ x: 214, y: 380, scale: 3.8, wide: 0.57, alpha: 1 })],
+      ...many(6, 3, (_random, number) => fogCloud(number, 170 + number * 84)),
+      [
+        'fogFace',
+        (t) => ({
+          x: 214 + Math.sin(t * TURN) * 8,
+          y: 370 + Math.sin(t * 2 * TURN) * 12,
+          scale: 1.6 + Math.sin(t * 2 * TURN) * 0.04,
+          turn: Math.sin(t * TURN) * 0.05,
+          alpha: 1,
+        }),
+      ],
+      ...many(5, 4, (_random, number) => fogCloud(number + 3, 560 + number * 44)),
+    ],
+    { width: 428, height: 760 },
   ],
 };
 

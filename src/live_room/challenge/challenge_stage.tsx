@@ -38,6 +38,8 @@ const VERSUS = 'versus.mp4';
 /** The greatest of the opponents. */
 const CHIEF = 4;
 
+/** Until then a room has enough to load. */
+const QUIET_MS = 4000;
 /** So much of both sides the gifts may hide. */
 const HIDDEN = 75;
 
@@ -73,7 +75,10 @@ function useOpponentMovies(): void {
     const fetch = async (movie: MediaRef) => {
       if (!(await materials.isMovieStored(movie))) (await materials.loadMovieFromMaterial(movie))?.release();
     };
-    for (const { movie } of opponents ?? []) if (movie) fetch(movie).catch(() => {}); // then it comes later
+    const timer = setTimeout(() => {
+      for (const { movie } of opponents ?? []) if (movie) fetch(movie).catch(() => {}); // then it comes later
+    }, QUIET_MS);
+    return () => clearTimeout(timer);
   }, [materials, opponents]);
 }
 
