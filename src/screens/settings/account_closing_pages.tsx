@@ -20,12 +20,15 @@ import { useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { AgreementConfirmBlock } from './agreement_confirm_block.tsx';
 import { texts } from './texts.ts';
 
+/** These pages are light. */
+const ink = { color: colors.darkText };
+
 /** What a person should know before they think of closing their account. */
 export function AccountClosingNoticePage() {
   const navigation = useNavigation();
   return (
-    <PageFrame title={texts.closeAccount}>
-      <Column padding={[30, 20, 50, 20]}>
+    <PageFrame title={texts.closeAccount} background={colors.lightSheet} light>
+      <Column padding={[30, 20, 50, 20]} style={ink}>
         <Title>{texts.noticeTitle}</Title>
         <Section heading={texts.contentHeading} text={texts.contentText} />
         <Section heading={texts.coinsHeading} text={texts.coinsText} />
@@ -55,8 +58,8 @@ export function AccountClosingPage() {
       navigation.layers.toast(texts.closed); // this page has gone with the account
     });
   return (
-    <PageFrame title={texts.closeAccount}>
-      <Column padding={[20, 20, 50, 20]}>
+    <PageFrame title={texts.closeAccount} background={colors.lightSheet} light>
+      <Column padding={[20, 20, 50, 20]} style={ink}>
         <WhoLeaves />
         <Gap size={30} />
         <Title>{texts.consequences}</Title>
@@ -68,8 +71,8 @@ export function AccountClosingPage() {
         <Gap size={30} />
         <Heading>{texts.remember}</Heading>
         <Gap size={20} />
-        <Box padding={14} radius={10} background={colors.card}>
-          <Text size={14} color={colors.greyText} lineHeight={1.6}>
+        <Box padding={10} radius={10} background={colors.greyText}>
+          <Text size={14} lineHeight={1.6}>
             {texts.rememberText}
           </Text>
         </Box>
@@ -88,7 +91,7 @@ function WhoLeaves() {
       <DecoratedAvatar profile={account} size={60} />
       <Column grow={1} gap={2}>
         <UserNameLine profile={account} size={16} weight={600} />
-        <Text size={15} weight={600} color={colors.faintText}>
+        <Text size={15} weight={600} color="#666">
           {fillText(kitTexts.userId, { id: account.id })}
         </Text>
       </Column>
@@ -116,7 +119,7 @@ function Section({ heading, text }: { heading: string; text: string }) {
   return (
     <Column gap={10} margin={[0, 0, 20, 0]}>
       <Heading>{heading}</Heading>
-      <Text as="p" size={15} color={colors.greyText} lineHeight={1.6}>
+      <Text as="p" size={15} lineHeight={1.6}>
         {text}
       </Text>
     </Column>

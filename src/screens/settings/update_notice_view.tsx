@@ -49,27 +49,31 @@ function UpdateNoticeView({ info, close }: { info: AppUpdateInfo; close?: () => 
       { overlay: false },
     );
   return (
-    <Column width={304} radius={14} background={colors.card} clip style={{ maxHeight: '100%' }}>
+    <Column width={304} radius={10} clip style={{ maxHeight: '100%' }}>
       <Center
-        height={150}
-        style={{ flex: 'none', background: 'linear-gradient(160deg, #3a1b38, #1f1d24 85%)' }}
+        height={190}
+        style={{ flex: 'none', background: 'linear-gradient(160deg, #5b2350, #241b33 85%)' }}
       >
-        <LanternArt />
+        <div style={{ transform: 'scale(1.5)' }}>
+          <LanternArt />
+        </div>
       </Center>
-      <Column gap={10} padding={[20, 25, 0, 25]} style={{ minHeight: 0, overflowY: 'auto' }}>
-        <Text as="h2" size={16} weight={600} color={colors.lightText}>
-          {titleOf(info)}
-        </Text>
-        {info.notes && (
-          <Text size={14} color={colors.greyText} lineHeight={1.6} style={{ whiteSpace: 'pre-line' }}>
-            {info.notes}
+      <Column background="#fff" style={{ minHeight: 0 }}>
+        <Column gap={10} padding={[20, 25, 0, 25]} style={{ minHeight: 0, overflowY: 'auto' }}>
+          <Text as="h2" size={16} weight={600} color="#333">
+            {titleOf(info)}
           </Text>
-        )}
+          {info.notes && (
+            <Text size={14} weight={500} color="#666" lineHeight={1.6} style={{ whiteSpace: 'pre-line' }}>
+              {info.notes}
+            </Text>
+          )}
+        </Column>
+        <Row gap={20} padding={[32, 25, 30, 25]}>
+          {close && <NoticeButton label={info.newer ? texts.later : texts.understood} onPress={close} />}
+          {info.newer && <NoticeButton accent label={texts.update} onPress={update} />}
+        </Row>
       </Column>
-      <Row gap={20} padding={[28, 25, 26, 25]}>
-        {close && <NoticeButton label={info.newer ? texts.later : texts.understood} onPress={close} />}
-        {info.newer && <NoticeButton accent label={texts.update} onPress={update} />}
-      </Row>
     </Column>
   );
 }
@@ -89,10 +93,10 @@ function NoticeButton({ label, onPress, accent }: NoticeButtonProps) {
         height: 40,
         borderRadius: 20,
         textAlign: 'center',
-        ...(accent ? { background: colors.accent } : { border: `0.5px solid ${colors.faintText}` }),
+        ...(accent ? { background: colors.accent } : { border: `0.5px solid ${colors.greyText}` }),
       }}
     >
-      <Text size={accent ? 16 : 15} weight={accent ? 600 : 400} color={colors.lightText}>
+      <Text size={accent ? 16 : 15} weight={accent ? 600 : 400} color={accent ? colors.lightText : '#666'}>
         {label}
       </Text>
     </Pressable>
