@@ -15,7 +15,11 @@ const link = /(?:href|src)="([^"]+)"/g;
 
 test('every page that is named anywhere is there, and so is all that it links to', async () => {
   const { agreements } = readAppConfig(sandbox.deployment);
-  const wanted = new Set([...Object.values(agreements), ...Object.values(webPageUrls(sandbox.deployment))]);
+  const wanted = new Set([
+    ...Object.values(agreements),
+    ...Object.values(webPageUrls(sandbox.deployment)),
+    webPageUrl(sandbox.deployment, 'coins'),
+  ]);
   for (const url of wanted) {
     const answer = await fetch(url);
     expect(answer.status, url).toBe(200);

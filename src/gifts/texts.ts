@@ -13,7 +13,7 @@ export const texts = textTable({
   giveIt: '送出',
   quickHint: '挑一份，对方马上就会收到',
   coins: '金币',
-  points: '钻石',
+  points: '收益',
   leastBefore: '送出',
   leastWorth: '{count}金币',
   leastAfter: '以上的礼物都可以',
