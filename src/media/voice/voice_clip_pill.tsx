@@ -9,13 +9,14 @@ import { VoiceClips } from './voice_clips.ts';
 const texts = textTable({ play: '听录音，{seconds}秒', seconds: '″', failed: '录音播放不了' });
 
 /** Plays the recording, or ends it. */
-export function VoiceClipPill({ clip: { url, seconds } }: { clip: VoiceClip }) {
+export function VoiceClipPill({ clip }: { clip: VoiceClip }) {
+  const { seconds } = clip;
   const clips = useHolder(VoiceClips);
   const layers = useLayers();
-  const playing = clips.playing.value === url;
+  const playing = clips.playing.value === clip;
   const turn = () => {
     if (playing) clips.stop();
-    else clips.startVoiceClip(url).catch(() => layers.toast(texts.failed));
+    else clips.startVoiceClip(clip).catch(() => layers.toast(texts.failed));
   };
   return (
     <Pressable class="voice-clip" label={fillText(texts.play, { seconds })} pressed={playing} onPress={turn}>

@@ -23,24 +23,25 @@ function open() {
   return { clips: releaseAfterTest(clips), players };
 }
 
+const clip = (url: string) => ({ url, seconds: 5 });
+const [a, b] = [clip('a'), clip('b')];
+
 test('one clip is heard at a time, each from its start', async () => {
   const { clips, players } = open();
-  await clips.startVoiceClip('a');
+  await clips.startVoiceClip(a);
   players.get('a')!.currentTime = 3;
-  await clips.startVoiceClip('b');
-  expect([clips.playing.value, players.get('a')!.sounds, players.get('b')!.sounds]).toEqual([
-    'b',
-    false,
-    true,
-  ]);
-  await clips.startVoiceClip('a');
+  await clips.startVoiceClip(b);
+  expect([clips.playing.value, players.get('a')!.sounds, players.get('b')!.sounds]).toEqual([b, false, true]);
+  const another = clip('a');
+  await clips.startVoiceClip(another);
   expect([players.size, players.get('a')!.currentTime]).toEqual([2, 0]);
+  expect(clips.playing.value).toBe(another);
   players.get('a')!.onended!.call({} as GlobalEventHandlers, {} as Event);
   expect(clips.playing.value).toBeNull();
 });
 
 test('a clip that cannot be played is heard nowhere', async () => {
   const { clips } = open();
-  await expect(clips.startVoiceClip('broken')).rejects.toThrow('no sound');
+  await expect(clips.startVoiceClip(clip('broken'))).rejects.toThrow('no sound');
   expect(clips.playing.value).toBeNull();
 });

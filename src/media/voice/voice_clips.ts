@@ -1,5 +1,6 @@
 import { LruMap } from '#core/lru_map.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { VoiceClip } from '#data/voice_clip.ts';
 
 /** So many stay ready to be heard again at once. */
 const KEPT = 20;
@@ -9,36 +10,36 @@ export type AudioPlayer = Pick<HTMLAudioElement, 'play' | 'pause' | 'currentTime
 
 /** The short recordings in which people present themselves. One is heard at a time, wherever it is shown. */
 export class VoiceClips {
-  private readonly heard = new ValueHolder<string | null>(null);
+  private readonly heard = new ValueHolder<VoiceClip | null>(null);
   private readonly players = new LruMap<string, AudioPlayer>(KEPT, (url, player) => {
     player.pause();
     this.ended(url);
   });
 
-  /** The address of the one that is heard now. */
-  readonly playing: ReadonlySignal<string | null> = this.heard;
+  /** The one that is heard now. Another one may have the same address. */
+  readonly playing: ReadonlySignal<VoiceClip | null> = this.heard;
 
   constructor(private readonly open: (url: string) => AudioPlayer = (url) => new Audio(url)) {}
 
   /** From the start, also when it was heard in part. Fails when it cannot be played. */
-  async startVoiceClip(url: string): Promise<void> {
+  async startVoiceClip(clip: VoiceClip): Promise<void> {
     this.stop();
-    const player = this.findOrCreateAudioPlayer(url);
+    const player = this.findOrCreateAudioPlayer(clip.url);
     player.currentTime = 0;
-    this.heard.value = url;
+    this.heard.value = clip;
     try {
       await player.play();
     } catch (error) {
-      if (this.heard.peek() !== url) return; // another one was wanted meanwhile
+      if (this.heard.peek() !== clip) return; // another one was wanted meanwhile
       this.heard.value = null;
       throw error;
     }
   }
 
   stop(): void {
-    const url = this.heard.peek();
-    if (url === null) return;
-    this.players.peek(url)?.pause();
+    const clip = this.heard.peek();
+    if (clip === null) return;
+    this.players.peek(clip.url)?.pause();
     this.heard.value = null;
   }
 
@@ -58,6 +59,6 @@ export class VoiceClips {
   }
 
   private ended(url: string): void {
-    if (this.heard.peek() === url) this.heard.value = null;
+    if (this.heard.peek()?.url === url) this.heard.value = null;
   }
 }
