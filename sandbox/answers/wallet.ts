@@ -34,6 +34,14 @@ export const bagItemJson = ({ expiresAt, iconUrl, note, ...item }: BagItem) => (
 export const walletAnswers: AnswersOf = ({ world, deployment }) => {
   const { bags, chats, orders, people, rooms } = world;
 
+  /** What people were given, in coins. Half of it is theirs. */
+  const received = new Map(rooms.all.map(({ host, coins }) => [host, coins]));
+  const receive = (person: Person, { price }: Gift, count: number) =>
+    received.set(person, (received.get(person) ?? 0) + price * count);
+  rooms.happened.listen((event) => {
+    if (event.kind === 'gift') receive(event.room.host, event.gift, event.count);
+  });
+
   const roomFor = (roomId: string | null, receiver: string) => {
     if (roomId === null) return undefined;
     const room = rooms.find(roomId);
@@ -57,6 +65,7 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
       [contentWire.count]: count,
     };
     chats.send(from, to, JSON.stringify(content), MessageBodyKind.gift.code);
+    receive(to, gift, count);
   };
 
   const createOrder = ({ params, person }: AnswerCall) => ({
@@ -68,7 +77,10 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
   });
 
   return {
-    [wire.balancePath]: ({ person }) => ({ [wire.coins]: person.coins, [wire.secondBalance]: 0 }),
+    [wire.balancePath]: ({ person }) => ({
+      [wire.coins]: person.coins,
+      [wire.secondBalance]: Math.floor((received.get(person) ?? 0) / 2),
+    }),
 
     [wire.productsPath]: () => ({
       [wire.products]: coinProducts.map(({ priceCents, coins }) => ({

@@ -56,7 +56,7 @@ const coin = (x, y, scale, turn = 0) =>
 export const coinBanner = () =>
   [
     linear(['#2c1450', '#7a2563', '#e0633c'], (fill) => rect(0, 0, 900, 383, fill), [0, 0, 1, 0.5]),
-    stars(900, 383, 60, 11),
+    at(400, 0, 1, stars(500, 383, 40, 11)),
     glow(700, 210, 330, '#ffcf70', 0.8),
     ...[
       [540, 330, 0.75, -14],
