@@ -5,7 +5,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Center } from '#ui_kit/layout.tsx';
-import { ListEnds } from '#ui_kit/list_ends.ts';
+import { ListEnds, type RefreshPhase } from '#ui_kit/list_ends.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshFrame } from '#ui_kit/refresh_frame.tsx';
@@ -36,7 +36,6 @@ export function FeedPagerPage({ inSight }: { inSight: ReadonlySignal<boolean> })
     [],
   );
   const count = pager.items.value?.length;
-  const pulled = ends.refreshing.value !== 'rest';
   return (
     <div class="feed-pager">
       <div style={{ height: '100%' }} onClickCapture={fold} onScrollCapture={fold} onWheelCapture={fold}>
@@ -55,7 +54,7 @@ export function FeedPagerPage({ inSight }: { inSight: ReadonlySignal<boolean> })
           )}
         </RefreshFrame>
       </div>
-      <Banners open={bannersOpen} pulled={pulled} inSight={inSight} />
+      <Banners open={bannersOpen} refreshing={ends.refreshing} inSight={inSight} />
     </div>
   );
 }
@@ -78,13 +77,13 @@ function Nothing({ loaded, reload }: { loaded: boolean; reload: () => Promise<un
 
 interface BannersProps {
   open: ValueHolder<boolean>;
-  /** The sign of a refresh stands where the way to them is. */
-  pulled: boolean;
+  /** Its sign stands where the way to them is. */
+  refreshing: ReadonlySignal<RefreshPhase>;
   inSight: ReadonlySignal<boolean>;
 }
 
 /** They fold away as soon as the person turns to the rooms, and come back when asked for. */
-function Banners({ open, pulled, inSight }: BannersProps) {
+function Banners({ open, refreshing, inSight }: BannersProps) {
   const store = useHolder(BannerEntryStore);
   const unfold = () => {
     void store.refresh().catch(() => {});
@@ -95,7 +94,7 @@ function Banners({ open, pulled, inSight }: BannersProps) {
     <>
       <Pressable
         class="feed-pill"
-        style={{ opacity: shown || pulled ? 0 : 1 }}
+        style={{ opacity: shown || refreshing.value !== 'rest' ? 0 : 1 }}
         disabled={shown}
         onPress={unfold}
       >

@@ -57,7 +57,6 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
       alone: computed(() => distance.value === 0),
       // Until the pages rest again the last room goes on: opening another stream would make them falter.
       current: computed(() => pager.pages.resting.value === at),
-      topmost: computed(() => layer.stack.layers.value.at(-1) === layer),
     };
   }, [pager, at]);
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
@@ -75,7 +74,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
         () => latest.current.open(),
       ),
   );
-  const free = place.topmost.value && !covered.value;
+  const free = layer.onTop.value && !covered.value;
   const waits = alone && seen && free && room.kind === FeedEntryKind.video;
   useEffect(() => countdown.run(waits), [waits]);
 

@@ -1,4 +1,3 @@
-import { useComputed } from '@preact/signals';
 import { useEffect, useRef } from 'preact/hooks';
 import { WalletStore } from '#account/wallet_store.ts';
 import type { CollectionSummary } from '#data/collection_summary.ts';
@@ -96,7 +95,7 @@ function Clips({ series, viewer, visits }: ClipsProps) {
   const shown = clips[index];
 
   // Nobody is led on while something lies over the page, but once it is gone.
-  const covered = useComputed(() => layer.stack.layers.value.at(-1) !== layer).value;
+  const covered = !layer.onTop.value;
   const ended = useRef<number>(undefined);
   useEffect(() => {
     if (covered) return;

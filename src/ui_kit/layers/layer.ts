@@ -67,6 +67,11 @@ export class Layer<R = unknown> {
     return this.wasCovered;
   });
 
+  /** Nothing lies over it on its stack, no sheet or dialog either. */
+  readonly onTop: ReadonlySignal<boolean> = computed(
+    () => this.stack.layers.value.at(-1) === (this as Layer),
+  );
+
   constructor(
     readonly stack: LayerStack,
     readonly kind: LayerKind,
