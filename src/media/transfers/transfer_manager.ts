@@ -10,6 +10,7 @@ import type { FileStorage, StoredFile } from '#platform/platform.ts';
 import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
+import { failureText } from '#ui_kit/run_action.ts';
 import { StorageRefusal } from '../upload/storage_request.ts';
 import { UploadKind } from '../upload/upload_ticket.ts';
 import { UploadError, type Uploader } from '../upload/uploader.ts';
@@ -129,7 +130,7 @@ export class TransferManager {
       const given = signal.aborted;
       this.running.delete(task);
       run.finish(given ? 'cancelled' : 'failure', given ? {} : { fields: { failure: errorName(error) } });
-      if (!given) task.status.value = error instanceof Error ? error.message : String(error);
+      if (!given) task.status.value = failureText(error);
     }
   }
 
