@@ -1,3 +1,4 @@
+import { latestOnly } from '#core/latest_only.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
@@ -15,7 +16,7 @@ export class PhotoShow {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<string>;
   private at = 0;
-  private turn = 0;
+  private readonly turns = this.scope.own(latestOnly());
 
   readonly shownUrl: ReadonlySignal<string>;
 
@@ -36,7 +37,7 @@ export class PhotoShow {
   /** Other photos, the first ones too: the one that is shown stays when it is among them. */
   change(urls: readonly string[]): void {
     this.urls = urls;
-    this.turn++; // what is still loading was one of the others
+    this.turns.cancel(); // what is still loading was one of the others
     const at = urls.indexOf(this.current.peek());
     if (at < 0) return void this.show(0);
     this.at = at;
@@ -52,13 +53,13 @@ export class PhotoShow {
     const url = this.urls[index];
     if (url === undefined) return;
     this.at = index;
-    const turn = ++this.turn;
+    const turn = this.turns.begin();
     try {
       await this.options.preload(url);
     } catch {
       return; // the last one stays until it is the next one's turn
     }
-    if (turn !== this.turn) return;
+    if (!turn.current) return;
     this.current.value = url;
     this.preloadNext();
   }
