@@ -1,3 +1,4 @@
+import { ACCOUNTS } from './accounts.ts';
 import type { Person } from './people.ts';
 
 /** A word that people wear beside their name. */
@@ -28,9 +29,10 @@ export class Labels {
   /** Some of the people have one from the beginning, but none of those whom one signs in as. */
   constructor(people: readonly Person[]) {
     for (const [at, person] of people.entries()) {
-      const label = at >= 5 && at % 3 === 0 && labels[(at / 3) % labels.length];
-      if (label) this.owned.set(person, new Set([label]));
-      if (label) this.worn.set(person, label);
+      const label = labels[(at / 3) % labels.length]; // of every third person
+      if (!label || at < ACCOUNTS) continue;
+      this.owned.set(person, new Set([label]));
+      this.worn.set(person, label);
     }
   }
 

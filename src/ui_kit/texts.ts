@@ -41,8 +41,6 @@ export const texts = textTable({
   loadFailed: '加载失败，请检查网络',
   pageFailed: '这个页面出了点问题',
   pictureFailed: '图片打不开',
-  play: '播放',
-  pause: '暂停',
   reload: '重新加载',
   maskedName: '神秘人',
   live: '直播中',
