@@ -1,3 +1,5 @@
+import { useEffect } from 'preact/hooks';
+import type { ReadonlySignal } from '#core/value_holder.ts';
 import { callEntryKey, itemIdKey, RouteName } from '#data/route_name.ts';
 import { VoiceClips } from '#media/voice/voice_clips.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
@@ -11,8 +13,10 @@ import { texts } from './texts.ts';
 import { UserListRow } from './user_list_row.tsx';
 
 /** Whom one can call now: a page of the first tab, below its bar. */
-export function CalleeListPage() {
+export function CalleeListPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
   const { entries } = useHolder(CallService);
+  const clips = useHolder(VoiceClips);
+  useEffect(() => inSight.subscribe((seen) => (seen ? undefined : clips.stop())), [inSight]);
   return (
     <Box height="100%" style={{ paddingTop: 'calc(var(--inset-top, 0px) + 56px)' }}>
       <RefreshList
@@ -30,10 +34,7 @@ const renderCallee = (entry: CallEntryRecord) => <Callee entry={entry} />;
 
 function Callee({ entry }: { entry: CallEntryRecord }) {
   const navigation = useNavigation();
-  const clips = useHolder(VoiceClips);
-  const open = () => {
-    clips.stop();
+  const open = () =>
     void navigation.push(RouteName.callRequest, { [itemIdKey]: entry.id, [callEntryKey]: entry });
-  };
   return <UserListRow entry={entry} onPress={open} />;
 }
