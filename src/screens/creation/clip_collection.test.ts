@@ -91,4 +91,14 @@ test('a clip comes into the list once it is shown, but not into an order that is
   collection.leaveEditing();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(loads()).toBe(2);
+
+  transfers.reloadPublished.mockImplementation(async () => {});
+  for (const [waiting, expected] of [
+    [5, 2],
+    [6, 3], // an upload that ended has found out that the other is shown
+  ] as const) {
+    transfers.published.value = [readClip(clipJson(waiting))];
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(loads()).toBe(expected);
+  }
 });

@@ -15,6 +15,8 @@ export class ClipCollection {
   private readonly working = this.scope.own(new ValueHolder<readonly Clip[] | null>(null));
   /** A refresh after a change brings as many clips as were there. */
   private refreshSize = PAGE_SIZE;
+  /** Clips that were not shown yet at the last check. */
+  private awaited: readonly Clip[] = [];
 
   readonly clips: PagedList<Clip>;
   /** The order that is being made; null while none is. */
@@ -94,10 +96,13 @@ export class ClipCollection {
   }
 
   private async takeInArrivals(): Promise<void> {
-    const waiting = this.transfers.published.peek().length;
-    if (waiting === 0 || this.working.peek()) return;
-    await this.transfers.reloadPublished();
-    if (this.transfers.published.peek().length < waiting && !this.working.peek()) await this.reload();
+    if (this.working.peek()) return;
+    const { published } = this.transfers;
+    const awaited = [...this.awaited, ...published.peek()];
+    if (published.peek().length > 0) await this.transfers.reloadPublished();
+    this.awaited = published.peek();
+    const waits = new Set(this.awaited.map(({ id }) => id));
+    if (awaited.some(({ id }) => !waits.has(id)) && !this.working.peek()) await this.reload();
   }
 
   private async reload(): Promise<void> {
