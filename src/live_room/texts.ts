@@ -20,7 +20,7 @@ export const texts = textTable({
   hostId: 'ID {id}',
   ageHidden: '年龄保密',
   age: '{age}岁',
-  noSignature: '主播很神秘，什么也没写',
+  noSignature: '还没写签名',
   received: '收到{count}热度',
   toFirstLevel: '差{left}%到1级',
   toNextLevel: '差{left}%到{level}级',
