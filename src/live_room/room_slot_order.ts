@@ -6,26 +6,30 @@ import type { RoomMediaController } from './video/room_media_controller.ts';
 
 /** What the sheet of tools offers, in the order in which it stands there. */
 export const RoomSlotKind = enumeration('RoomSlotKind', {
-  rooms: {},
+  clearStage: {},
   messages: {},
   pipOn: {},
   pipOff: {},
-  clearStage: {},
+  rooms: {},
   share: {},
 });
 export type RoomSlotKind = MemberOf<typeof RoomSlotKind>;
 
-/** The tools that there are at the moment: the ways out of the room's page, and what changes it. */
+/** The tools that there are at the moment, in two rows. */
 export class RoomSlotOrder {
-  readonly lowSlots: readonly RoomSlotKind[] = [RoomSlotKind.rooms, RoomSlotKind.messages];
+  /** A panel below the picture needs the stage as it is. */
+  private readonly stageFree = computed(() => this.media.coveredBelow.value <= 0);
+
+  readonly lowSlots = computed(() =>
+    this.stageFree.value ? [RoomSlotKind.clearStage, RoomSlotKind.messages] : [RoomSlotKind.messages],
+  );
 
   readonly highSlots = computed(() => {
     const slots: RoomSlotKind[] = [];
     if (this.settings.pipCapable) {
       slots.push(this.settings.settings.value.pictureInPicture ? RoomSlotKind.pipOn : RoomSlotKind.pipOff);
     }
-    // A panel below the picture needs the stage as it is.
-    if (this.media.coveredBelow.value <= 0) slots.push(RoomSlotKind.clearStage);
+    if (this.stageFree.value) slots.push(RoomSlotKind.rooms);
     if (this.room.detail.value?.qrText) slots.push(RoomSlotKind.share);
     return slots;
   });

@@ -55,7 +55,7 @@ export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
   };
   return (
     <div class="room-tools">
-      {[lowSlots, highSlots.value].map((slots, row) => (
+      {[lowSlots.value, highSlots.value].map((slots, row) => (
         <div key={row}>{slots.map(tileOf)}</div>
       ))}
     </div>

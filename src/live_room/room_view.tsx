@@ -112,7 +112,7 @@ function Foreground() {
           />
         )}
       </footer>
-      <SideListDrawer handle={drawer} onRoomTap={({ id }) => switchRoom(id)} />
+      {!games.open && <SideListDrawer handle={drawer} onRoomTap={({ id }) => switchRoom(id)} />}
     </div>
   );
 }
