@@ -64,3 +64,21 @@ test('the metrics follow the stage', async () => {
   close();
   element.remove();
 });
+
+test('a keyboard that opens does not hide the field that it opened for', async () => {
+  const element = document.createElement('div');
+  document.body.append(element);
+  element.style.cssText = 'position: fixed; inset: 0; height: 700px';
+  element.innerHTML = `<div style="height: calc(100% - var(--keyboard)); overflow: auto">
+    <div style="height: 600px"></div><input></div>`;
+  const close = openStage(element);
+  const input = element.querySelector('input')!;
+  input.focus({ preventScroll: true });
+  const viewport = window.visualViewport!;
+  Object.defineProperty(viewport, 'height', { value: 400, configurable: true });
+  viewport.dispatchEvent(new Event('resize'));
+  expect(input.getBoundingClientRect().bottom).toBeLessThanOrEqual(400);
+  Reflect.deleteProperty(viewport, 'height');
+  close();
+  element.remove();
+});

@@ -40,7 +40,9 @@ export function openStage(stage: HTMLElement): () => void {
   const scope = new Scope();
   const measure = () => {
     const next = measured(stage);
+    const covers = next.keyboard > holder.peek().keyboard;
     stage.style.setProperty('--keyboard', `${next.keyboard}px`);
+    if (covers) showFocusedField(stage);
     if (JSON.stringify(next) !== JSON.stringify(holder.peek())) holder.value = next;
   };
   stage.classList.add('stage');
@@ -74,6 +76,12 @@ function coveredByKeyboard(stage: HTMLElement): number {
   if (!visible || visible.scale > 1.01) return 0;
   const bottom = stage.getBoundingClientRect().bottom;
   return Math.max(0, Math.round(bottom - visible.offsetTop - visible.height));
+}
+
+/** The keyboard that opened for a field may have taken its place. */
+function showFocusedField(stage: HTMLElement): void {
+  const field = stage.querySelector('input:focus, textarea:focus');
+  (field?.closest('label') ?? field)?.scrollIntoView({ block: 'nearest' });
 }
 
 const WIDEST_LAYOUT = 520;

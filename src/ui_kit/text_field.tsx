@@ -116,7 +116,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
         )}
         {props.leading}
         {lines > 1 ? (
-          <textarea {...common} rows={1} style={{ maxHeight: `calc(${lines} * 1lh + 2 * var(--around))` }} />
+          <textarea {...common} rows={1} style={{ '--lines': lines }} />
         ) : (
           <input
             {...common}
