@@ -15,7 +15,7 @@ import {
 import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { isChallengeId } from '../rooms/room_challenges.ts';
-import { pinnedGoalJson, roomEventItemJson } from '../rooms/room_json.ts';
+import { pinnedGoalJson, roomAimsJson, roomEventItemJson } from '../rooms/room_json.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import { profileJson } from './profile_json.ts';
 
@@ -114,7 +114,10 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
     [wire.modesPath]: () =>
       [RoomMode.tasks, RoomMode.boxes, RoomMode.goal].map(({ code }) => ({ [listed.mode]: code })),
 
-    [wire.eventsPath]: () => ({ [roomEventListWire.note]: '桂月灯会进行中' }),
+    [wire.eventsPath]: (call) => ({
+      [roomEventListWire.note]: '桂月灯会',
+      [roomEventListWire.aims]: roomAimsJson(roomOf(call)),
+    }),
 
     [wire.gamesPath]: () => [
       {

@@ -29,6 +29,22 @@ export function roomEventItemJson(room: Room, iconUrl: string) {
   };
 }
 
+/** What every room is asked for today. */
+const aims = [
+  { name: '收到五千热度', reached: ({ coins }: Room) => coins >= 5000 },
+  { name: '收到一万热度', reached: ({ coins }: Room) => coins >= 10_000 },
+  { name: '收到三万热度', reached: ({ coins }: Room) => coins >= 30_000 },
+];
+
+export const reachedAims = (room: Room) => aims.filter(({ reached }) => reached(room)).length;
+
+export const roomAimsJson = (room: Room) =>
+  aims.map(({ name, reached }, at) => ({
+    [eventWire.aimId]: at + 1,
+    [eventWire.aimName]: name,
+    [eventWire.aimState]: reached(room) ? 2 : 1,
+  }));
+
 /** A person as a room server tells of one. */
 export function roomPersonJson(person: Person) {
   return {

@@ -13,12 +13,15 @@ const item = (eventId: number, more: object = {}) => ({
 test('what is new among the events is pointed at, also when it is not listed', async () => {
   const { room, gateway, hear } = new TestRoom();
   releaseAfterTest(room);
-  gateway.answer(roomRequests.eventsPath, { [wire.note]: '灯会' });
+  const aim = (state: unknown) => ({ [wire.aimId]: 1, [wire.aimName]: '一万热度', [wire.aimState]: state });
+  const aims = [aim(2), aim(1), aim('?'), { [wire.aimState]: 2 }];
+  gateway.answer(roomRequests.eventsPath, { [wire.note]: '灯会', [wire.aims]: aims });
   const list = releaseAfterTest(new RoomEventList(room));
   const shown: unknown[] = [];
   list.shown.listen((one) => shown.push(one === 'summary' ? one : one.eventId));
   room.start();
   await vi.waitFor(() => expect(list.summary.value?.note).toBe('灯会'));
+  expect(list.summary.value?.aims.map(({ name }) => name)).toEqual(['reached', 'begun', 'open']);
 
   const tell = (...items: object[]) =>
     hear({ events: [{ kind: 'activities', payload: { [wire.items]: items } }] });

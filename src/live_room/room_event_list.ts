@@ -1,4 +1,5 @@
 import { Emitter, type Events } from '#core/emitter.ts';
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import {
   decodeJsonMap,
   optionalText,
@@ -47,14 +48,31 @@ function readRoomEventItem(value: unknown): RoomEventItem {
   };
 }
 
+/** How far a room is with something that is asked of it today. */
+export const RoomAimState = enumeration('RoomAimState', {
+  open: { code: 0 },
+  begun: { code: 1 },
+  reached: { code: 2 },
+});
+export type RoomAimState = MemberOf<typeof RoomAimState>;
+
 /** What is to be said of all events together. */
 export interface RoomEventSummary {
   readonly note: string | null;
+  readonly aims: readonly RoomAimState[];
 }
 
-export const readRoomEventSummary = (value: unknown): RoomEventSummary => ({
-  note: optionalText(decodeJsonMap(value), wire.note),
-});
+export function readRoomEventSummary(value: unknown): RoomEventSummary {
+  const map = decodeJsonMap(value);
+  return { note: optionalText(map, wire.note), aims: readJsonList(map[wire.aims], readRoomAim) };
+}
+
+function readRoomAim(value: unknown): RoomAimState {
+  const map = decodeJsonMap(value);
+  requiredInt(map, wire.aimId);
+  requiredText(map, wire.aimName);
+  return RoomAimState.withCode(map[wire.aimState], RoomAimState.open);
+}
 
 /** The events that a room takes part in, and which of them deserves a look now. */
 export class RoomEventList {

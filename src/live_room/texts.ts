@@ -68,6 +68,8 @@ export const texts = textTable({
   boxes: '福袋',
   boxesOpen: '等主播发福袋',
   eventProgress: '{reached}/{goal}',
+  events: '房间任务',
+  aims: '任务 {done}/{all}',
   expand: '展开',
   offers: '活动推荐',
   hostFollowed: '关注了主播',

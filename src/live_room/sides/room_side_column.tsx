@@ -18,7 +18,7 @@ import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { BoxFindsCard } from '../boxes/box_finds_card.tsx';
 import { RoomActivities } from '../room_activities.ts';
-import { type RoomEventItem, RoomEventList } from '../room_event_list.ts';
+import { RoomAimState, type RoomEventItem, RoomEventList } from '../room_event_list.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 import './room_side_column.css';
 import { TimedBoxButton } from '../boxes/timed_box.tsx';
@@ -61,17 +61,15 @@ function RoomTools({ onOpenLink }: Pick<RoomSideColumnProps, 'onOpenLink'>) {
 /** The events that the room takes part in; one that has news comes to the front. */
 function EventCarousel({ onOpenLink }: Pick<RoomSideColumnProps, 'onOpenLink'>) {
   const events = useHolder(RoomEventList);
-  const [call, callFor] = useState<{ item: RoomEventItem | string }>();
+  const [call, callFor] = useState<{ item: EventPage }>();
   const items = events.items.value;
-  const note = events.summary.value?.note;
-  const pages = useMemo(() => (note ? [note, ...items] : items), [note, items]);
-  useEvents(events.shown, (shown) =>
-    callFor({ item: shown === 'summary' ? (events.summary.peek()?.note ?? '') : shown }),
+  const summed = events.summary.value !== null;
+  const pages = useMemo<readonly EventPage[]>(
+    () => (summed ? ['summary', ...items] : items),
+    [summed, items],
   );
-  const renderItem = useCallback(
-    (item: RoomEventItem | string) => <EventCard item={item} onOpenLink={onOpenLink} />,
-    [],
-  );
+  useEvents(events.shown, (item) => callFor({ item }));
+  const renderItem = useCallback((page: EventPage) => <EventCard page={page} onOpenLink={onOpenLink} />, []);
   if (pages.length === 0) return null;
   return (
     <div class="carousel">
@@ -80,13 +78,11 @@ function EventCarousel({ onOpenLink }: Pick<RoomSideColumnProps, 'onOpenLink'>) 
   );
 }
 
-interface EventCardProps extends Pick<RoomSideColumnProps, 'onOpenLink'> {
-  /** What is to be said of all events is a text. */
-  item: RoomEventItem | string;
-}
+type EventPage = RoomEventItem | 'summary';
 
-function EventCard({ item, onOpenLink }: EventCardProps) {
+function EventCard({ page, onOpenLink }: { page: EventPage } & Pick<RoomSideColumnProps, 'onOpenLink'>) {
   const { host, roomId } = useHolder(RoomStateHolder);
+  const { summary } = useHolder(RoomEventList);
   const { profile } = useHolder(CurrentUserStore);
   const open = (from: string) => {
     const address = tryParseUri(profile.peek()?.activityUrl);
@@ -96,8 +92,16 @@ function EventCard({ item, onOpenLink }: EventCardProps) {
     address.searchParams.set(wire.from, from);
     onOpenLink(address.href);
   };
-  if (typeof item === 'string') return <Card title={item} icon="star" onPress={() => open(wire.summary)} />;
-  const { title, iconUrl, reached, goal } = item;
+  if (page === 'summary') {
+    const { note = null, aims = [] } = summary.value ?? {};
+    const done = aims.filter((aim) => aim === RoomAimState.reached).length;
+    return (
+      <Card title={note ?? texts.events} icon="star" onPress={() => open(wire.summary)}>
+        {aims.length > 0 && fillText(texts.aims, { done, all: aims.length })}
+      </Card>
+    );
+  }
+  const { title, iconUrl, reached, goal } = page;
   return (
     <Card
       title={title}
