@@ -118,6 +118,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     http.mount('auok', healthHandler(sandbox));
     keep({ release: tellOfGifts(sandbox) });
     if (options.lively) rooms.letHostsCall();
+    if (options.lively) rooms.handOutBoxes();
     if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));
     return sandbox;
   } catch (error) {

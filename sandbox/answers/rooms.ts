@@ -14,13 +14,11 @@ import {
 } from '#live_room/wire.ts';
 import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
+import { nextBoxesAt } from '../rooms/room_boxes.ts';
 import { isChallengeId } from '../rooms/room_challenges.ts';
 import { pinnedGoalJson, roomAimsJson, roomEventItemJson } from '../rooms/room_json.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import { profileJson } from './profile_json.ts';
-
-/** Boxes open as often. */
-const BOXES_MS = 10 * 60_000;
 
 /** What each host does, and for which gift. */
 const hostMenu = [['唱首歌', '廊灯'], ['讲个故事', '月饼'], ['念我名字', '玫瑰'], ['打个招呼']];
@@ -65,7 +63,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
         [detail.boxes]: {
           [detail.id]: 1,
           [detail.title]: '福袋',
-          [detail.opensAt]: Date.now() + BOXES_MS - (Date.now() % BOXES_MS),
+          [detail.opensAt]: nextBoxesAt(),
           [detail.count]: 3,
           [detail.coins]: 20,
         },

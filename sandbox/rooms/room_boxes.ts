@@ -3,6 +3,10 @@ import type { Room } from '../world/rooms.ts';
 
 const OPENS_IN_MS = 20_000;
 const COINS = 8;
+const EVERY_MS = 10 * 60_000;
+
+/** When each room gets a box of its own accord, in milliseconds since 1970. */
+export const nextBoxesAt = (now = Date.now()) => now + EVERY_MS - (now % EVERY_MS);
 
 interface Box {
   readonly room: Room;
@@ -20,6 +24,11 @@ export class RoomBoxes {
     const opensAt = now + OPENS_IN_MS;
     this.boxes.set(id, { room, opensAt, claimedBy: new Set() });
     return [id, opensAt];
+  }
+
+  /** One of its boxes is still shut. */
+  isWaiting(room: Room, now = Date.now()): boolean {
+    return [...this.boxes.values()].some((box) => box.room === room && box.opensAt > now);
   }
 
   /** False for a box that is still shut, or that the person has had. */

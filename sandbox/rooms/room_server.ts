@@ -14,10 +14,10 @@ import { type HttpServer, readBody, sendJson, startHttpServer } from '../http_se
 import type { Sandbox } from '../sandbox.ts';
 import type { Person } from '../world/people.ts';
 import { seededRandom } from '../world/random.ts';
-import type { Room, RoomEvent } from '../world/rooms.ts';
+import type { Room, RoomEvent, RoomLine } from '../world/rooms.ts';
 import { GiftRuns } from './gift_runs.ts';
 import { HostCalls } from './host_calls.ts';
-import { RoomBoxes } from './room_boxes.ts';
+import { nextBoxesAt, RoomBoxes } from './room_boxes.ts';
 import { RoomChallenges } from './room_challenges.ts';
 import {
   pinnedGoalJson,
@@ -136,6 +136,17 @@ export class RoomServer {
     });
   }
 
+  /** From time to time each room has a box for everyone, and counts down to the next one. */
+  handOutBoxes(): void {
+    this.scope.after(nextBoxesAt() - Date.now() + 100, () => {
+      for (const room of this.services.world.rooms.all) {
+        this.dropBox(room);
+        this.tell(room, roomEventWire.countdown, { [eventWire.endsAt]: nextBoxesAt() });
+      }
+      this.handOutBoxes();
+    });
+  }
+
   /** Sends somebody out. */
   remove(room: Room, person: Person, message: string): void {
     this.tell(room, roomEventWire.removal, {
@@ -157,6 +168,7 @@ export class RoomServer {
     if (!log) return;
     if (event.kind === 'arrived') log.add('arrival', roomPersonJson(event.person));
     if (event.kind === 'left') log.add('departure', { [roomUserWire.userId]: event.person.id });
+    if (event.kind === 'said') this.grantBox(room, event.line);
     if (event.kind === 'gift') {
       const { person, gift, count, combo } = event;
       const runId = combo ? this.runs.add(room, person, gift, count) : null;
@@ -178,6 +190,13 @@ export class RoomServer {
       }
     }
     if (event.kind === 'closed') log.open = false;
+  }
+
+  /** Hosts like to be asked for one. */
+  private grantBox(room: Room, { person, text }: RoomLine): void {
+    if (person === room.host || !text.includes('福袋') || this.boxes.isWaiting(room)) return;
+    this.dropBox(room);
+    this.scope.after(1500, () => this.services.world.rooms.say(room, room.host, '来啦，一起等它打开'));
   }
 
   /** A box for everyone in the room, which opens in a moment. */

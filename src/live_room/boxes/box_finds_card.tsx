@@ -1,8 +1,11 @@
 import { useMemo } from 'preact/hooks';
 import { RateGate } from '#core/rate_gate.ts';
+import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
+import { wordForGender } from '#ui_kit/people/word_for_gender.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
@@ -72,10 +75,21 @@ export function BoxFindsCard() {
 /** None waits to be opened: the person can ask the host for some, in the chat. */
 function AskForBoxes() {
   const feed = useHolder(RoomChatFeed);
+  const { host } = useHolder(RoomStateHolder);
+  const layer = useLayer();
   const run = useRunAction();
   const gate = useMemo(() => new RateGate(ASKING_MS), []);
   const ask = () => {
-    if (gate.pass()) void run(() => feed.sendRoomChatText(texts.wantBoxes), undefined, { overlay: false });
+    if (!gate.pass()) return;
+    void run(
+      () => feed.sendRoomChatText(texts.wantBoxes),
+      () => layer.close(),
+      { overlay: false },
+    );
   };
-  return <Pressable onPress={ask}>{texts.askForBoxes}</Pressable>;
+  return (
+    <Pressable class="ask" onPress={ask}>
+      {fillText(texts.askForBoxes, { person: wordForGender(host.value.gender) || texts.host })}
+    </Pressable>
+  );
 }
