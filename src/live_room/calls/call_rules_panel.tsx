@@ -21,7 +21,7 @@ export function CallRulesPanel({ id }: { id?: number }) {
       padding={24}
       background={colors.card}
       radius={20}
-      style={{ maxHeight: '60vh', overflow: 'auto' }}
+      style={{ maxHeight: '60cqh', overflow: 'auto' }}
     >
       {rules === undefined && (
         <Center height={120}>

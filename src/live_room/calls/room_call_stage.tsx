@@ -26,22 +26,24 @@ export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
   const { host } = useHolder(RoomStateHolder);
   const { peer, phase } = useHolder(RoomSessionController);
   const { hostRegion, coveredBelow } = useHolder(RoomMediaController);
-  if (!hostRegion.value || !peer.value || phase.value.name === 'none') return null;
+  if (!hostRegion.value || phase.value.name === 'none') return null;
   const { top, bottom } = hostRegion.value;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
   return (
     <div class="room-call-stage" style={{ top, height: bottom - top }}>
       <CallForfeit onGive={onGive} />
-      <PeerHostChip peer={peer.value} onUserTap={onUserTap} />
+      {peer.value && <PeerHostChip peer={peer.value} onUserTap={onUserTap} />}
       <CallStep />
       <CallScoreBar />
       <CallTeams onUserTap={onUserTap} onCheer={() => openGifts(below)} />
-      <EffectOverlay key={peer.value.id} asset={VERSUS}>
-        <div class="hosts">
-          <UserAvatarView profile={host.value} size={50} />
-          <UserAvatarView profile={peer.value} size={50} />
-        </div>
-      </EffectOverlay>
+      {peer.value && (
+        <EffectOverlay key={peer.value.id} asset={VERSUS}>
+          <div class="hosts">
+            <UserAvatarView profile={host.value} size={50} />
+            <UserAvatarView profile={peer.value} size={50} />
+          </div>
+        </EffectOverlay>
+      )}
       <PhaseSign />
     </div>
   );
