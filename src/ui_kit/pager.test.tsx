@@ -47,6 +47,20 @@ test('a jump to a far page, which is made only then, stays there', async () => {
   expect(left()).toBe(4 * 428);
 });
 
+test('the page shown stays when the screen is turned', async () => {
+  const pages = new PagePosition(1);
+  render(<Pager pages={pages} count={4} renderPage={renderPage} />);
+  await expect.poll(left).toBe(428);
+  const pager = document.querySelector<HTMLElement>('.pager')!;
+  pager.style.width = '926px';
+  // The browser may move the pages to their places in the new size before it tells of that size.
+  pager.scrollTo({ left: 926, behavior: 'instant' });
+  pager.dispatchEvent(new Event('scroll'));
+  expect(pages.index.value).toBe(1);
+  await expect.poll(left).toBe(926);
+  expect([pages.between.value, pages.index.value]).toEqual([1, 1]);
+});
+
 test('locked pages stay where a finger finds them', async () => {
   const pages = new PagePosition();
   render(<Pager pages={pages} count={3} renderPage={renderPage} locked />);

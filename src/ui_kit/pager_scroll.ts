@@ -39,13 +39,15 @@ export class PagerScroll {
     private readonly takeShortcut: (shortcut: Shortcut | undefined) => void,
   ) {
     pagePositions.set(element, pages);
-    this.size = axis === 'x' ? element.clientWidth : element.clientHeight;
+    this.size = this.clientSize;
     this.jump(pages.index.peek());
     this.scope.own(pages.moves.listen((move) => this.turn(move)));
     const sizes = new ResizeObserver(([entry]) => {
       const { width, height } = entry!.contentRect;
       this.size = axis === 'x' ? width : height;
-      if (this.goal === undefined) this.jump(pages.index.peek());
+      if (this.goal !== undefined) return;
+      this.jump(pages.index.peek());
+      pages.follow(pages.index.peek());
     });
     sizes.observe(element);
     this.scope.own(() => sizes.disconnect());
@@ -83,6 +85,10 @@ export class PagerScroll {
     return this.element.classList.contains('locked');
   }
 
+  private get clientSize(): number {
+    return this.axis === 'x' ? this.element.clientWidth : this.element.clientHeight;
+  }
+
   private get offset(): number {
     return this.axis === 'x' ? this.element.scrollLeft : this.element.scrollTop;
   }
@@ -114,7 +120,8 @@ export class PagerScroll {
   }
 
   private follow(): void {
-    if (this.size === 0) return;
+    // The browser may move the pages to where they are in a new size before it tells of that size.
+    if (this.size === 0 || Math.abs(this.clientSize - this.size) >= 1) return;
     const at = this.offset / this.size;
     const index = this.pages.index.peek();
     // The browser also scrolls to what it brings into view.

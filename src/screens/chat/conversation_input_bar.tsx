@@ -63,7 +63,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
           </Pressable>
         )}
         {refused && props.onRequestAccess && (
-          <Pressable class="more" label={texts.openWithGift} onPress={props.onRequestAccess}>
+          <Pressable class="more gift" label={texts.openWithGift} onPress={props.onRequestAccess}>
             <Icon name="gift" size={28} />
           </Pressable>
         )}
