@@ -34,15 +34,29 @@ export function SideListDrawer({
 }) {
   const panel = useRef<HTMLDivElement>(null);
   const [open, setOpen] = useState(false);
-  useImperativeHandle(handle, () => ({ open: () => setOpen(true) }), []);
-  useLayoutEffect(() => (panel.current ? followPull(panel.current, open, setOpen) : undefined), [open]);
+  /** Some of it may be in sight: it is also filled while it is pulled and while it leaves. */
+  const [filled, fill] = useState(false);
+  const show = () => {
+    fill(true);
+    setOpen(true);
+  };
+  useImperativeHandle(handle, () => ({ open: show }), []);
+  useLayoutEffect(() => {
+    const pulled = { seen: () => fill(true), turn: setOpen };
+    return panel.current ? followPull(panel.current, open, pulled) : undefined;
+  }, [open]);
   return (
     <>
       {open && (
         <button type="button" class="drawer-beside" aria-label={texts.close} onClick={() => setOpen(false)} />
       )}
-      <div ref={panel} class={open ? 'side-drawer open' : 'side-drawer'} inert={!open}>
-        {open && <FollowedRooms onRoomTap={onRoomTap} onNext={() => setOpen(false)} />}
+      <div
+        ref={panel}
+        class={open ? 'side-drawer open' : 'side-drawer'}
+        inert={!open}
+        onTransitionEnd={({ target, currentTarget }) => !open && target === currentTarget && fill(false)}
+      >
+        {filled && <FollowedRooms onRoomTap={onRoomTap} onNext={() => setOpen(false)} />}
       </div>
     </>
   );
@@ -102,7 +116,11 @@ function RoomTile({ room: { title, coverUrl, host }, onTap }: { room: FeedEntry;
 }
 
 /** Let go half-way it opens; an open one stays when it was hardly moved. */
-function followPull(panel: HTMLElement, open: boolean, setOpen: (open: boolean) => void): () => void {
+function followPull(
+  panel: HTMLElement,
+  open: boolean,
+  { seen, turn }: { seen: () => void; turn: (open: boolean) => void },
+): () => void {
   const room = panel.parentElement as HTMLElement;
   const place = (distance: number) => Math.min(WIDTH, Math.max(0, (open ? 0 : WIDTH) + distance));
   return followDrag(room, {
@@ -115,6 +133,7 @@ function followPull(panel: HTMLElement, open: boolean, setOpen: (open: boolean) 
         clientY > headerBarHeight() &&
         !(target as Element).closest('.edge-drawer')),
     moved(distance) {
+      seen();
       panel.style.transition = 'none';
       panel.style.transform = `translateX(${place(distance)}px)`;
     },
@@ -122,7 +141,7 @@ function followPull(panel: HTMLElement, open: boolean, setOpen: (open: boolean) 
       panel.style.removeProperty('transition');
       panel.style.removeProperty('transform');
       const share = 1 - place(distance) / WIDTH;
-      setOpen(open ? share > 0.6 : share >= 0.5);
+      turn(open ? share > 0.6 : share >= 0.5);
     },
   });
 }
