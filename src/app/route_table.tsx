@@ -111,6 +111,7 @@ export const routeTable: RouteTable = {
   topUp: pageWith(
     (read) => read.topUp,
     async () => (await import('#screens/wallet/top_up_page.tsx')).TopUpPage,
+    { page: () => ({ identity: 'coins' }) }, // several gifts may fail at once for want of them
   ),
   wallet: plainPage(async () => (await import('#screens/wallet/wallet_page.tsx')).WalletPage),
   settings: plainPage(async () => (await import('#screens/settings/settings_page.tsx')).SettingsPage),
