@@ -1,6 +1,10 @@
 import { Emitter } from '#core/emitter.ts';
+import { MessageBodyKind } from '#data/chat/message_body.ts';
+import { contentWire } from '#data/chat/wire.ts';
+import type { MediaLibrary } from './media_library.ts';
 import type { People, Person } from './people.ts';
-import { seededChats, smallTalk } from './seeds/chats.ts';
+import type { Rooms } from './rooms.ts';
+import { type SeededCard, seededChats, smallTalk } from './seeds/chats.ts';
 
 export interface Message {
   /** Grows from message to message, whoever writes. */
@@ -24,6 +28,12 @@ export interface Conversation {
   readonly removedIds: number[];
 }
 
+interface ChatSurroundings {
+  readonly people: People;
+  readonly media: MediaLibrary;
+  readonly rooms: Pick<Rooms, 'hostedBy'>;
+}
+
 const MINUTE = 60_000;
 
 export class Chats {
@@ -34,7 +44,8 @@ export class Chats {
   private lastId = 700_000;
 
   /** Gives the first people, those with accounts, something to read. */
-  constructor({ all: people }: People, now = new Date()) {
+  constructor(surroundings: ChatSurroundings, now = new Date()) {
+    const people = surroundings.people.all;
     this.wantGifts = new Set(people.slice(59, 60));
     for (const [number, person] of people.slice(0, 4).entries()) {
       for (let line = 0; line < 320; line++) {
@@ -47,8 +58,13 @@ export class Chats {
       for (const { with: other, hoursAgo, unread, lines } of seededChats.toReversed()) {
         const peer = people[other]!;
         for (const [at, line] of lines.entries()) {
-          const mine = line.startsWith('>');
           const time = new Date(now.getTime() - (hoursAgo * 60 + (lines.length - at) * 2) * MINUTE);
+          if (typeof line !== 'string') {
+            const { kind, content } = cardOf(line, peer, surroundings);
+            this.send(peer, person, JSON.stringify(content), kind.code, time);
+            continue;
+          }
+          const mine = line.startsWith('>');
           this.send(mine ? person : peer, mine ? peer : person, line.replace('>', ''), 0, time);
         }
         const { messages } = this.conversation(person, peer);
@@ -117,4 +133,23 @@ export class Chats {
     this.sides.set(person, side);
     return side;
   }
+}
+
+function cardOf(card: SeededCard, from: Person, { media, rooms }: ChatSurroundings) {
+  if ('photo' in card) {
+    const { url, width, height } = media.photo(card.photo);
+    const content = { [contentWire.imageUrl]: url, [contentWire.width]: width, [contentWire.height]: height };
+    return { kind: MessageBodyKind.picture, content };
+  }
+  if ('video' in card) {
+    return { kind: MessageBodyKind.video, content: { [contentWire.url]: media.video(card.video).url } };
+  }
+  const room = rooms.hostedBy(from);
+  const content = {
+    [contentWire.roomId]: room?.id,
+    [contentWire.title]: room?.title,
+    [contentWire.subtitle]: card.invitation,
+    [contentWire.imageUrl]: room?.cover.url,
+  };
+  return { kind: MessageBodyKind.room, content };
 }

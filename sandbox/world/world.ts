@@ -43,7 +43,7 @@ export class World {
     this.rooms = new Rooms(this.people, this.media);
     this.bags = new Bags(this.rooms.gifts, this.media);
     this.series = new SeriesLibrary(this.people, this.media);
-    this.chats = new Chats(this.people);
+    this.chats = new Chats(this);
     this.notices = new Notices(this.media);
   }
 }

@@ -1,10 +1,16 @@
+import type { PhotoName, VideoName } from '../media_library.ts';
+
+/** What more than words the other person has sent: an invitation is one to their room. */
+export type SeededCard =
+  { readonly photo: PhotoName } | { readonly video: VideoName } | { readonly invitation: string };
+
 /** A conversation with one of the accounts, oldest line first; `>` marks what the account's person wrote. */
 export interface SeededChat {
   /** Place in the list of people. */
   readonly with: number;
   readonly hoursAgo: number;
   readonly unread: number;
-  readonly lines: readonly string[];
+  readonly lines: readonly (string | SeededCard)[];
 }
 
 export const seededChats: readonly SeededChat[] = [
@@ -17,6 +23,7 @@ export const seededChats: readonly SeededChat[] = [
       '十点，不过你来的话可以晚一点',
       '>那我带本书过来',
       '给你留靠窗的位置',
+      { invitation: '边冲咖啡边聊天' },
       '今天有新豆子，埃塞的，花香很明显',
     ],
   },
@@ -24,7 +31,14 @@ export const seededChats: readonly SeededChat[] = [
     with: 4,
     hoursAgo: 1.5,
     unread: 1,
-    lines: ['葡萄会开门了', '>？？？', '真的，它跳起来压门把手', '>完了，冰箱也不安全了', '提子在旁边望风'],
+    lines: [
+      '葡萄会开门了',
+      '>？？？',
+      '真的，它跳起来压门把手',
+      { photo: 'window_cat' },
+      '>完了，冰箱也不安全了',
+      '提子在旁边望风',
+    ],
   },
   {
     with: 7,
@@ -34,6 +48,7 @@ export const seededChats: readonly SeededChat[] = [
       '周六排练来听吗',
       '>几点？在哪？',
       '三点，还是老地方',
+      { video: 'campfire' },
       '>好，我带水果',
       '带橘子，别带榴莲',
       '>上次是意外',
@@ -47,6 +62,7 @@ export const seededChats: readonly SeededChat[] = [
       '下个月去看日出，有一个空位',
       '>要爬多久？',
       '四个小时，凌晨两点出发',
+      { photo: 'snow_peak' },
       '>……让我想想',
       '>想好了，去',
     ],
@@ -55,7 +71,13 @@ export const seededChats: readonly SeededChat[] = [
     with: 35,
     hoursAgo: 50,
     unread: 0,
-    lines: ['照片洗出来了，有一张你的背影特别好', '>寄给我！', '地址发我', '>晚点发你，先谢谢'],
+    lines: [
+      '照片洗出来了，有一张你的背影特别好',
+      { photo: 'moon_bridge' },
+      '>寄给我！',
+      '地址发我',
+      '>晚点发你，先谢谢',
+    ],
   },
   {
     with: 27,
