@@ -58,7 +58,14 @@ export function ProfileCard({ profile: given, masked = false, inRoom, ...actions
           inRoom={inRoom}
         />
       </div>
-      <UserNameLine profile={profile} masked={masked} size={16} weight={600} color={colors.darkText} />
+      <UserNameLine
+        profile={profile}
+        masked={masked}
+        size={16}
+        weight={600}
+        color={colors.darkText}
+        style={{ maxWidth: 'calc(100% - 40px)' }}
+      />
       <UserBadgeRow
         profile={profile}
         masked={masked}
