@@ -43,7 +43,7 @@ test('an own page tells of itself and asks for things', async () => {
   for (const message of [
     'title::一::二',
     'height::320',
-    'progress::40',
+    'progress::95',
     'open::live://room?id=7',
     'close', // without a separator it is no message
     'unknown::',
@@ -53,7 +53,7 @@ test('an own page tells of itself and asks for things', async () => {
   }
   await vi.waitFor(() => expect(onChanged).toHaveBeenCalledOnce());
   const { title, height, progress, answers } = page;
-  expect([title, height, progress, answers].map(({ value }) => value)).toEqual(['一::二', 320, 40, true]);
+  expect([title, height, progress, answers].map(({ value }) => value)).toEqual(['一::二', 320, 95, true]);
   expect(onLink.mock.calls).toEqual([['live://room?id=7']]);
   expect(onClose).not.toHaveBeenCalled();
   say('close::');
@@ -73,6 +73,7 @@ test('another page is not listened to, and has no title that could deceive', asy
   const onClose = vi.fn();
   const { page, say, onLink } = await open({ own: false, givesToken: true, onClose });
   for (const message of ['title::银行', 'open::https://a.example', 'session::', 'close::']) say(message);
+  await vi.waitFor(() => expect(page.progress.value, 'the bar goes on by itself').toBeGreaterThan(1), 2000);
   page.loaded();
   expect(page.progress.value).toBe(100);
   await vi.waitFor(() => expect(page.title.value).toBe('外部网页'), 2000);

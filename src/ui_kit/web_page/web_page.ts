@@ -17,6 +17,8 @@ export interface WebPageConfig {
 }
 
 const ANSWER_MS = 1000;
+const CREEP_EVERY_MS = 500;
+const CREEPS_UP_TO = 90;
 
 /**
  * A web page inside the application. The service's own pages tell of themselves over the bridge, and may
@@ -57,6 +59,7 @@ export class WebPage {
 
   start(): void {
     addEventListener('message', (event) => this.receive(event), { signal: this.scope.signal });
+    this.scope.every(CREEP_EVERY_MS, () => this.creep());
     void this.lookForProblem();
   }
 
@@ -126,7 +129,7 @@ export class WebPage {
         this.contentHeight.value = Math.max(0, Number(rest) || 0);
         break;
       case bridge.progress:
-        this.loadProgress.value = Math.min(Math.max(Number(rest) || 0, 0), 100);
+        this.followProgress(Math.min(Math.max(Number(rest) || 0, 0), 100));
         break;
       case bridge.steppedBack:
         this.goingBack.shift()?.(rest === '1');
@@ -150,6 +153,18 @@ export class WebPage {
       default:
         console.debug(`a web page sent the unknown message "${head}"`);
     }
+  }
+
+  /** It only falls when the page that was here goes. */
+  private followProgress(told: number): void {
+    this.loadProgress.update((here) => (here === 100 ? told : Math.max(here, told)));
+  }
+
+  /** A frame does not tell how far a page has come. The bar goes on all the same, ever more slowly. */
+  private creep(): void {
+    this.loadProgress.update((here) =>
+      here < CREEPS_UP_TO ? here + Math.ceil((CREEPS_UP_TO - here) / 8) : here,
+    );
   }
 
   /** Only a page of this origin gets it: another one may have come into the frame meanwhile. */
