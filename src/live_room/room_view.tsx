@@ -54,10 +54,13 @@ export function RoomView() {
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
   const page = useLayer().stack.around;
-  if (stageHidden.value) return <ClearedStage />;
   return (
     <>
-      <TwoPageSwipeView first={<NoticeOverlayPanel onOpenLink={openLink} />} second={<Foreground />} />
+      {stageHidden.value ? (
+        <ClearedStage />
+      ) : (
+        <TwoPageSwipeView first={<NoticeOverlayPanel onOpenLink={openLink} />} second={<Foreground />} />
+      )}
       <CompletionOverlayView onLeave={() => page?.close()} onRoomTap={({ id }) => switchRoom(id)} />
     </>
   );
@@ -72,7 +75,7 @@ function Foreground() {
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
-  useLowChat(speaking !== null && !games.open);
+  useLowChat(speaking !== null || games.open);
   useFollowReminder();
   useFollowLine();
   const style = {
@@ -136,7 +139,7 @@ function RoomHeader({ sheets }: { sheets: RoomSheets }) {
   );
 }
 
-/** Above the keyboard there is little room: the chat leaves some of it to the picture. */
+/** Above a keyboard or games there is little room: the chat leaves some of it to the picture. */
 function useLowChat(low: boolean): void {
   const panel = useHolder(RoomPanelModel);
   useLayoutEffect(() => {
@@ -178,19 +181,15 @@ function useFollowReminder(): void {
 
 /** The small games below the picture. While they are open the person stays in the room. */
 function useGames() {
-  const panel = useHolder(RoomPanelModel);
   const media = useHolder(RoomMediaController);
   const swipes = useHolder(FeedSwipeLock);
   const layers = useLayers();
   const [open, setOpen] = useState(false);
-  const [height, shift] = useState(0);
-  const setHeight = (next: number) => {
-    shift(next);
-    media.coveredBelow.value = next;
+  const setHeight = (height: number) => {
+    media.coveredBelow.value = height;
   };
   useEffect(() => (open ? swipes.lock() : undefined), [open]);
   const show = () => {
-    panel.setSelectedTab(MessagePanelMode.low);
     media.resetCallView();
     setOpen(true);
   };
@@ -198,9 +197,8 @@ function useGames() {
     if (!(await confirm(layers, { message: texts.leaveGame }))) return;
     setOpen(false);
     setHeight(0);
-    panel.leaveTwoPartyMode();
   };
-  return { open, height, setHeight, show, askToClose };
+  return { open, height: media.coveredBelow.value, setHeight, show, askToClose };
 }
 
 function ChatArea(taps: RoomChatListProps) {

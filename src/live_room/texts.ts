@@ -49,7 +49,6 @@ export const texts = textTable({
   hereAlready: '你就在这个直播间里',
   swipeHint: '上下滑动，换一间直播',
   userCard: '个人名片',
-  following: '{count} 关注',
 
   readOn: '再看看聊天',
   followHint: '关注后，下次开播会提醒你',
