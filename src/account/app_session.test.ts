@@ -64,3 +64,19 @@ test('the service ends the session of one token, and its reason stays until the 
   await session.installSession(signedIn);
   expect(held()).toEqual(['u7', null]);
 });
+
+test('whoever signs in in another window takes the place of the ended session, and stays signed in', async () => {
+  const kept = secrets();
+  const [first, second] = [new AppSessionNotifier(kept), new AppSessionNotifier(kept)];
+  const [lily, ben] = [
+    { userId: 'lily', token: 'a' },
+    { userId: 'ben', token: 'b' },
+  ];
+  await first.installSession(lily);
+  await second.installSession(ben);
+  await first.endSessionOf(lily.token, '登录已失效');
+  expect([first.session.value, first.endedBecause.value]).toEqual([ben, null]);
+  const next = new AppSessionNotifier(kept);
+  await next.restoreSession();
+  expect(next.userId).toBe('ben');
+});

@@ -70,13 +70,19 @@ export class AppSessionNotifier {
       next && JSON.stringify({ [wire.userId]: next.userId, [wire.token]: next.token }),
     );
     this.newcomer = newcomer;
-    this.holder.value = next;
-    this.onIdentity(next?.userId ?? null);
+    this.hold(next);
   }
 
-  /** The service no longer accepts this token. By now another person may have signed in: they stay. */
+  /**
+   * The service no longer accepts this token. By now another person may have signed in: they stay. Those
+   * who did so in another window of this device are signed in here as well.
+   */
   async endSessionOf(token: string, reason: string): Promise<void> {
-    if (this.holder.peek()?.token !== token) return;
+    const isHeld = () => this.holder.peek()?.token === token;
+    if (!isHeld()) return;
+    const stored = await this.readStored().catch(() => null);
+    if (!isHeld()) return;
+    if (stored && stored.token !== token) return this.hold(stored);
     await this.installSession(null);
     this.reason.value = reason;
   }
@@ -85,13 +91,20 @@ export class AppSessionNotifier {
   async restoreSession(): Promise<void> {
     if (!this.secrets.has(wire.secret)) return;
     try {
-      const stored = await this.secrets.read(wire.secret);
-      if (stored === null) return;
-      const session = readPersistedSession(stored);
-      this.holder.value = session;
-      this.onIdentity(session.userId);
+      const stored = await this.readStored();
+      if (stored) this.hold(stored);
     } catch {
       this.holder.value = null;
     }
+  }
+
+  private async readStored(): Promise<PersistedSession | null> {
+    const stored = await this.secrets.read(wire.secret);
+    return stored === null ? null : readPersistedSession(stored);
+  }
+
+  private hold(session: PersistedSession | null): void {
+    this.holder.value = session;
+    this.onIdentity(session?.userId ?? null);
   }
 }
