@@ -28,11 +28,11 @@ export function liveStreams(rooms: Rooms, calls: Pick<HostCalls, 'peerOf'>): Htt
   const films = new AsyncCache(async (name: string) =>
     readFilm(await readFile(join(filesFolder('media/files'), name))),
   );
+  /** Null for two who never call each other unless a test says so. */
+  const callFilms = new AsyncCache((name: string) => films.get(`calls/${name}.mp4`).catch(() => null));
   const filmOf = async (room: Room) => {
-    const peer = calls.peerOf(room);
-    const alone = films.get(`videos/${filmNameOf(room)}.mp4`);
-    // Some never call each other unless a test says so.
-    return peer ? films.get(`calls/${filmNameOf(room)}_${filmNameOf(peer)}.mp4`).catch(() => alone) : alone;
+    const [own, peer] = [filmNameOf(room), calls.peerOf(room)];
+    return (peer && (await callFilms.get(`${own}_${filmNameOf(peer)}`))) ?? films.get(`videos/${own}.mp4`);
   };
   return async (_request, response, path) => {
     response.setHeader('access-control-allow-origin', '*');
