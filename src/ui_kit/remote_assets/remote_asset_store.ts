@@ -28,7 +28,7 @@ export class RemoteAssetStore {
     this.base = this.fetchBaseUrl();
     this.scope.own(
       restored.listen(() => {
-        this.base = this.fetchBaseUrl();
+        this.base = this.fetchBaseUrl(this.base);
       }),
     );
   }
@@ -66,9 +66,11 @@ export class RemoteAssetStore {
     this.scope.release();
   }
 
-  private fetchBaseUrl(): Promise<string> {
+  /** A failure leaves the address that is known. */
+  private fetchBaseUrl(known?: Promise<string>): Promise<string> {
     const call = { kind: 'signed', method: 'GET', path: wire.basePath, signal: this.scope.signal } as const;
-    const base = this.gateway.request(call, (data) => requiredText(decodeJsonMap(data), wire.baseUrl));
+    const asked = this.gateway.request(call, (data) => requiredText(decodeJsonMap(data), wire.baseUrl));
+    const base = known ? asked.catch(() => known) : asked;
     base.catch(() => {}); // whoever needs it hears of it
     return base;
   }

@@ -41,7 +41,7 @@ test('a picture keeps its place until the address is known', async () => {
   await vi.waitFor(() => expect(size()).toEqual([40, 20, picture]));
 });
 
-test('the address is asked for once, and again when a connection returns', async () => {
+test('the address is asked for once, and again when a connection returns; a failure leaves the known one', async () => {
   const gateway = new FakeGateway({ [wire.basePath]: new Error('no network') });
   const { restored, place } = open(gateway);
   const view = place(1);
@@ -53,4 +53,9 @@ test('the address is asked for once, and again when a connection returns', async
   place(3);
   await vi.waitFor(() => expect(view.element().querySelector('img')?.src).toBe(picture));
   expect(gateway.callsOf(wire.basePath)).toHaveLength(2);
+
+  gateway.answer(wire.basePath, new Error('no network'));
+  restored.emit();
+  const later = place(4);
+  await vi.waitFor(() => expect(later.element().querySelector('img')?.src).toBe(picture));
 });
