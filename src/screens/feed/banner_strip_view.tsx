@@ -8,6 +8,7 @@ import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { scaleToDesignWidth } from '#ui_kit/screen_metrics.ts';
+import { Skeleton } from '#ui_kit/skeleton.tsx';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -46,6 +47,8 @@ export function BannerStripView({ compact = false, turns }: { compact?: boolean;
             <Text size={16} weight={500} color={colors.nameText}>
               {texts.noActivities}
             </Text>
+          ) : compact ? (
+            <Skeleton height="100%" radius={6} /> // the list below it has a spinner already
           ) : (
             <Spinner />
           )}
