@@ -85,7 +85,7 @@ function Foreground() {
   };
   return (
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
-      <RoomHeader sheets={sheets} />
+      <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => sheets.openGifts()} />
       <RoomCallStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
       <ChallengeStage onUserTap={sheets.openUserCard} />
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
@@ -120,7 +120,7 @@ function Foreground() {
   );
 }
 
-function RoomHeader({ sheets }: { sheets: RoomSheets }) {
+function RoomHeader({ sheets, onNotice }: { sheets: RoomSheets; onNotice: () => void }) {
   const page = useLayer().stack.around;
   return (
     <header>
@@ -132,7 +132,7 @@ function RoomHeader({ sheets }: { sheets: RoomSheets }) {
       <div class="second">
         <RoomCounterPill onTap={sheets.openRanking} />
         <CallOfferPill />
-        <RoomNoticeBanner onPress={() => sheets.openGifts()} />
+        <RoomNoticeBanner onPress={onNotice} />
       </div>
       <RoomAnnouncements onGive={sheets.openGifts} />
     </header>
