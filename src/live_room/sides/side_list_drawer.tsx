@@ -7,6 +7,7 @@ import type { FeedEntry } from '#data/feed_entry.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import { useBack } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -41,6 +42,7 @@ export function SideListDrawer({
     setOpen(true);
   };
   useImperativeHandle(handle, () => ({ open: show }), []);
+  useBack(open ? () => setOpen(false) : undefined);
   useLayoutEffect(() => {
     const pulled = { seen: () => fill(true), turn: setOpen };
     return panel.current ? followPull(panel.current, open, pulled) : undefined;
