@@ -41,6 +41,15 @@ test('three pass at a time, the others as soon as a lane is free', async () => {
   expect([passing(), vi.getTimerCount()]).toEqual(['', 0]);
 });
 
+test('who comes while all lanes are taken does not wait for the next one to come', async () => {
+  const { passing, come } = await enter();
+  come(user('a'), user('b'), user('c'));
+  come(user('d'));
+  expect(passing()).toBe('a0 b1 c2');
+  await vi.advanceTimersByTimeAsync(1600);
+  expect(passing()).toBe('a0 b1 c2 d0');
+});
+
 test('of two free lanes the one that was used longer ago is taken', async () => {
   const { passing, come } = await enter();
   come(user('a'));

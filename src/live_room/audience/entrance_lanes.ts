@@ -68,14 +68,6 @@ export class EntranceLanes {
   }
 
   private placePendingItemsInLanes(): void {
-    if (this.pending.length === 0) {
-      if (this.retry) this.scope.drop(this.retry);
-      this.retry = undefined;
-      return;
-    }
-    if (this.pending.length > FEW) {
-      this.retry ??= this.scope.every(RETRY_MS, () => this.placePendingItemsInLanes());
-    }
     const now = performance.now();
     const placed: UserInfo[] = [];
     for (const user of this.pending) {
@@ -87,6 +79,12 @@ export class EntranceLanes {
     this.pending = this.pending.slice(placed.length);
     const [first] = placed.filter((user) => (user.entranceEffectId ?? 0) >= 1).sort(compareUserRank);
     if (first) this.queueEntranceEffect(first.entranceEffectId);
+    if (this.pending.length > 0) {
+      this.retry ??= this.scope.every(RETRY_MS, () => this.placePendingItemsInLanes());
+    } else if (this.retry) {
+      this.scope.drop(this.retry);
+      this.retry = undefined;
+    }
   }
 
   /** The one that was used longest ago. */
