@@ -6,6 +6,8 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { FeatureGuide, GuideStep } from './feature_guide.ts';
 import { FeatureGuideView } from './feature_guide_view.tsx';
+import { LayerHost } from './layers/layer_host.tsx';
+import { LayerStack } from './layers/layer_stack.ts';
 import { HolderProvider } from './use_holder.tsx';
 
 test('each hint leaves its view bright and points at it, until it is tapped', async () => {
@@ -83,4 +85,29 @@ test('a hint also does what it is about: its view is opened, or a swipe is taken
   await (await drag({ x: 200, y: 600 }, { x: 200, y: 400 })).lift();
   await expect.poll(() => done).toEqual(['tap', 'up']);
   await expect.element(hint).not.toBeInTheDocument();
+});
+
+test('a hint makes room for a dialog, and comes back after it', async () => {
+  const guide = releaseAfterTest(new FeatureGuide({ readInt: async () => null, write: async () => {} }));
+  const layers = releaseAfterTest(new LayerStack());
+  render(
+    <HolderProvider scope={releaseAfterTest(new HolderScope()).lend(FeatureGuide, guide)}>
+      <LayerHost layers={layers} />
+    </HolderProvider>,
+  );
+  layers.open('page', () => (
+    <>
+      <div id="view" style={{ height: 100 }} />
+      <FeatureGuideView />
+    </>
+  ));
+  await expect.poll(() => document.querySelector('#view')).not.toBeNull();
+  guide.register(GuideStep.firstTab, { element: () => document.querySelector('#view'), hint: '试试看' });
+  void guide.show([GuideStep.firstTab]);
+  await expect.element(page.getByText('试试看')).toBeVisible();
+  const dialog = layers.open('dialog', () => '公告');
+  await expect.element(page.getByText('公告')).toBeVisible();
+  await expect.element(page.getByText('试试看')).not.toBeInTheDocument();
+  dialog.close();
+  await expect.element(page.getByText('试试看')).toBeVisible();
 });

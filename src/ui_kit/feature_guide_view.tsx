@@ -1,19 +1,23 @@
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useContext, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { FeatureGuide, type GuideAnchor } from './feature_guide.ts';
 import './feature_guide_view.css';
 import { followDrag } from './layers/follow_drag.ts';
+import { LayerContext } from './layers/use_layers.ts';
 import { screenMetrics } from './screen_metrics.ts';
 import { useHolder } from './use_holder.tsx';
 
 /**
  * The hint on screen: everything but the view that it is about is dimmed, and a tap goes on. A page whose
  * views have hints places it last in its own area; hints about another page's views do not appear there.
+ * While a dialog is open it waits: one thing at a time.
  */
 export function FeatureGuideView() {
   const guide = useHolder(FeatureGuide);
   const [step] = guide.current.value;
   const anchor = step && guide.anchorOf(step);
-  if (!anchor) return null;
+  const layer = useContext(LayerContext);
+  const top = layer?.stack.layers.value.at(-1);
+  if (!anchor || (top !== layer && top?.kind === 'dialog')) return null;
   return <Hint key={step.name} anchor={anchor} onSeen={() => guide.completeStep()} />;
 }
 
