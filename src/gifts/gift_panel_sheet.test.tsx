@@ -5,6 +5,7 @@ import { WalletStore } from '#account/wallet_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readConfigListBundle } from '#data/config_list_bundle.ts';
+import type { CurrentUserProfile } from '#data/current_user_profile.ts';
 import { refusal } from '#testing/fake_gateway.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -23,7 +24,7 @@ async function open(preselectGiftId?: number) {
   const giftTabs = [{ code: 1, name: '热门' }];
   const catalogue = new ValueHolder({ ...readConfigListBundle({}), gifts: [rose, ...many], giftTabs });
   const materials = { catalogue, ready: async () => catalogue.value };
-  const currentUser = { profile: new ValueHolder(null) };
+  const currentUser = { profile: new ValueHolder<CurrentUserProfile | null>(null) };
   const panel = releaseAfterTest(new GiftPanelController({ catalogue: materials, currentUser, banners }));
   const balance = new ValueHolder({ coins: 50, secondBalance: 0 });
   const holders = releaseAfterTest(new HolderScope())
@@ -47,7 +48,13 @@ async function open(preselectGiftId?: number) {
     />
   ));
   await vi.waitFor(() => expect(sheet.entered.value).toBe(true), 5000);
-  return { panel, giveGift, onInsufficientBalance, toast: () => layers.toasts.current.value?.text };
+  return {
+    panel,
+    currentUser,
+    giveGift,
+    onInsufficientBalance,
+    toast: () => layers.toasts.current.value?.text,
+  };
 }
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
@@ -76,4 +83,18 @@ test.each([
 test('the gift that the panel is opened for is in sight', async () => {
   await open(129);
   await expect.element(button('赠送 礼物29')).toBeInViewport({ ratio: 1 });
+});
+
+test('how many are given stays chosen when the own profile comes anew', async () => {
+  const { panel, currentUser, giveGift } = await open();
+  const arrive = () => {
+    const giftCounts = [1, 10].map((count) => ({ count, label: '' }));
+    currentUser.profile.value = { giftCounts } as unknown as CurrentUserProfile;
+  };
+  arrive();
+  panel.selectGift(rose);
+  await page.getByRole('radio', { name: /^10 / }).click();
+  arrive();
+  await button('赠送').click();
+  expect(giveGift).toHaveBeenCalledWith(rose, 10);
 });

@@ -23,9 +23,9 @@ const usedByOneself = [NAME_CARD, EVENT_CARD];
 export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarProps) {
   const selection = panel.selection.value;
   const options = panel.countOptions.value;
-  const [picked, setPicked] = useState<GiftCountOption>();
+  const [picked, setPicked] = useState<number>();
   const [busy, run] = useBusy();
-  const option = options.find((one) => one === picked) ?? options[0]!;
+  const option = options.find(({ count }) => count === picked) ?? options[0]!;
   const isGift = selection?.kind === 'gift';
   useEffect(() => {
     if (!isGift) setPicked(undefined);
@@ -56,7 +56,7 @@ export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarP
 interface CountStripProps {
   options: readonly GiftCountOption[];
   chosen: GiftCountOption;
-  onChoose: (option: GiftCountOption) => void;
+  onChoose: (count: number) => void;
 }
 
 const CHIP_WIDTH = 32;
@@ -65,7 +65,7 @@ function CountStrip({ options, chosen, onChoose }: CountStripProps) {
   const strip = useRef<HTMLDivElement>(null);
   const choose = (option: GiftCountOption, at: number) => {
     if (option === chosen) return;
-    onChoose(option);
+    onChoose(option.count);
     strip.current?.scrollTo({ left: at * CHIP_WIDTH, behavior: wantsStillness() ? 'instant' : 'smooth' });
   };
   return (
