@@ -38,6 +38,8 @@ test('reads sprites with all that a frame can say, and passes over sounds', asyn
     { type: 0, path: { d: 'M0 0L1 1' }, style: stroke },
     { type: 1, rect: { width: 4, height: 5, radius: 1 }, style: { fill: { g: 1, a: 0.5 } } },
     { type: 2, ellipse: { x: 3, rx: 1, ry: 2 }, transform: { a: 2, d: 2 } },
+    { type: 1, rect: { width: 4, radius: -1 } },
+    { type: 2, ellipse: { rx: 1, ry: -2 } },
   ];
   const movie = await readMovieFile(
     pack({
@@ -87,6 +89,8 @@ test('reads sprites with all that a frame can say, and passes over sounds', asyn
       dash,
     },
     { ...plain, outline: { kind: 'ellipse', x: 3, y: 0, rx: 1, ry: 2 }, transform: [2, 0, 0, 2, 0, 0], dash },
+    { ...plain, outline: { kind: 'rect', box: [0, 0, 4, 0], radius: 0 }, transform: still, dash },
+    { ...plain, outline: { kind: 'ellipse', x: 0, y: 0, rx: 1, ry: 0 }, transform: still, dash },
   ];
   expect(movie).toMatchObject({ width: 100, height: 50, frameRate: 20, frameCount: 2 });
   expect([...movie.images]).toEqual([['a', new Uint8Array(Buffer.from('png'))]]);

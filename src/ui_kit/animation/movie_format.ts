@@ -186,17 +186,20 @@ function readShape(reader: Reader): { type: number; shape: MovieShape } {
     2: () => readFields(reader, { 1: () => (outline = { kind: 'path', d: reader.string() }) }),
     3: () => {
       const [x = 0, y = 0, width = 0, height = 0, radius = 0] = readFloats(reader, 5);
-      outline = { kind: 'rect', box: [x, y, width, height], radius };
+      outline = { kind: 'rect', box: [x, y, width, height], radius: positive(radius) };
     },
     4: () => {
       const [x = 0, y = 0, rx = 0, ry = 0] = readFloats(reader, 4);
-      outline = { kind: 'ellipse', x, y, rx, ry };
+      outline = { kind: 'ellipse', x, y, rx: positive(rx), ry: positive(ry) };
     },
     10: () => readFields(reader, styles),
     11: () => (transform = readFloats(reader, 6) as unknown as Matrix),
   });
   return { type, shape: { outline, transform, ...style } };
 }
+
+/** A canvas fails at a radius below zero, and with it everything that is drawn beside it. */
+const positive = (radius: number) => Math.max(radius, 0);
 
 function readColor(reader: Reader): string {
   const [red = 0, green = 0, blue = 0, alpha = 0] = readFloats(reader, 4);
