@@ -54,7 +54,7 @@ export class QuickGift {
     try {
       await this.wallet.sendGift(gift, giftSources.quickGift);
     } catch (error) {
-      if (!(error instanceof GatewayError) && !this.scope.released) this.failure.value = error;
+      if (!(error instanceof GatewayError)) this.failure.value = error;
       throw error;
     }
   }

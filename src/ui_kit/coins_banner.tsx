@@ -8,7 +8,7 @@ import { useHolder } from './use_holder.tsx';
 export interface CoinsBannerProps {
   onOpenLink: (link: string) => void;
   /** As wide as a dialog when not given. */
-  width?: number | string;
+  width?: number;
 }
 
 /** What is offered to whoever buys coins; nothing while there is no offer. */
