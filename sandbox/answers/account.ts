@@ -95,6 +95,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
     },
     [currentUserWire.callAppId]: 'porchlight-sandbox',
     [currentUserWire.offeredGiftId]: world.rooms.gifts.find(({ price }) => price === 0)?.id,
+    [currentUserWire.noticeUrl]: world.invitation && webPageUrl(deployment, 'vip'),
     [currentUserWire.popupNotice]: world.invitation && {
       [currentUserWire.imageUrl]: world.invitation.pictureUrl,
       [currentUserWire.linkUrl]: webPageUrl(deployment, world.invitation.page),
