@@ -35,7 +35,6 @@ export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
   const run = useRunAction();
 
   const confirmItemTextEntry = () => {
-    if (text.peek().trim() === '') return layers.toast(texts.nameEmpty);
     const use = async () => {
       await changeNameWithCard(gateway, account, item, text.peek());
       panel.takeOwned(item, 1);

@@ -68,7 +68,6 @@ export const texts = textTable({
 
   useNameCard: '换一个新名字',
   newName: '新名字',
-  nameEmpty: '先写下新名字',
   useIt: '使用',
   nameChanged: '名字已更新',
   close: '关闭',
