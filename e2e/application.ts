@@ -122,7 +122,7 @@ export class Person {
 
   constructor(
     readonly page: Page,
-    private readonly host: Host,
+    private host: Host,
     /** Where the application keeps everything. */
     readonly dataDir: string,
   ) {
@@ -188,6 +188,17 @@ export class Person {
   /** Closes the application and opens it again; what it has stored is still there. */
   async reopens(): Promise<void> {
     await this.page.goto(this.host.address, { waitUntil: 'commit' }); // some notices do not stay for long
+  }
+
+  /** The program beside the page ends and comes back, perhaps with another deployment. */
+  async restartsHost(config: unknown): Promise<void> {
+    const { dataDir, host } = this;
+    const port = Number(new URL(host.address).port);
+    await host.release();
+    const reached = this.page.waitForEvent('websocket');
+    this.host = await startHost({ config, dataDir, page: join(inject('build'), 'page'), port });
+    await reached;
+    this.problems.length = 0; // it looked for the host in vain
   }
 
   /** Everything that the application has written on the device, as it stands in the files. */

@@ -26,3 +26,21 @@ test('the service checks who signed a request', async () => {
   await asksForCode(person);
   await person.sees('签名不正确');
 });
+
+test('the page goes on when its host comes back, and begins anew when that has other services', async () => {
+  const application = await startApplication();
+  const { deployment } = application.sandbox;
+  const person = await application.person();
+  await asksForCode(person);
+  await person.sees(/秒后重发/);
+
+  await person.restartsHost(deployment);
+  await person.writes(texts.code, '97531864');
+  await person.taps(texts.signIn);
+  await person.taps(texts.accept);
+  await person.sees('验证码不对，再看一眼短信');
+
+  const { terms, privacy } = deployment.agreements;
+  await person.restartsHost({ ...deployment, agreements: { terms: privacy, privacy: terms } });
+  await expect.poll(() => person.page.getByPlaceholder(texts.phoneHint).inputValue()).toBe('');
+});

@@ -66,7 +66,16 @@ export class PagePlatform extends Platform {
   }
 }
 
+/** Of the host's present run. One with another build or other services has nothing for this page: it begins anew. */
 async function readPresentBoot(): Promise<Boot> {
-  const page = await (await fetch('/')).text();
-  return readBoot(new DOMParser().parseFromString(page, 'text/html'));
+  const text = await (await fetch('/')).text();
+  const present = new DOMParser().parseFromString(text, 'text/html');
+  if (startOf(present) !== startOf(document)) location.reload();
+  return readBoot(present);
+}
+
+/** What a page begins with, whoever is there. */
+function startOf(page: Document): string {
+  const program = page.querySelector('script[src]')?.getAttribute('src');
+  return JSON.stringify([program, readBoot(page).config]);
 }
