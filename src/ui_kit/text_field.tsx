@@ -182,7 +182,7 @@ function setRef(ref: Ref<Input> | undefined, element: Input | null): void {
 
 /** How much of a limited text is used, as `12/140`. It only counts: the text may be longer. */
 export function TextLengthCounter({ text, limit = 140 }: { text: ReadonlySignal<string>; limit?: number }) {
-  const length = charactersOf(text.value).length;
+  const { length } = text.value; // as the services count: an emoji is longer than a letter
   return (
     <Text size={12} color={length > limit ? colors.error : colors.faintText}>
       {length}/{limit}
