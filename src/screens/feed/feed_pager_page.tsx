@@ -2,6 +2,7 @@ import { useCallback } from 'preact/hooks';
 import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { TabPageProps } from '#screens/home/lazy_tab_page.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Center } from '#ui_kit/layout.tsx';
@@ -22,12 +23,12 @@ import { texts } from './texts.ts';
 const PULLED_PX = 100;
 
 /** The feed one room after the other, each over the whole place. */
-export function FeedPagerPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
+export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
   const rooms = useHolder(RemovableListState);
   const pager = useController(() => new FeedPager(rooms));
   const ends = useController(() => new ListEnds(rooms, { refreshDistance: PULLED_PX, refreshFirst: false }));
   // At the start of the application they are what the person sees first; from the other layout one comes for rooms.
-  const bannersOpen = useController(() => new ValueHolder(inSight.peek()));
+  const bannersOpen = useController(() => new ValueHolder(first));
   const fold = () => {
     bannersOpen.value = false;
   };

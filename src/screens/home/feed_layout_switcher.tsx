@@ -24,6 +24,7 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
   const provider = useHolder(SettingsProvider);
   const modes = useHolder(TabModeController);
   const visited = useRef(new Set<FeedLayout>()).current;
+  const first = useRef<FeedLayout>(undefined);
   const sights = useMemo(() => {
     const shown = (layout: FeedLayout) =>
       computed(
@@ -37,6 +38,7 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
   const current = provider.settings.value.feedLayout;
   const choosing = modes.mode.value === TabMode.choosingLayout;
   if (!current) return null; // the stored settings are not read yet
+  first.current ??= current;
   const choose = (layout: FeedLayout) => {
     if (layout !== current) void provider.setFeedLayout(layout);
     modes.endLayoutChoice();
@@ -49,7 +51,7 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
         return (
           <div key={layout.name} class={layout === current ? 'feed-layout current' : 'feed-layout'}>
             <div class="feed-layout-page" inert={choosing || layout !== current}>
-              {visited.has(layout) && <Page inSight={sights[layout.name]} />}
+              {visited.has(layout) && <Page inSight={sights[layout.name]} first={layout === first.current} />}
             </div>
             {choosing && (
               <Pressable class="feed-layout-card" onPress={() => choose(layout)}>

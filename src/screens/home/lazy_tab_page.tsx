@@ -6,6 +6,8 @@ import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
 export interface TabPageProps {
   /** The page is what the person looks at. */
   inSight: ReadonlySignal<boolean>;
+  /** The application began with it: nobody has chosen to see it. */
+  first?: boolean;
 }
 
 /** What a page of the first tab needs comes when it is first shown. */
