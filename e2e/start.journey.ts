@@ -27,8 +27,7 @@ test('one command starts everything, and whatever ends one part ends all', async
 
   const third = start(port);
   await third.prints(ready);
-  const [sandbox] = childrenOf(third.program);
-  process.kill(sandbox!, 'SIGKILL');
+  process.kill(childOf(third.program, 'sandbox.mjs'), 'SIGKILL');
   expect(await third.ended).toBe(1);
   expect(third.printed()).toContain('The sandbox has stopped.');
   expect(await answers(port)).toBe(false);
@@ -49,9 +48,9 @@ function start(port: number) {
   };
 }
 
-function childrenOf({ pid }: ChildProcess): number[] {
-  const { stdout } = spawnSync('ps', ['-o', 'pid=', '--ppid', String(pid)], { encoding: 'utf8' });
-  return stdout.trim().split(/\s+/).map(Number);
+function childOf({ pid }: ChildProcess, program: string): number {
+  const { stdout } = spawnSync('ps', ['-o', 'pid=,args=', '--ppid', String(pid)], { encoding: 'utf8' });
+  return Number.parseInt(stdout.split('\n').find((line) => line.includes(program)) ?? '', 10);
 }
 
 async function answers(port: number): Promise<boolean> {

@@ -16,8 +16,7 @@ export const texts = textTable({
   linkStayed: '链接没有自动打开',
   openLink: '打开链接',
   copyLink: '复制链接',
-  riskNotice:
-    '部分安卓系统可能误报本应用为风险软件，实际上我们并未读取您的隐私数据，您可以放心使用。\n我们致力于为您提供优质内容和服务，遇到任何问题可联系客服处理，感谢您的支持！',
+  riskNotice: '如果手机提示风险，请先核实再继续。\n遇到任何问题可联系客服处理，感谢您的支持！',
   close: '关闭',
   noLink: '这里没有链接',
   webPage: '网页',

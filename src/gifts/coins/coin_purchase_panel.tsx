@@ -51,7 +51,7 @@ export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
     <div class="coin-purchase" style={{ width: computeDialogWidth() }}>
       <Products purchase={purchase} />
       <Methods purchase={purchase} />
-      <FalseAlarmNotice />
+      <HandoffNotice />
       {product && (
         <PrimaryButton
           label={fillText(texts.pay, { price: formatPrice(product.priceCents) })}
@@ -145,17 +145,17 @@ function Methods({ purchase }: { purchase: CoinPurchase }) {
   );
 }
 
-/** Where payment pages cannot be handed on, people have been warned of the application itself. */
-function FalseAlarmNotice() {
+/** For whoever had a payment page that did not open by itself. */
+function HandoffNotice() {
   const { handoffFallbackFlag } = useHolder(SessionConfigStore);
   const navigation = useNavigation();
   if (!handoffFallbackFlag.value) return null;
   const ask = () => void navigation.push(RouteName.help, { [helpSubjectKey]: texts.helpSubject });
   return (
-    <p class="false-alarm">
-      {texts.falseAlarm}
+    <p class="handoff-notice">
+      {texts.handoffFailed}
       <br />
-      {texts.noVirus}
+      {texts.heedWarnings}
       <br />
       {texts.spendWisely}
       <Pressable class="coin-link" onPress={ask}>

@@ -13,8 +13,8 @@ export const texts = textTable({
   terms: '《充值协议》',
   noProducts: '没有加载出来，点按重试',
 
-  falseAlarm: '侧载安装App时在部分系统上会误报病毒。',
-  noVirus: '我们郑重声明：本应用不存在任何恶意代码或病毒行为。',
+  handoffFailed: '付款页没有自动打开时，可以扫码或复制链接付款。',
+  heedWarnings: '如果手机提示风险，请先核实再继续。',
   spendWisely: '注意理性消费，有问题请点击',
   contact: '联系客服',
   helpSubject: '充值',
