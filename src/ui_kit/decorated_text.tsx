@@ -20,7 +20,7 @@ export function DecoratedText({ children, decoration }: DecoratedTextProps) {
   if (!left || !middle || !right) return text;
   const insets = [decoration.leftInset, decoration.rightInset] as const;
   return (
-    <Frame key={left} pictures={[left, middle, right]} insets={insets}>
+    <Frame key={left} pictures={[left, middle, right]} insets={insets} color={colors[0]}>
       {text}
     </Frame>
   );
@@ -51,11 +51,13 @@ const DRAWN_HEIGHT = 61.5;
 interface FrameProps {
   pictures: readonly [string, string, string];
   insets: readonly [number | null, number | null];
+  /** Of the dots where the text is cut. */
+  color: string | undefined;
   children: ComponentChildren;
 }
 
 /** It appears when all of it is here; until then, or when a part cannot be had, the text stands alone. */
-function Frame({ pictures, insets, children }: FrameProps) {
+function Frame({ pictures, insets, color, children }: FrameProps) {
   const [ready, setReady] = useState(false);
   useEffect(() => {
     let wanted = true;
@@ -78,7 +80,7 @@ function Frame({ pictures, insets, children }: FrameProps) {
         <span style={{ backgroundImage: `url(${JSON.stringify(middle)})` }} />
         <img src={right} alt="" />
       </span>
-      <span class="words" style={{ marginLeft: inset(start), marginRight: inset(end) }}>
+      <span class="words" style={{ color, marginLeft: inset(start), marginRight: inset(end) }}>
         {children}
       </span>
     </span>
