@@ -141,11 +141,16 @@ export class Person {
     await expect.poll(() => this.page.getByText(text).filter({ visible: true }).count()).toBe(0);
   }
 
-  /** Taps a button, link, tab or the like by its accessible name. */
+  /** Taps a button, link, tab or the like by its accessible name, once nothing comes or goes any more. */
   async taps(name: string | RegExp): Promise<void> {
     const roles = ['button', 'link', 'tab', 'checkbox', 'switch', 'radio', 'menuitem', 'option'] as const;
     const [first, ...others] = roles.map((role) => this.page.getByRole(role, { name, exact: true }));
     const target = others.reduce((any, one) => any.or(one), first!);
+    await target.filter({ visible: true }).last().waitFor();
+    await this.page.waitForFunction(() => {
+      const parts = [...document.querySelectorAll('.layer-surface')];
+      return parts.every((part) => part.getAnimations().every(({ playState }) => playState !== 'running'));
+    });
     await target.filter({ visible: true }).last().tap();
   }
 
@@ -182,7 +187,13 @@ export class Person {
 
   /** The phone's own way back. */
   async goesBack(): Promise<void> {
-    await this.page.evaluate(() => history.back());
+    await this.page.evaluate(async () => {
+      await new Promise((resolve) => {
+        addEventListener('popstate', resolve, { once: true });
+        setTimeout(resolve, 300); // a web page inside goes back by itself
+        history.back();
+      });
+    });
   }
 
   /** Closes the application and opens it again; what it has stored is still there. */
