@@ -24,7 +24,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { ClipCollection } from './clip_collection.ts';
 import './clip_collection_page.css';
 import { ClipOrderList } from './clip_order_list.tsx';
-import { ClipRow, orange } from './clip_row.tsx';
+import { ClipRow } from './clip_row.tsx';
 import { ClipTitleSheet } from './clip_title_sheet.tsx';
 import { CreationButton } from './creation_button.tsx';
 import { SeriesRequests } from './series_requests.ts';
@@ -37,6 +37,7 @@ interface ClipCollectionPageProps {
 }
 
 const LARGE_TITLE_HEIGHT = 60;
+const PAID_COLOR = 'rgb(255 167 36)';
 
 /** Where the maker of a series adds its clips, names them and puts them into order. */
 export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPageProps) {
@@ -224,7 +225,7 @@ function ListedClip({ clip, free, onOpen, onRemove, onRename }: ListedClipProps)
           note={
             free === null
               ? undefined
-              : { text: free ? texts.free : texts.paid, color: free ? colors.faintText : orange }
+              : { text: free ? texts.free : texts.paid, color: free ? colors.faintText : PAID_COLOR }
           }
         >
           <div style={{ width: 44 }} />

@@ -4,9 +4,6 @@ import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import './clip_row.css';
 
-/** Of what is not for everyone. */
-export const orange = 'rgb(255 167 36)';
-
 export interface ClipRowProps {
   picture: ComponentChildren;
   title: string;

@@ -25,6 +25,7 @@ export function SignInHolders({ children }: { children: ComponentChildren }) {
           new SignIn(
             application.get(AppSessionNotifier),
             application.get(Gateway),
+            // Asked for only at a try to sign in: telemetry is not needed to draw the page.
             { openTrackRun: (...values) => application.get(Telemetry).openTrackRun(...values) },
             own.get(RememberedAccounts),
           ),

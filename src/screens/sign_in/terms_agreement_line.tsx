@@ -12,6 +12,7 @@ export function TermsAgreementLine({ withCheckbox = false }: { withCheckbox?: bo
   const { accepted } = useHolder(SignInAgreement);
   const holders = useHolderScope();
   const openLink = useOpenLink();
+  // Asked for only at a tap: the configuration is not needed to draw the page.
   const read = (document: keyof AppConfig['agreements']) =>
     openLink(holders.get(AppConfig).agreements[document]);
   const text = (
