@@ -53,7 +53,8 @@ export function Carousel<T>({
     if (at < 0) return;
     const now = pages.index.peek();
     const ahead = (at - (now % length) + length) % length;
-    pages.goTo(now + (2 * ahead > length ? ahead - length : ahead)); // the shorter way round
+    const way = 2 * ahead > length ? ahead - length : ahead; // the shorter way round
+    pages.goTo((now + way + count) % count);
   }, [call]);
 
   const renderPage = useCallback(

@@ -76,3 +76,13 @@ test('a route without a page is refused, and nothing is closed for it', () => {
   expect(() => navigation.replace(RouteName.unassigned)).toThrow('unassigned');
   expect(locations()).toEqual(['/']);
 });
+
+test('code that cannot be loaded ahead of its page does not keep anybody from going there', async () => {
+  const fails = async () => {
+    throw new TypeError('no network');
+  };
+  const navigation = new Navigation({ signIn: { screen: fails } }, () => RouteName.signIn);
+  await navigation.prepare(RouteName.signIn);
+  navigation.goToFirstRoute();
+  expect(navigation.location.value).toBe('/sign_in');
+});

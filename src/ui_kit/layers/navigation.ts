@@ -47,9 +47,9 @@ export class Navigation {
     readonly layers: LayerStack = new LayerStack(),
   ) {}
 
-  /** Loads the code of a page that will soon be gone to. */
+  /** Loads the code of a page that will soon be gone to. Of a failure the page itself tells, and tries again. */
   prepare(route: RouteName): Promise<unknown> {
-    return this.screens.get(route);
+    return this.screens.get(route).catch(() => {});
   }
 
   /** Opens a page; the promise gives what it is closed with. */
