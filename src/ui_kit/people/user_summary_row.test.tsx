@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -30,4 +31,21 @@ test.each([
   if (buttons === 0) return;
   await found.click();
   expect(onFollow).toHaveBeenCalledWith(profile);
+});
+
+test('shows the name in the colour that the person has earned', () => {
+  const decoration = { id: 5, colors: ['#ff8800'], animated: false, imageUrls: null };
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(AccountStateStore, { userId: '1' } as never)
+    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never)
+    .lend(CurrentUserStore, { decorationsById: new ValueHolder(new Map([[5, decoration]])) } as never);
+  const view = render(
+    <HolderProvider scope={holders}>
+      <UserSummaryRow
+        profile={newUserProfile({ id: '7', displayName: '小雨', nameDecorationId: 5 })}
+        onFollow={() => {}}
+      />
+    </HolderProvider>,
+  );
+  expect(getComputedStyle(view.getByText('小雨').element()).color).toBe('rgb(255, 136, 0)');
 });

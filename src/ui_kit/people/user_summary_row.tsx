@@ -8,6 +8,7 @@ import { texts } from '../texts.ts';
 import { colors } from '../theme.ts';
 import { useHolder } from '../use_holder.tsx';
 import { DecoratedAvatar } from './decorated_avatar.tsx';
+import { UserNameLine } from './user_name_line.tsx';
 
 export interface UserSummaryRowProps {
   profile: UserProfile;
@@ -26,9 +27,7 @@ export function UserSummaryRow({ profile, onFollow, onPress, badges }: UserSumma
       <DecoratedAvatar profile={profile} size={52} onPress={onPress} />
       <Column grow={1} gap={4}>
         <Row>
-          <Text size={18} weight={600} color="#fff" lineHeight={1.2} lines={1}>
-            {profile.displayName}
-          </Text>
+          <UserNameLine profile={profile} size={18} weight={600} color="#fff" lineHeight={1.2} />
           {!own && profile.followed === false && (
             <Pressable
               onPress={() => onFollow(profile)}
