@@ -13,6 +13,9 @@ test('reads a value of its kind alone, and what was written at once', async () =
   const settings = new SettingsStore(storage({ start_count: 'many', payment_handoff_failed: true }));
   expect(await settings.readInt(SettingKey.startCount)).toBeNull();
   expect(await settings.readBool(SettingKey.paymentHandoffFailed)).toBe(true);
+  await settings.write(SettingKey.startCount, 3);
+  await settings.write(SettingKey.startCount, 1.5);
+  expect(await settings.readInt(SettingKey.startCount)).toBe(3);
   await settings.write(SettingKey.searchHistory, ['猫', '灯']);
   expect(await settings.readTexts(SettingKey.searchHistory)).toEqual(['猫', '灯']);
   await settings.write(SettingKey.searchHistory, null);

@@ -51,8 +51,9 @@ export class SettingsStore {
   readBool = (key: SettingKey) => this.read<boolean>(key, 'boolean');
   readTexts = (key: SettingKey) => this.read<readonly string[]>(key, 'texts');
 
-  /** Null removes the entry. */
+  /** Null removes the entry. A number that is not whole is not kept: the value before it stays. */
   async write(key: SettingKey, value: SettingValue | null): Promise<void> {
+    if (typeof value === 'number' && !Number.isSafeInteger(value)) return;
     await this.keep(key.key, value);
   }
 
