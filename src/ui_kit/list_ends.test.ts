@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { END_OF_LIST, LoadOutcome } from '#core/paged_list.ts';
+import { END_OF_LIST, LoadOutcome, PagedList } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { ListEnds } from './list_ends.ts';
 
@@ -60,4 +60,17 @@ test('a list at its end asks for nothing', () => {
   ends.nearEnd();
   expect(loadMore).not.toHaveBeenCalled();
   ends.release();
+});
+
+test('an end that was near during a refresh gets its next page after it', async () => {
+  const load = vi.fn(async (at: number) => ({ items: [at], next: at === 0 ? 1 : END_OF_LIST }));
+  const list = new PagedList({ load });
+  await list.refresh();
+  const ends = new ListEnds(list, { refreshDistance: 100, refreshFirst: true });
+  ends.start();
+  ends.nearEnd();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(list.state.value.items).toEqual([0, 1]);
+  ends.release();
+  list.release();
 });

@@ -26,6 +26,8 @@ export class ListEnds<T> {
   private readonly refreshPhase = new ValueHolder<RefreshPhase>('rest');
   private readonly morePhase = new ValueHolder<MorePhase>('rest');
   private readonly room = new ValueHolder(0);
+  /** The end was near while a refresh kept the list from growing. Nobody tells of it a second time. */
+  private endMissed = false;
 
   readonly refreshing: ReadonlySignal<RefreshPhase> = this.refreshPhase;
   readonly loadingMore: ReadonlySignal<MorePhase> = this.morePhase;
@@ -72,7 +74,9 @@ export class ListEnds<T> {
   /** Loads the first page without a sign at the top. */
   async load(): Promise<LoadOutcome> {
     const outcome = (await this.source.refresh?.()) ?? LoadOutcome.nothing;
-    if (outcome !== LoadOutcome.failure) this.morePhase.value = 'rest';
+    if (outcome === LoadOutcome.failure) return outcome;
+    this.morePhase.value = 'rest';
+    if (this.endMissed && !this.scope.released) void this.loadMore();
     return outcome;
   }
 
@@ -86,6 +90,7 @@ export class ListEnds<T> {
     if (!this.source.loadMore || !loaded || next === END_OF_LIST) return;
     this.morePhase.value = 'loading';
     const outcome = await this.source.loadMore();
+    this.endMissed = outcome === LoadOutcome.nothing;
     this.morePhase.value = outcome === LoadOutcome.failure ? 'failure' : 'rest';
   }
 
