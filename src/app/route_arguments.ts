@@ -15,7 +15,7 @@ import type { PagedList } from '#core/paged_list.ts';
 import { readCollectionSummary } from '#data/collection_summary.ts';
 import { readEditableItem } from '#data/editable_item.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
-import { ItemGridKind, type LabeledItem } from '#data/labeled_item.ts';
+import { ItemGridKind, ItemOrigin, type LabeledItem } from '#data/labeled_item.ts';
 import * as keys from '#data/route_name.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { RoomOpenMode } from '#live_room/room_open_mode.ts';
@@ -136,6 +136,7 @@ export function itemGrid(args: unknown) {
 export function itemPager(args: unknown) {
   const map = decodeJsonMap(args);
   return {
+    origin: ItemOrigin.withCode(map[keys.itemOriginKey], ItemOrigin.home),
     list: map[keys.itemListKey] as PagedList<LabeledItem> | undefined,
     firstItemId: textOf(map, keys.firstItemIdKey),
     firstItem: map[keys.firstItemKey] as LabeledItem | undefined,

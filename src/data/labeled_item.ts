@@ -89,6 +89,13 @@ export function readOpenedItem(value: unknown): OpenedItem {
   };
 }
 
+/** Where the page of an item was opened from, as its reports say. */
+export const ItemOrigin = enumeration('ItemOrigin', {
+  home: { code: 0 },
+  list: { code: 1 },
+});
+export type ItemOrigin = MemberOf<typeof ItemOrigin>;
+
 /** Which list of items a page of them shows. */
 export const ItemGridKind = enumeration('ItemGridKind', {
   all: { code: 0 },

@@ -102,5 +102,6 @@ export const firstItemIdKey = 'firstItemId';
 export const firstItemKey = 'firstItem';
 /** The report of a visit that a list began; the page goes on with it. */
 export const visitKeyKey = 'visitKey';
+export const itemOriginKey = 'itemOrigin';
 /** The address of a web page, a `URL`. */
 export const webPageAddressKey = 'address';

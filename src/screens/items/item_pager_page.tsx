@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'preact/hooks';
 import { AsyncCache } from '#core/async_cache.ts';
 import type { PagedList } from '#core/paged_list.ts';
-import type { LabeledItem } from '#data/labeled_item.ts';
+import type { ItemOrigin, LabeledItem } from '#data/labeled_item.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { Visits } from '#telemetry/visits.ts';
@@ -19,6 +19,7 @@ import { ItemViewerPage } from './item_viewer_page.tsx';
 import { texts } from './texts.ts';
 
 export interface ItemPagerPageProps {
+  origin: ItemOrigin;
   /** The list of whoever opened the page: what is loaded here is there too. */
   list?: PagedList<LabeledItem>;
   firstItemId?: string;
@@ -31,7 +32,7 @@ export interface ItemPagerPageProps {
 const LOAD_AHEAD = 3;
 
 /** Items one below the other, each over the whole screen, beginning with the one that was tapped. */
-export function ItemPagerPage({ list, firstItemId, firstItem, visitKey }: ItemPagerPageProps) {
+export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }: ItemPagerPageProps) {
   const gateway = useHolder(Gateway);
   const telemetry = useHolder(Telemetry);
   const visits = useController(() => new Visits(telemetry, visitKey));
@@ -55,7 +56,9 @@ export function ItemPagerPage({ list, firstItemId, firstItem, visitKey }: ItemPa
     if (list && index >= all.length - LOAD_AHEAD) void list.loadMore();
   }, [list, index, all.length]);
   useEffect(() => {
-    if (shownId !== undefined) visits.turnTo(shownId, { contentKind: 'replay', contentId: shownId });
+    if (shownId === undefined) return;
+    const source = visitKey === undefined ? origin.name : undefined; // else the list has told
+    visits.turnTo(shownId, { contentKind: 'replay', contentId: shownId, source });
   }, [shownId]);
 
   if (all.length === 0) {
@@ -87,6 +90,7 @@ export function ItemPagerPage({ list, firstItemId, firstItem, visitKey }: ItemPa
         if (!item) return null;
         return (
           <ItemViewerPage
+            origin={origin}
             itemId={item.id}
             item={'imageUrl' in item ? (item as LabeledItem) : undefined}
             items={opened}

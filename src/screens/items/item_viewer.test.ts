@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { itemRequests as wire } from '#account/wire.ts';
 import { AsyncCache } from '#core/async_cache.ts';
+import { ItemOrigin } from '#data/labeled_item.ts';
 import { itemWire, profileWire } from '#data/wire.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
@@ -24,7 +25,9 @@ test('an item whose price was taken is not paid for again when it did not come',
   const services = { telemetry: new RecordedTelemetry(), wallet: { reloadAndNotify: async () => {} } };
   const items = new AsyncCache((id: string) => requestViewerItem(gateway, id));
   await items.get('a');
-  const viewer = releaseAfterTest(new ItemViewer('a', { gateway, items, ...services }));
+  const viewer = releaseAfterTest(
+    new ItemViewer('a', { gateway, items, origin: ItemOrigin.list, ...services }),
+  );
   const price = { price: 20, takesTickets: false, ticketCost: null, ownTickets: null };
 
   gateway.answer(wire.openPath, unreachable());
@@ -35,4 +38,17 @@ test('an item whose price was taken is not paid for again when it did not come',
   await viewer.unlock(price);
   expect(viewer.item.value).toMatchObject({ kind: 'opened', opened: { offer: null } });
   expect(gateway.callsOf(wire.unlockPath)).toHaveLength(1);
+});
+
+test('a price that is shown is reported, with where the item was opened from', async () => {
+  const gateway = new FakeGateway({ [wire.openPath]: { ...item, [itemWire.offer]: offer } });
+  const telemetry = new RecordedTelemetry();
+  const items = new AsyncCache((id: string) => requestViewerItem(gateway, id));
+  const services = { gateway, items, telemetry, wallet: { reloadAndNotify: async () => {} } };
+  const viewer = releaseAfterTest(new ItemViewer('a', { ...services, origin: ItemOrigin.home }));
+  viewer.start();
+  await vi.waitFor(() => expect(viewer.item.value.kind).toBe('opened'));
+  expect(telemetry.records).toMatchObject([
+    { event: 'offer_shown', price: 20, price_kind: 'coins', source: 'home' },
+  ]);
 });

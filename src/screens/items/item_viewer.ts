@@ -4,7 +4,7 @@ import type { AsyncCache } from '#core/async_cache.ts';
 import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type OpenedItem, readOpenedItem, type UnlockOffer } from '#data/labeled_item.ts';
+import { type ItemOrigin, type OpenedItem, readOpenedItem, type UnlockOffer } from '#data/labeled_item.ts';
 import { type Gateway, GatewayError } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -23,6 +23,7 @@ interface ItemViewerServices {
   readonly wallet: Pick<WalletStore, 'reloadAndNotify'>;
   /** Shared by the pages of one pager: an item that was seen is there at once. */
   readonly items: OpenedItems;
+  readonly origin: ItemOrigin;
 }
 
 export type ViewedItem =
@@ -89,6 +90,8 @@ export class ItemViewer {
       contentKind: 'replay',
       contentId: this.itemId,
       price: opened.offer.price,
+      priceKind: 'coins',
+      source: this.services.origin.name,
     });
   }
 

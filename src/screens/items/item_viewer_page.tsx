@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'preact/hooks';
 import { Relations } from '#account/relations.ts';
 import { WalletStore } from '#account/wallet_store.ts';
-import type { LabeledItem } from '#data/labeled_item.ts';
+import type { ItemOrigin, LabeledItem } from '#data/labeled_item.ts';
 import { VideoView } from '#media/video/video_view.tsx';
 import { Gateway } from '#net/gateway.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
@@ -28,6 +28,7 @@ import './item_viewer_page.css';
 import { texts } from './texts.ts';
 
 export interface ItemViewerPageProps {
+  origin: ItemOrigin;
   itemId: string;
   /** What a list told of it: the cover is there at once. */
   item?: LabeledItem;
@@ -37,11 +38,11 @@ export interface ItemViewerPageProps {
 }
 
 /** One item over the whole screen. */
-export function ItemViewerPage({ itemId, item, items, active }: ItemViewerPageProps) {
+export function ItemViewerPage({ origin, itemId, item, items, active }: ItemViewerPageProps) {
   const gateway = useHolder(Gateway);
   const telemetry = useHolder(Telemetry);
   const wallet = useHolder(WalletStore);
-  const viewer = useController(() => new ItemViewer(itemId, { gateway, telemetry, wallet, items }));
+  const viewer = useController(() => new ItemViewer(itemId, { gateway, telemetry, wallet, items, origin }));
   const layer = useLayer();
   const [seeking, setSeeking] = useState(false);
   const viewed = viewer.item.value;

@@ -1,11 +1,12 @@
 import type { PagedList } from '#core/paged_list.ts';
-import type { ItemGridKind, LabeledItem } from '#data/labeled_item.ts';
+import { type ItemGridKind, ItemOrigin, type LabeledItem } from '#data/labeled_item.ts';
 import {
   categoryIdKey,
   firstItemIdKey,
   firstItemKey,
   itemGridKindKey,
   itemListKey,
+  itemOriginKey,
   RouteName,
   visitKeyKey,
 } from '#data/route_name.ts';
@@ -18,8 +19,14 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 export function useOpenItem() {
   const navigation = useNavigation();
   const telemetry = useHolder(Telemetry);
-  return (item: LabeledItem, list: PagedList<LabeledItem>, source: string) => {
+  return (
+    item: LabeledItem,
+    list: PagedList<LabeledItem>,
+    source: string,
+    origin: ItemOrigin = ItemOrigin.list,
+  ) => {
     void navigation.push(RouteName.itemPager, {
+      [itemOriginKey]: origin.code,
       [itemListKey]: list,
       [firstItemIdKey]: item.id,
       [firstItemKey]: item,
