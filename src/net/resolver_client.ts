@@ -17,6 +17,10 @@ export class PelkHttpException extends Error {
   ) {
     super(message);
   }
+
+  override toString(): string {
+    return `${this.name}(${this.code}): ${this.message}`;
+  }
 }
 
 /** Asks one resolver server where services answer. */

@@ -6,6 +6,7 @@ import { NodeDatagrams } from '#host/datagrams.ts';
 import { HttpError, type HttpRequest, type SettingValue } from '#platform/platform.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
 import { openHttpClient } from '#testing/http_client.ts';
+import { PelkHttpException } from './resolver_client.ts';
 import { readServicePointFromConfig, type ServiceMap } from './service_point.ts';
 import { ServiceResolver } from './service_resolver.ts';
 
@@ -132,4 +133,8 @@ test('a point without TLS is believed in development only', async () => {
 test('what was stored with other keys counts as absent', async () => {
   stored.set('services', 'bm90IGFuIGFuc3dlciBhdCBhbGw=');
   expect((await startResolver()).ports).toEqual([[1]]);
+});
+
+test('a failed exchange is logged with its status', () => {
+  expect(`${new PelkHttpException(404, 'no such name')}`).toBe('PelkHttpException(404): no such name');
 });
