@@ -8,6 +8,7 @@ import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Box } from '#ui_kit/layout.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from './texts.ts';
 import { UserListRow } from './user_list_row.tsx';
@@ -22,6 +23,7 @@ export function CalleeListPage({ inSight }: { inSight: ReadonlySignal<boolean> }
       <RefreshList
         list={entries}
         keyOf={idOf}
+        loadDistance={48 + screenMetrics.value.insets.bottom}
         renderItem={renderCallee}
         empty={<EmptyStateView message={texts.nobodyToCall} action={() => entries.refresh()} />}
       />
