@@ -188,11 +188,11 @@ export class Person {
   /** The phone's own way back. */
   async goesBack(): Promise<void> {
     await this.page.evaluate(async () => {
-      await new Promise((resolve) => {
-        addEventListener('popstate', resolve, { once: true });
-        setTimeout(resolve, 300); // a web page inside goes back by itself
-        history.back();
-      });
+      const count = () => document.querySelectorAll('.layer').length;
+      const before = count();
+      const tooLate = performance.now() + 1000; // a web page inside goes back by itself
+      history.back();
+      while (count() >= before && performance.now() < tooLate) await new Promise(requestAnimationFrame);
     });
   }
 
