@@ -16,6 +16,7 @@ test('an item that costs something opens for coins, and stays open', async () =>
   world.posts.all.unshift(post);
   own.coins = post.price - 1;
 
+  await person.sees(home.live); // its mark moves the other tabs aside
   await person.taps(home.items);
   await person.page.getByText(LOCKED).first().tap();
   await person.taps(items.unlock);
