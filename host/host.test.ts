@@ -40,7 +40,7 @@ async function openHost() {
   await platform.release();
   const host = releaseAfterTest(await startHost({ config: sandbox.deployment, dataDir, page: buildPage() }));
   const boot = readBoot((await ask(host.address)).body.toString());
-  return { dataDir, address: host.address, boot };
+  return { dataDir, host, address: host.address, boot };
 }
 
 function readBoot(page: string): Boot {
@@ -152,10 +152,29 @@ test('sends stored files whole or in part, and never as something that runs', as
 
 test('refuses to start beside another host, or with a wrong deployment, and leaves nothing open', async () => {
   const { dataDir, address } = await openHost();
-  const options = { config: sandbox.deployment, dataDir, page: buildPage() };
+  const options = { config: sandbox.deployment, dataDir: temporaryFolder(), page: buildPage() };
   await expect(startHost({ ...options, port: Number(new URL(address).port) })).rejects.toThrow('EADDRINUSE');
-  await expect(startHost(options)).rejects.toThrow(FolderInUseError);
+  await expect(startHost({ ...options, dataDir })).rejects.toThrow(FolderInUseError);
   await expect(startHost({ ...options, config: { ...sandbox.deployment, appTag: 5 } })).rejects.toThrow(
     'appTag',
   );
 });
+
+test('answers a page that has waited for it, however early that asks', async () => {
+  const { dataDir, address, host } = await openHost();
+  await host.release();
+  const answer = askUntilReached(address);
+  const port = Number(new URL(address).port);
+  releaseAfterTest(await startHost({ config: sandbox.deployment, dataDir, page: buildPage(), port }));
+  expect((await answer).status).toBe(200);
+});
+
+async function askUntilReached(url: string): ReturnType<typeof ask> {
+  for (;;) {
+    try {
+      return await ask(url);
+    } catch {
+      await new Promise(setImmediate);
+    }
+  }
+}

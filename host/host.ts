@@ -42,16 +42,17 @@ export async function startHost({
     for (const close of open.splice(0).reverse()) await close();
   };
   try {
-    const server = createServer();
-    const access = new Access(await listen(server, port ?? 0));
-    open.push(() => closeServer(server));
     const lock = lockFolder(dataDir);
     open.push(() => lock.release());
     const platform = hostPlatform({ dataDir });
     open.push(() => platform.release());
     await platform.files.clearTemporary();
+    const server = createServer();
     const page = dev ? await openSources(folder, server) : new BuiltPage(folder);
     open.push(() => page.release());
+    // A page that waits for its host asks as soon as the port opens: nothing may be awaited from here on.
+    const access = new Access(await listen(server, port ?? 0));
+    open.push(() => closeServer(server));
     server.on('request', answerPage({ access, config, page, platform, policy }));
     open.push(acceptLines(server, access, platform, { shared: dev }));
     return { address: access.address, release };
