@@ -76,7 +76,8 @@ export class ListEnds<T> {
     const outcome = (await this.source.refresh?.()) ?? LoadOutcome.nothing;
     if (outcome === LoadOutcome.failure) return outcome;
     this.morePhase.value = 'rest';
-    if (this.endMissed && !this.scope.released) void this.loadMore();
+    const none = this.source.state.peek().items.length === 0;
+    if ((this.endMissed || none) && !this.scope.released) void this.loadMore();
     return outcome;
   }
 
@@ -86,11 +87,15 @@ export class ListEnds<T> {
   }
 
   async loadMore(): Promise<void> {
-    const { loaded, next } = this.source.state.peek();
+    const { items, loaded, next } = this.source.state.peek();
     if (!this.source.loadMore || !loaded || next === END_OF_LIST) return;
     this.morePhase.value = 'loading';
     const outcome = await this.source.loadMore();
     this.endMissed = outcome === LoadOutcome.nothing;
+    const now = this.source.state.peek();
+    // A page without new items leaves the list as high as it was, and nobody tells of its end again.
+    const stands = outcome === LoadOutcome.success && now.items.length === items.length && now.next !== next;
+    if (stands && !this.scope.released) return this.loadMore();
     this.morePhase.value = outcome === LoadOutcome.failure ? 'failure' : 'rest';
   }
 

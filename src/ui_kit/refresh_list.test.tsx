@@ -29,6 +29,14 @@ test('the first page comes by itself, more near the end, and the end is told', a
   await expect.element(view.getByText('没有更多了')).toBeVisible();
 });
 
+test('pages that bring nothing new are passed over', async () => {
+  const pages = [[], [1, 2], [1, 2], [2], [3]];
+  const load = async (at: number) => ({ items: pages[at]!, next: at + 1 < pages.length ? at + 1 : -1 });
+  const list = new PagedList({ load, keyOf: (item) => item });
+  const view = render(<RefreshList list={list} keyOf={(item) => item} renderItem={row(50)} />);
+  await expect.element(view.getByText('第3行')).toBeVisible();
+});
+
 test('pulling down refreshes', async () => {
   let answer = 0;
   const list = new PagedList({ load: async () => ({ items: [answer++], next: -1 }) });
