@@ -9,6 +9,7 @@ const about = Object.fromEntries(new URLSearchParams(location.search));
 const order = await ask('order', about).catch(() => null);
 if (order) {
   price.textContent = `${order[wire.price] / 100} 元`;
+  button.disabled = false;
 } else {
   price.textContent = '订单不存在或已支付';
   button.remove();
