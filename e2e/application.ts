@@ -1,7 +1,7 @@
 import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium, type Locator, type Page } from 'playwright-core';
 import { afterAll, afterEach, expect, inject } from 'vitest';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { delay } from '#core/delay.ts';
@@ -22,6 +22,8 @@ const PICTURES = 'dist/failed_journeys';
 const PHONE = { width: 428, height: 926 };
 /** After so long a report is on the device, where it waits to be sent. */
 const STORING_MS = 150;
+/** Nobody taps faster on purpose: the application takes two such taps for one. */
+const BETWEEN_TAPS_MS = 300;
 
 let browser: Promise<Browser> | undefined;
 const open: Application[] = [];
@@ -119,6 +121,7 @@ export class Application {
 export class Person {
   readonly problems: string[] = [];
   readonly typed: string[] = [];
+  private tapped = 0;
 
   constructor(
     readonly page: Page,
@@ -141,17 +144,28 @@ export class Person {
     await expect.poll(() => this.page.getByText(text).filter({ visible: true }).count()).toBe(0);
   }
 
-  /** Taps a button, link, tab or the like by its accessible name, once nothing comes or goes any more. */
-  async taps(name: string | RegExp): Promise<void> {
-    const roles = ['button', 'link', 'tab', 'checkbox', 'switch', 'radio', 'menuitem', 'option'] as const;
-    const [first, ...others] = roles.map((role) => this.page.getByRole(role, { name, exact: true }));
-    const target = others.reduce((any, one) => any.or(one), first!);
-    await target.filter({ visible: true }).last().waitFor();
+  /**
+   * Taps a button, link, tab or the like by its accessible name, or whatever else is given, once nothing
+   * comes or goes any more.
+   */
+  async taps(what: string | RegExp | Locator): Promise<void> {
+    const target = typeof what === 'string' || what instanceof RegExp ? this.control(what) : what;
+    await target.waitFor();
     await this.page.waitForFunction(() => {
       const parts = [...document.querySelectorAll('.layer-surface')];
       return parts.every((part) => part.getAnimations().every(({ playState }) => playState !== 'running'));
     });
-    await target.filter({ visible: true }).last().tap();
+    await delay(this.tapped + BETWEEN_TAPS_MS - performance.now());
+    await target.tap();
+    this.tapped = performance.now();
+  }
+
+  /** The uppermost one of this name. */
+  private control(name: string | RegExp): Locator {
+    const roles = ['button', 'link', 'tab', 'checkbox', 'switch', 'radio', 'menuitem', 'option'] as const;
+    const [first, ...others] = roles.map((role) => this.page.getByRole(role, { name, exact: true }));
+    const all = others.reduce((any, one) => any.or(one), first!);
+    return all.filter({ visible: true }).last();
   }
 
   /** Signs in with a password, from the first page of whoever is not signed in. */
@@ -174,7 +188,7 @@ export class Person {
   /** Opens the conversation with somebody from the list of them. */
   async opensChat(name: string): Promise<void> {
     await this.taps(homeTexts.messages);
-    await this.page.locator('.inbox-row.conversation', { hasText: name }).tap();
+    await this.taps(this.page.locator('.inbox-row.conversation', { hasText: name }));
   }
 
   /** Writes into the field of this label or placeholder. */

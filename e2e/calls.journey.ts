@@ -7,9 +7,8 @@ const PHONES = ['13800000001', '13800000002'];
 
 async function follows(invited: Person, name: string): Promise<void> {
   await invited.opensChat(name);
-  await invited.page.getByText(chatTexts.callLabel).last().tap();
-  await invited.sees(texts.startCall);
-  await invited.page.getByText(texts.startCall).tap();
+  await invited.taps(invited.page.getByText(chatTexts.callLabel).last());
+  await invited.taps(invited.page.getByText(texts.startCall));
 }
 
 /** The loudest of what arrives from the other within half a second. */

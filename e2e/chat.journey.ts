@@ -151,6 +151,6 @@ test('older messages come while one scrolls back, as far as the first', async ()
     })
     .toBe(`server_${messages[0]!.id}`);
   await person.doesNotSee('一直在聊');
-  await person.page.getByLabel(texts.message).tap();
+  await person.taps(person.page.getByLabel(texts.message));
   await person.sees('一直在聊');
 });

@@ -83,7 +83,7 @@ test('on a small phone every tab can be used', async () => {
   const person = await application.person({ account: '13800000001' });
   await person.page.setViewportSize({ width: 360, height: 640 });
   for (const name of [texts.collections, texts.messages, texts.me, texts.discover]) {
-    await tab(person, name).tap();
+    await person.taps(tab(person, name));
     await expect.poll(() => tab(person, name).getAttribute('aria-selected')).toBe('true');
     const { bottom, height } = await tab(person, name).evaluate((element) => element.getBoundingClientRect());
     expect([bottom, height]).toEqual([640, 48]);

@@ -35,7 +35,7 @@ test('whoever writes comes to the top, is counted, and can be deleted; without a
 
   const remove = person.page.getByRole('button', { name: texts.deleteNamed.replace('{name}', third!) });
   await remove.focus();
-  await remove.tap();
+  await person.taps(remove);
   await person.taps(texts.delete);
   await expect.poll(() => topNames(person, 2)).toEqual([first, second]);
   expect(chats.conversationsOf(me).some(({ peer }) => peer === writer)).toBe(false);

@@ -18,7 +18,7 @@ test('an item that costs something opens for coins, and stays open', async () =>
 
   await person.sees(home.live); // its mark moves the other tabs aside
   await person.taps(home.items);
-  await person.page.getByText(LOCKED).first().tap();
+  await person.taps(person.page.getByText(LOCKED).first());
   await person.taps(items.unlock);
   await person.sees('余额不足');
   await person.goesBack();
@@ -28,7 +28,7 @@ test('an item that costs something opens for coins, and stays open', async () =>
   expect(own.coins).toBe(5);
 
   await person.goesBack();
-  await person.page.getByText(LOCKED).first().tap();
+  await person.taps(person.page.getByText(LOCKED).first());
   await person.sees(post.author.name);
   await person.doesNotSee(items.unlock);
 });
@@ -39,14 +39,14 @@ test('a series goes on where the person stopped', async () => {
   await person.taps(home.collections);
   await person.taps(/^雨夜出租车/);
   await person.sees('第一位乘客');
-  await person.page.locator('.series-bar').tap();
+  await person.taps(person.page.locator('.series-bar'));
   await person.taps(/开往旧城/);
   await person.page.locator('video').evaluate((video: HTMLVideoElement) => video.play());
   await person.goesBack();
   await person.taps(/^雨夜出租车/);
   await person.sees('开往旧城');
 
-  await person.page.locator('.series-bar').tap();
+  await person.taps(person.page.locator('.series-bar'));
   await person.sees(series.lastWatched);
   await person.taps(/同一个地址/);
   await person.taps(new RegExp(series.unlockSeries));

@@ -23,11 +23,10 @@ test('a newcomer chooses whom to follow, and is home then', async () => {
   await newcomer.taps('周屿');
   await newcomer.taps(texts.otherPeople);
   await newcomer.doesNotSee('周屿');
-  for (const at of [0, 1]) await newcomer.page.getByRole('checkbox').nth(at).tap();
+  for (const at of [0, 1]) await newcomer.taps(newcomer.page.getByRole('checkbox').nth(at));
   switches.refuse(accountRequests.followPath, 500, '稍后再试');
   await newcomer.taps(fillText(texts.follow, { count: 2 }));
   await newcomer.sees('稍后再试');
-  await newcomer.doesNotSee('稍后再试'); // two taps in quick succession would count as one
   switches.reset();
   await newcomer.taps(fillText(texts.follow, { count: 2 }));
   await newcomer.taps(homeTexts.me);
@@ -50,19 +49,19 @@ test('a follow shows at once, and is taken back when the service refuses', async
   const person = await application.person({ account });
   await person.taps(homeTexts.me);
   await person.taps('活动');
-  await person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }).tap();
+  await person.taps(person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }));
 
   const follow = person.page.getByRole('button', { name: roomTexts.follow, exact: true });
   await follow.waitFor();
   switches.refuse(accountRequests.followPath, 500, '稍后再试');
   switches.delay(accountRequests.followPath, 1500);
-  await follow.tap();
+  await person.taps(follow);
   await follow.waitFor({ state: 'detached', timeout: 1000 });
   await person.sees('稍后再试');
   await follow.waitFor();
 
   switches.reset();
-  await follow.tap();
+  await person.taps(follow);
   await follow.waitFor({ state: 'detached' });
   await expect.poll(() => world.people.follows(me, host)).toBe(true);
   await person.goesBack();

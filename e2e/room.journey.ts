@@ -17,7 +17,7 @@ async function comesIntoRoom(person: Person): Promise<void> {
   await person.page.getByRole('tablist').first().waitFor();
   await person.reopens();
   await person.taps('桂月灯会');
-  await person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }).tap();
+  await person.taps(person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }));
   await person.page.getByRole('log').waitFor();
 }
 

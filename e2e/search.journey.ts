@@ -30,7 +30,7 @@ test('people and rooms are found by a word, which is remembered until the person
   await person.page.getByRole('log').waitFor();
   await person.goesBack();
   await person.goesBack();
-  await person.page.getByRole('button', { name: other.name, exact: true }).first().tap(); // above the people
+  await person.taps(person.page.getByRole('button', { name: other.name, exact: true }).first()); // above the people
   await expect.poll(() => field.inputValue()).toBe(other.name);
   await person.sees(texts.followed);
 

@@ -20,7 +20,7 @@ test('a newcomer reads what there is to agree to, and comes back page by page', 
   const newcomer = await application.person();
   await newcomer.taps(signIn.terms);
   await title(newcomer, '用户协议');
-  await frameOf(newcomer).getByRole('link', { name: '《隐私政策》' }).tap();
+  await newcomer.taps(frameOf(newcomer).getByRole('link', { name: '《隐私政策》' }));
   await title(newcomer, '隐私政策');
   await newcomer.goesBack();
   await title(newcomer, '用户协议');
@@ -32,7 +32,7 @@ test('a web page that is closed from further inside leaves nothing that Back wou
   const application = await startApplication();
   const newcomer = await application.person();
   await newcomer.taps(signIn.terms);
-  await frameOf(newcomer).getByRole('link', { name: '《隐私政策》' }).tap();
+  await newcomer.taps(frameOf(newcomer).getByRole('link', { name: '《隐私政策》' }));
   await title(newcomer, '隐私政策');
   await newcomer.taps(web.close);
   await newcomer.sees(signIn.hint);
@@ -56,11 +56,11 @@ test('the help page knows who asks, and leads to other pages of the application'
   const help = frameOf(person);
   await help.getByText('林晚晴，有什么可以帮您？').waitFor();
   await help.getByRole('textbox').fill('灯不亮了');
-  await help.getByRole('button', { name: '提交' }).tap();
+  await person.taps(help.getByRole('button', { name: '提交' }));
   await help.getByText('收到了').waitFor();
   expect(world.feedback).toEqual([{ userId: lin.id, text: '灯不亮了' }]);
-  await help.getByText('充值没有到账').tap();
-  await help.getByRole('link', { name: '打开充值页面' }).tap();
+  await person.taps(help.getByText('充值没有到账'));
+  await person.taps(help.getByRole('link', { name: '打开充值页面' }));
   await title(person, wallet.buyCoins);
 });
 
@@ -71,16 +71,16 @@ test('what is bought on a page of the service is worn at once, and Back closes w
   lin.coins = 100;
   const person = await application.person({ account: '13800000001' });
   await opensHelp(person);
-  await frameOf(person).getByRole('link', { name: '廊灯商城' }).tap();
+  await person.taps(frameOf(person).getByRole('link', { name: '廊灯商城' }));
   await title(person, '廊灯商城');
   const shop = frameOf(person);
   await shop.getByText('您有 100 金币').waitFor();
-  await shop.getByRole('button', { name: /听雨/ }).tap();
+  await person.taps(shop.getByRole('button', { name: /听雨/ }));
   await shop.getByRole('button', { name: '用 88 金币买下' }).waitFor();
   await person.goesBack(); // nothing else closes
   await shop.getByRole('dialog').waitFor({ state: 'hidden' });
-  await shop.getByRole('button', { name: /听雨/ }).tap();
-  await shop.getByRole('button', { name: '用 88 金币买下' }).tap();
+  await person.taps(shop.getByRole('button', { name: /听雨/ }));
+  await person.taps(shop.getByRole('button', { name: '用 88 金币买下' }));
   await shop.getByText('您有 12 金币').waitFor();
   expect(world.labels.wornBy(lin)?.text).toBe('听雨');
   const addresses = person.page.frames().map((frame) => frame.url());
