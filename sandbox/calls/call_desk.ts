@@ -41,6 +41,8 @@ interface DeskServices {
 const WAIT_MS = 60_000;
 /** Those without a device take so long to answer. */
 const ANSWER_MS = 3000;
+/** A call to which nobody comes is over by then. */
+const NO_SHOW_MS = 30_000;
 
 /** What those without a device write when the other has written something, one after the other. */
 const answers = ['嗯嗯，我听着呢', '哈哈，真的吗？', '你接着说', '这个主意不错'];
@@ -111,12 +113,12 @@ export class CallDesk {
     const busy = [...this.calls].some(
       (call) => call.seconds === null && [call.caller, call.callee].includes(to),
     );
-    if (busy) this.scope.after(ANSWER_MS, () => this.decline(request, '对方正在通话中'));
+    const answer = (how: () => void) => this.scope.after(ANSWER_MS, () => this.requests.has(key) && how());
+    if (busy) answer(() => this.decline(request, '对方正在通话中'));
     else if (other) this.scope.after(0, () => this.connect(other));
     else if (sessions.has(to)) this.invite(from, to);
-    else if (callIdOf(to) % 16 === 0)
-      this.scope.after(ANSWER_MS, () => this.decline(request, '在忙，晚点再聊'));
-    else this.scope.after(ANSWER_MS, () => this.requests.has(key) && this.connect(request));
+    else if (callIdOf(to) % 16 === 0) answer(() => this.decline(request, '在忙，晚点再聊'));
+    else answer(() => this.connect(request));
     return Date.now() + WAIT_MS;
   }
 
@@ -170,7 +172,9 @@ export class CallDesk {
       if (people.includes(from) && people.includes(to)) this.requests.delete(key);
     }
     const room = this.services.world.rooms.openForCall(to, [from, to]);
-    this.calls.add({ caller: from, callee: to, room, withVideo, begunAt: null, seconds: null });
+    const call: Call = { caller: from, callee: to, room, withVideo, begunAt: null, seconds: null };
+    this.calls.add(call);
+    this.scope.after(NO_SHOW_MS, () => call.begunAt ?? this.end(call, to));
     this.answer(from, to);
     this.answer(to, from);
   }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { profileWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
-import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakePushes } from '#testing/fake_pushes.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { pushKinds } from '../pushed_messages.ts';
@@ -93,11 +93,19 @@ test('one that is given up is taken back, also when the service answers late, an
   expect(gateway.paramsOf(wire.closePath)).toEqual([{ [wire.key]: opened![wire.key] }]);
 });
 
+test('one whose answer is lost may have reached the service, and is taken back', async () => {
+  gateway.answer(wire.openPath, unreachable());
+  const request = ask();
+  await vi.advanceTimersByTimeAsync(1);
+  expect([seen(request), count(wire.closePath), count(wire.entriesPath)]).toEqual(['failed', 1, 0]);
+});
+
 test('a refusal is told, and the list loaded again', async () => {
   gateway.answer(wire.openPath, refusal(60012, '余额不足'));
   const request = ask();
   await vi.advanceTimersByTimeAsync(1);
   expect(request.state.value).toMatchObject({ kind: 'failed', error: { code: 60012 } });
+  expect(count(wire.closePath)).toBe(0);
   const { entries } = calls;
   expect(entries.state.value.items.map(({ id, isLive }) => [id, isLive])).toEqual([
     [1, false],

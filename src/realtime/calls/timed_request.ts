@@ -62,7 +62,7 @@ export class TimedRequest {
     const { entryId, withVideo, delayMs = 0 } = this.options;
     await delay(delayMs, this.scope.signal);
     // Not to be cancelled: a request that has reached the service must be taken back.
-    const { deadlineMs, aliveMs } = await this.request(
+    const opening = this.request(
       {
         path: wire.openPath,
         params: { [wire.key]: this.key, [wire.id]: entryId, [wire.withVideo]: withVideo },
@@ -75,8 +75,12 @@ export class TimedRequest {
         };
       },
     );
+    const { deadlineMs, aliveMs } = await opening.catch((error) => {
+      if (!isRefusal(error)) this.takeBack(); // it may have reached the service
+      throw error;
+    });
     this.scope.own(() => {
-      if (!this.ended) this.tell({ path: wire.closePath, params: { [wire.key]: this.key } });
+      if (!this.ended) this.takeBack();
     });
     const clockOffset = (await this.services.serverTime()) - Date.now();
     if (this.scope.released) return;
@@ -97,7 +101,7 @@ export class TimedRequest {
 
   private fail(error: unknown): void {
     if (this.scope.released) return;
-    if (error instanceof GatewayError && error.kind === 'refused') this.onListChanged();
+    if (isRefusal(error)) this.onListChanged();
     this.end({ kind: 'failed', error });
   }
 
@@ -105,6 +109,10 @@ export class TimedRequest {
     this.ended = true;
     this.holder.value = state;
     this.scope.release();
+  }
+
+  private takeBack(): void {
+    this.tell({ path: wire.closePath, params: { [wire.key]: this.key } });
   }
 
   /** Nothing depends on the answer. */
@@ -116,3 +124,5 @@ export class TimedRequest {
     return this.services.gateway.request({ kind: 'signed', ...call }, read);
   }
 }
+
+const isRefusal = (error: unknown) => error instanceof GatewayError && error.kind === 'refused';

@@ -111,6 +111,16 @@ test.each<[string, () => void, string]>([
   expect(session.end.value).toEqual({ result: null });
 });
 
+test('a call that the other ends before it is joined is over at once', async () => {
+  gateway.hold(wire.channelPath);
+  const session = start();
+  await vi.advanceTimersByTimeAsync(0);
+  pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: CALL } });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ends()).toMatchObject([{ [wire.reason]: 'remote' }]);
+  expect([session.channelInfo.value, joinChannel.mock.calls.length]).toEqual([null, 0]);
+});
+
 test.each<[string, () => void]>([
   ['the service', () => gateway.answer(wire.channelPath, refusal(404, '通话已经结束'))],
   ['the engine', () => joinChannel.mockRejectedValueOnce(new Error('通话已经结束'))],

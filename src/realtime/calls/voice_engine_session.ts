@@ -43,6 +43,8 @@ export interface CallEnd {
 }
 
 const HEARTBEAT_MS = 5000;
+/** The other is waiting, and nothing else can be done meanwhile. */
+const PATIENCE_MS = 15_000;
 /** So that the service can ask for the right one of several tokens. */
 const VOICE = 'rtc';
 
@@ -56,6 +58,8 @@ export class VoiceEngineSession {
   private readonly secondsHolder = this.holder<number | null>(null);
   private readonly mutedHolder = this.holder(false);
   private readonly endHolder = this.holder<CallEnd | null>(null);
+  /** Aborted when the call ends, however far it has come. */
+  private readonly joining = new AbortController();
   private channel: Promise<VoiceChannel> | undefined;
   private stopHeartbeat = () => {};
   private stopSeconds = () => {};
@@ -105,13 +109,14 @@ export class VoiceEngineSession {
     this.channel = undefined;
     if (!channel) return;
     this.endHolder.value = {}; // for the person it is over, however long the network takes
+    this.joining.abort();
     await this.leave(channel);
     const { callId, run, onPaid } = this.options;
     const seconds = this.secondsHolder.peek() ?? 0;
     const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
     try {
       const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
-      const result = await this.request({ path: wire.endPath, params }, readCallResult);
+      const result = await this.request({ path: wire.endPath, params, repeatable: true }, readCallResult);
       run.finish('success', { stage: 'leave', durationMs: result.durationSeconds * 1000, fields });
       this.endHolder.value = { result };
       onPaid();
@@ -148,20 +153,19 @@ export class VoiceEngineSession {
     const { engine, settings } = this.services;
     const { callId } = this.options;
     const byId = { [wire.id]: callId };
-    const entry =
-      this.entryHolder.peek() ?? (await requestCallEntry(this.services.gateway, callId, this.scope.signal));
+    const { signal } = this.joining;
+    const entry = this.entryHolder.peek() ?? (await requestCallEntry(this.services.gateway, callId, signal));
     this.entryHolder.value = entry;
+    const toPeer = { [wire.userId]: entry.owner.id, [wire.use]: VOICE };
+    const limits = { signal, timeoutMs: PATIENCE_MS, repeatable: true };
     const [place, token] = await Promise.all([
-      this.request({ path: wire.channelPath, params: byId }, decodeJsonMap),
-      this.request(
-        { path: wire.tokenPath, params: { [wire.userId]: entry.owner.id, [wire.use]: VOICE } },
-        decodeJsonMap,
-      ),
+      this.request({ path: wire.channelPath, params: byId, ...limits }, decodeJsonMap),
+      this.request({ path: wire.tokenPath, params: toPeer, ...limits }, decodeJsonMap),
     ]);
     const info = readCallChannelInfo({ ...place, ...token });
-    this.scope.signal.throwIfAborted();
+    signal.throwIfAborted();
     this.channelHolder.value = info;
-    const { callAppId } = await settings.ready(this.scope.signal);
+    const { callAppId } = await settings.ready(signal);
     const { address, channelId } = info;
     const channel = await engine.joinChannel(
       { address, channelId, token: info.token, appId: callAppId ?? '' },

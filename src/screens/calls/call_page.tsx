@@ -49,11 +49,11 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   });
 
   const failure = session.failure.value;
-  if (failure !== null) {
+  const info = session.channelInfo.value;
+  if (failure !== null || (session.end.value && !info)) {
     const told = failure instanceof GatewayError ? failure : new Error(texts.notConnected);
     return <CallFailurePage calleeId={callId} failure={told} onLeave={leave} />;
   }
-  const info = session.channelInfo.value;
   return (
     <Switcher show={info !== null} ms={250} fills>
       {info ? (
