@@ -42,3 +42,19 @@ test('the first banner stands below the second; their senders can be tapped, wha
   await view.getByRole('button', { name: '后面' }).click({ position: { x: 400, y: 100 } });
   expect(behind).toHaveBeenCalledOnce();
 });
+
+test('beside a long name a small phone still shows the gift and how many there are', async () => {
+  const combos = releaseAfterTest(new GiftComboSlots(() => true));
+  const view = render(
+    <div style={{ position: 'relative', containerType: 'inline-size', width: 320 }}>
+      <GiftComboLanes combos={combos} />
+    </div>,
+  );
+  const name = '这个名字长得不得了一行都放不下';
+  combos.addGiftCombo(item(name, 9, 20_000));
+  const boxOf = (text: string) => view.getByText(text, { exact: true }).element().getBoundingClientRect();
+  await expect.element(view.getByText('×9')).toBeVisible();
+  await vi.waitFor(() => expect(boxOf(name).left).toBeGreaterThan(0));
+  expect(boxOf('×9').right).toBeLessThan(320);
+  expect(boxOf(name).right).toBeLessThan(boxOf('×9').left);
+});

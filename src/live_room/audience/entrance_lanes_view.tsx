@@ -26,13 +26,15 @@ export function EntranceLanesView() {
     lanes.paused = paused;
   };
   useRouteListener({ covered: () => pause(true), uncovered: () => pause(false) });
+  const items = lanes.items.value;
+  const lastIn = new Map(items.map(({ lane, number }) => [lane, number]));
   return (
     <div class="entrance-lanes">
-      {lanes.items.value.map(({ user, lane, number }) => (
+      {items.map(({ user, lane, number }) => (
         <div
           key={number}
-          class="entrance"
-          style={{ top: `${lane * 33.3}%`, animationDuration: `${RUN_MS}ms` }}
+          class={lastIn.get(lane) === number ? 'entrance' : 'entrance passed'}
+          style={{ top: `${lane * 33.3}%`, '--run': `${RUN_MS}ms` }}
         >
           <EntranceBanner user={user} />
         </div>
