@@ -1,3 +1,4 @@
+import { createRef } from 'preact';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { MessageHistory } from '#account/chat/conversation_holder.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -5,6 +6,7 @@ import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { chatMessage, chatMessages } from '#testing/chat_messages.ts';
 import { render } from '#testing/render.tsx';
 import { ConversationMessageList } from './conversation_message_list.tsx';
+import type { MessageScroll } from './message_scroll.ts';
 
 const history = new ValueHolder<MessageHistory>({
   messages: [],
@@ -15,6 +17,7 @@ const history = new ValueHolder<MessageHistory>({
 });
 const set = (next: readonly ChatMessage[]) => history.update((last) => ({ ...last, messages: next }));
 const loadOlder = vi.fn();
+const handle = createRef<Pick<MessageScroll, 'scrollToNewest'>>();
 /** Some are higher than the list expects, some lower. */
 const heightOf = ({ time }: ChatMessage) => 40 + (time % 7) * 20;
 const renderRow = (one: ChatMessage) => <div style={{ height: heightOf(one) }}>{one.content}</div>;
@@ -34,7 +37,12 @@ async function show(first: readonly ChatMessage[]) {
   set(first);
   render(
     <div style={{ display: 'flex', flexDirection: 'column', height: 800 }}>
-      <ConversationMessageList history={history} renderRow={renderRow} loadOlder={loadOlder} />
+      <ConversationMessageList
+        history={history}
+        renderRow={renderRow}
+        loadOlder={loadOlder}
+        handle={handle}
+      />
     </div>,
   );
   await frames();
@@ -72,6 +80,15 @@ test('at the end, a message that comes grows in and pushes the others up', async
   await growth.finished;
   await frames();
   expect([rowOf(201).offsetHeight, endOf(201)]).toEqual([heightOf(chatMessage(201)), END]);
+});
+
+test('on the way to the newest message, one that comes meanwhile is reached too', async () => {
+  await show(chatMessages(1, 200));
+  await scrollBy(-300);
+  handle.current!.scrollToNewest();
+  while (endOf(200) > END + 200) await frames(1);
+  set(chatMessages(1, 201));
+  await expect.poll(() => rowOf(201) && endOf(201)).toBe(END);
 });
 
 test('a keyboard that comes up leaves the newest message in sight', async () => {

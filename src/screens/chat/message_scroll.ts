@@ -15,8 +15,10 @@ const LONGEST_WAY = 3000;
 export class MessageScroll {
   private readonly scope = new Scope();
   private atEnd = true;
-  /** Of the messages, less that of the area in which they are seen, when it was last scrolled. */
+  /** When it was last scrolled: that of the messages, less that of the area in which they are seen. */
   private height = 0;
+  /** At the same time: how far it was to the end. */
+  private distance = 0;
 
   constructor(
     private readonly element: HTMLElement,
@@ -28,10 +30,12 @@ export class MessageScroll {
     const messages = rows.parentElement as HTMLElement;
     const scrolled = () => {
       const height = messages.offsetHeight - element.clientHeight;
-      // While something grows, the end is ahead of the position without anyone having left it.
-      if (this.toEnd < 2) this.atEnd = true;
-      else if (height === this.height) this.atEnd = false;
+      const distance = this.toEnd;
+      // While something grows, or on the way to the end, it is ahead without anyone having left it.
+      if (distance < 2) this.atEnd = true;
+      else if (height === this.height && distance > this.distance) this.atEnd = false;
       this.height = height;
+      this.distance = distance;
       this.look();
       this.stopAtOldest();
     };
