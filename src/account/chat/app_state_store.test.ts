@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { delay } from '#core/delay.ts';
 import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
@@ -51,10 +52,14 @@ class Device {
   /** Carries calls out and loses the replies. */
   losesReplies = false;
   losesPushes = false;
-  /** Nobody knows yet what became of a sent message. */
-  answersToSending: Promise<unknown> | undefined;
+  /** By the paths of calls: their answers are on the way until then. */
+  readonly lateAnswers = new Map<string, Promise<unknown>>();
   /** Calls get no answer while this is so. */
   holdsRequests = false;
+  /** How far the device's clock is behind, where no time server answers. */
+  clockBehindMs = 0;
+  /** How long each message that is sent takes to the service; those that follow take no time. */
+  readonly waysThere: number[] = [];
   private readonly pushes = new FakePushes();
   private readonly restored = new Emitter();
   private readonly folder = temporaryFolder();
@@ -114,8 +119,9 @@ class Device {
       request: async (call, read) => {
         if (!this.isOnline) throw unreachable();
         if (this.holdsRequests) return new Promise(() => {});
+        if (call.path === wire.sendPath) await delay(this.waysThere.shift() ?? 0);
         const answer = await this.gateway.request(call, read);
-        if (call.path === wire.sendPath) await this.answersToSending;
+        await this.lateAnswers.get(call.path);
         if (!this.isOnline || this.losesReplies) throw unreachable();
         return answer;
       },
@@ -143,7 +149,7 @@ class Device {
         lifecycle: { state: this.lifecycle },
         connectivity: { network: new ValueHolder<NetworkKind>('wifi'), restored: this.restored },
       } as never,
-      serverTime: Date.now,
+      serverTime: () => Date.now() - this.clockBehindMs,
       uploadPicture: (file) => this.upload(file),
     });
   }
@@ -307,9 +313,10 @@ test('a message whose answer is lost turns out to be sent, though it came back b
   conversation.start();
   await eventually(() => conversation.access.value.availability).toBe('allowed');
   let lose = (_: Error) => {};
-  device.answersToSending = new Promise((_, reject) => {
+  const answer = new Promise((_, reject) => {
     lose = reject;
   });
+  device.lateAnswers.set(wire.sendPath, answer);
   const shownTimes = new Set<number>();
   const stop = conversation.history.subscribe(() => {
     shownTimes.add(textsOf(conversation).filter((text) => text === '到了吗').length);
@@ -422,6 +429,47 @@ test('removed messages and deleted conversations go', async () => {
   expect([textsInWorld(me, friend).length, textsInWorld(friend, me).length > 0]).toEqual([0, true]);
   chats.send(friend, me, '还在吗');
   await eventually(() => textsOf(conversation)).toEqual(['还在吗']);
+});
+
+test('a conversation that is deleted while the list is on its way does not come back with it', async () => {
+  const device = new Device(me);
+  const { store } = device;
+  await eventually(() => store.conversations.value.length).toBeGreaterThan(0);
+  await store.syncConversations();
+  const asked = sandbox.switches.count(wire.conversationsPath);
+  let arrive = () => {};
+  const answer = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  device.lateAnswers.set(wire.conversationsPath, answer);
+  const syncing = store.syncConversations();
+  await eventually(() => sandbox.switches.count(wire.conversationsPath)).toBe(asked + 1);
+  await store.deleteConversation(friend.aliasId);
+  arrive();
+  await syncing;
+  expect(store.conversations.value.map(({ peerId }) => peerId)).not.toContain(friend.aliasId);
+});
+
+test('messages arrive in the order in which they were sent, though the first took longer', async () => {
+  const device = new Device(me);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  device.waysThere.push(100, 50);
+  await Promise.all(['一', '二', '三'].map((text) => conversation.sendText(text)));
+  expect(textsInWorld(friend, me).slice(-3)).toEqual(['一', '二', '三']);
+});
+
+test('a reply stands below what it answers, though the clock of the device is behind', async () => {
+  const device = new Device(me);
+  device.clockBehindMs = 20_000;
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  sandbox.world.chats.send(friend, me, '在吗');
+  await eventually(() => last(conversation).content).toBe('在吗');
+  await conversation.sendText('在');
+  expect(textsOf(conversation).slice(-2)).toEqual(['在吗', '在']);
 });
 
 test('the three conversations that were left last keep their messages', async () => {

@@ -59,6 +59,8 @@ export class AppStateStore {
   private readonly readPositions = new Map<string, number>();
   /** Whose profiles were asked for since the last sync. */
   private readonly askedPeers = new Set<string>();
+  /** Whose conversations were deleted since the last sync began: its answer may still tell of them. */
+  private readonly deletedPeers = new Set<string>();
   private readonly database: ChatDatabase;
   private readonly requests: ChatRequests;
   private readonly intake: MessageIntake;
@@ -196,6 +198,7 @@ export class AppStateStore {
   /** Here and at the service; the peer keeps theirs. */
   async deleteConversation(peerId: string): Promise<void> {
     await this.requests.deleteConversationOnServer(peerId);
+    this.deletedPeers.add(peerId);
     // What is on its way here may be deleted there by now.
     await this.intake.storePushed();
     await this.loads.settled(peerId);
@@ -233,8 +236,10 @@ export class AppStateStore {
 
   private async sync(): Promise<void> {
     if (this.selfChatId.peek() === null) throw new Error(texts.notReady);
-    const entries = await this.requests.requestEntryList();
+    this.deletedPeers.clear();
+    const answer = await this.requests.requestEntryList();
     if (this.scope.released) return;
+    const entries = answer.filter(({ peerId }) => !this.deletedPeers.has(peerId));
     for (const { peerId, readUpTo } of entries) this.readPositions.set(peerId, readUpTo ?? 0);
     await this.database.saveConversationEntries(entries);
     this.askedPeers.clear();

@@ -263,7 +263,9 @@ export class ConversationHolder {
     if (senderId === null || this.scope.released) throw new Error(texts.notReady);
     const { peerId } = this;
     const message = composeChatMessage({ senderId, peerId, kind, content, time: serverTime() });
-    const stored = await database.storeChatMessages([message]);
+    // Where the clock is behind, it would stand above what it answers.
+    const time = Math.max(message.time, this.messages.peek().messages.at(-1)?.time ?? 0);
+    const stored = await database.storeChatMessages([{ ...message, time }]);
     mergeIntoConversations(stored);
     return stored[0]!;
   }

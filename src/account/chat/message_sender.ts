@@ -1,3 +1,4 @@
+import { delay } from '#core/delay.ts';
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
 import { type ChatMessage, ChatMessageStatus } from '#data/chat/chat_message.ts';
 import { GatewayError } from '#net/gateway.ts';
@@ -18,15 +19,20 @@ export interface MessageSenderOptions {
   onSettled(message: ChatMessage): void;
 }
 
+/** So long at most a message lets the one before it go first, however bad the network is. */
+const LONGEST_TURN_MS = 10_000;
+
 /** Posts stored messages and writes down what became of them. */
 export class MessageSender {
   private readonly underWay = new Set<string>();
+  /** Per peer: done when the last message has its answer. */
+  private readonly lastPosts = new Map<string, Promise<void>>();
 
   constructor(private readonly options: MessageSenderOptions) {}
 
   /** Fails when the service does not take the message. Nothing else makes it a failed one. */
   async sendStoredMessage(message: ChatMessage): Promise<void> {
-    const { requests, session, telemetry } = this.options;
+    const { session, telemetry } = this.options;
     const token = session.session.peek()?.token;
     if (!token || this.underWay.has(message.messageKey)) return;
     this.underWay.add(message.messageKey);
@@ -34,7 +40,7 @@ export class MessageSender {
     let current = message;
     const post = async () => {
       current = await this.uploadPicture(message);
-      return requests.postChatMessage(current, token);
+      return this.postInTurn(current, token);
     };
     try {
       const serverId = await post().catch(async (error: unknown) => {
@@ -53,6 +59,25 @@ export class MessageSender {
     } finally {
       this.underWay.delete(message.messageKey);
     }
+  }
+
+  /** The peer reads messages in the order in which the service gets them: let it be the one they were written in. */
+  private postInTurn(message: ChatMessage, token: string): Promise<number> {
+    const { peerId } = message;
+    const { lastPosts } = this;
+    const before = lastPosts.get(peerId);
+    const post = async () => {
+      if (before) await Promise.race([before, delay(LONGEST_TURN_MS)]);
+      return this.options.requests.postChatMessage(message, token);
+    };
+    const posted = post();
+    const ended = posted
+      .catch(() => {})
+      .then(() => {
+        if (lastPosts.get(peerId) === ended) lastPosts.delete(peerId);
+      });
+    lastPosts.set(peerId, ended);
+    return posted;
   }
 
   /** Kept at once: when the message itself cannot be sent, its picture need not go again. */
