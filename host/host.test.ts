@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { request as send } from 'node:http';
 import { join } from 'node:path';
@@ -167,6 +168,14 @@ test('answers a page that has waited for it, however early that asks', async () 
   const port = Number(new URL(address).port);
   releaseAfterTest(await startHost({ config: sandbox.deployment, dataDir, page: buildPage(), port }));
   expect((await answer).status).toBe(200);
+});
+
+test('ends at once while a page from the sources is open', async () => {
+  const options = { config: sandbox.deployment, dataDir: temporaryFolder(), page: buildPage() };
+  const host = await startHost({ ...options, dev: true });
+  const updates = new WebSocket(host.address.replace('http', 'ws'), 'vite-hmr');
+  await once(updates, 'open');
+  await Promise.all([once(updates, 'close'), host.release()]);
 });
 
 async function askUntilReached(url: string): ReturnType<typeof ask> {

@@ -1,5 +1,5 @@
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, Socket } from 'node:net';
 import { readAppConfig } from '#data/app_config.ts';
 import { Access } from './access.ts';
 import { BuiltPage } from './built_page.ts';
@@ -50,9 +50,9 @@ export async function startHost({
     const server = createServer();
     const page = dev ? await openSources(folder, server) : new BuiltPage(folder);
     open.push(() => page.release());
+    open.push(closerOf(server));
     // A page that waits for its host asks as soon as the port opens: nothing may be awaited from here on.
     const access = new Access(await listen(server, port ?? 0));
-    open.push(() => closeServer(server));
     server.on('request', answerPage({ access, config, page, platform, policy }));
     open.push(acceptLines(server, access, platform, { shared: dev }));
     return { address: access.address, release };
@@ -69,9 +69,16 @@ function listen(server: Server, port: number): Promise<number> {
   });
 }
 
-function closeServer(server: Server): Promise<void> {
-  return new Promise((closed) => {
-    server.close(() => closed());
-    server.closeAllConnections();
+/** Ends the server with every socket that came through it: vite's among them, which it would wait for. */
+function closerOf(server: Server): () => Promise<void> {
+  const sockets = new Set<Socket>();
+  server.on('connection', (socket) => {
+    sockets.add(socket);
+    socket.once('close', () => sockets.delete(socket));
   });
+  return () =>
+    new Promise((closed) => {
+      server.close(() => closed());
+      for (const socket of sockets) socket.destroy();
+    });
 }
