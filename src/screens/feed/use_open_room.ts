@@ -24,7 +24,7 @@ export function useOpenRoom(
   const settings = useHolder(SettingsStore);
   const currentUser = useHolder(CurrentUserStore);
   const popups = useOptionalHolder(HomePopupQueue);
-  useEffect(() => afterFrame(() => void import('#live_room/live_room_page.tsx')), []); // a tap is not to wait
+  useEffect(() => afterFrame(() => void navigation.prepare(RouteName.liveRoom)), [navigation]); // a tap is not to wait
   return async (room, position) => {
     await navigation.push(RouteName.liveRoom, {
       [roomIdKey]: room.id,
