@@ -105,6 +105,8 @@ export class ConversationHolder {
     return messages === history.messages ? history : { ...history, messages };
   });
   readonly access: ReadonlySignal<ChatAccess> = this.permission;
+  /** What the person is writing: it is still there when they come back. */
+  readonly draft = this.scope.own(new ValueHolder(''));
   /** The person is looking at the messages: what arrives is read. */
   readonly active = computed(
     () =>

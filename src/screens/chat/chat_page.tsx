@@ -19,11 +19,11 @@ import { ChatMessageContent } from './chat_message_content.tsx';
 import { ChatMessageRow, ChatNoticeRow } from './chat_message_row.tsx';
 import './chat_page.css';
 import { prepareChatPicture } from './chat_picture.ts';
-import { Composer } from './composer.ts';
 import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_bar.tsx';
 import { ConversationMessageList } from './conversation_message_list.tsx';
 import { ExtraPanel } from './extra_panel.ts';
 import type { MessageScroll } from './message_scroll.ts';
+import { sendDraft } from './send_draft.ts';
 import { texts } from './texts.ts';
 import { usePeerGifts } from './use_peer_gifts.tsx';
 
@@ -44,7 +44,6 @@ export function ChatPage({ peerId, extras = true }: ChatPageProps) {
 
 function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { store: AppStateStore }) {
   const conversation = useController(() => store.openConversation(peerId));
-  const composer = useController(() => new Composer(conversation));
   const panel = useController(() => new ExtraPanel());
   const input = useRef<HTMLElement>(null);
   const list = useRef<ListHandle>(null);
@@ -58,7 +57,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
   const send = () => {
     list.current?.scrollToNewest();
     // Each message is an action of its own: the next one does not wait for it.
-    void run(() => composer.send(), undefined, { overlay: false, key: {} });
+    void run(() => sendDraft(conversation), undefined, { overlay: false, key: {} });
   };
   const sendPicture = (photo: File) => {
     panel.close();
@@ -87,7 +86,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
       scrolls={false}
       footer={
         <ConversationInputBar
-          text={composer.text}
+          text={conversation.draft}
           access={conversation.access}
           inputRef={input}
           onSend={send}

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { NothingSentError } from '#account/chat/conversation_holder.ts';
-import { Composer } from './composer.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { sendDraft } from './send_draft.ts';
 
 const notStored = new NothingSentError('没有网络');
 const refused = new Error('对方拒收了你的消息');
@@ -12,22 +13,22 @@ test.each([
   ['a refused one stands in the conversation', refused, '', ''],
 ])('%s', async (_, failure, writtenMeanwhile, left) => {
   const sent: string[] = [];
-  const composer = new Composer({
+  const draft = new ValueHolder(' 晚上见 ');
+  const sending = sendDraft({
+    draft,
     async sendText(text) {
       sent.push(text);
-      composer.text.value = writtenMeanwhile;
+      draft.value = writtenMeanwhile;
       if (failure) throw failure;
     },
   });
-  composer.text.value = ' 晚上见 ';
-  if (failure) await expect(composer.send()).rejects.toBe(failure);
-  else await composer.send();
-  expect([sent, composer.text.value]).toEqual([[' 晚上见 '], left]);
+  if (failure) await expect(sending).rejects.toBe(failure);
+  else await sending;
+  expect([sent, draft.value]).toEqual([[' 晚上见 '], left]);
 });
 
 test('spaces alone are no message and stay', async () => {
-  const composer = new Composer({ sendText: () => Promise.reject(new Error('sent')) });
-  composer.text.value = '  ';
-  await composer.send();
-  expect(composer.text.value).toBe('  ');
+  const draft = new ValueHolder('  ');
+  await sendDraft({ draft, sendText: () => Promise.reject(new Error('sent')) });
+  expect(draft.value).toBe('  ');
 });

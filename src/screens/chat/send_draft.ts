@@ -1,0 +1,16 @@
+import { type ConversationHolder, NothingSentError } from '#account/chat/conversation_holder.ts';
+
+/** The field is free for the next text at once. What was not even stored comes back, in front of that. */
+export async function sendDraft(conversation: Pick<ConversationHolder, 'draft' | 'sendText'>): Promise<void> {
+  const { draft } = conversation;
+  const written = draft.peek();
+  if (written.trim() === '') return;
+  draft.value = '';
+  try {
+    await conversation.sendText(written);
+  } catch (error) {
+    if (error instanceof NothingSentError)
+      draft.update((begun) => (begun ? `${written}\n${begun}` : written));
+    throw error;
+  }
+}
