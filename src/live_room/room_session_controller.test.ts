@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { delay } from '#core/delay.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { RoomCallEventKind } from '#data/room_events.ts';
 import { newUserProfile } from '#data/user_profile.ts';
@@ -90,6 +91,15 @@ test('joins a running call with its score, or with its result', async () => {
   expect(decided.session.score.value).toMatchObject({ outcome: { name: 'won' }, status: { needed: 2 } });
   await decided.hear(['status', { ...forfeit(3), [told.needed]: 7 }]);
   expect(decided.session.score.value.status?.needed).toBe(2);
+});
+
+test('a call that has ended before the answer that tells of it does not begin again', async () => {
+  const { hear, shown } = await enter(() =>
+    delay(1000).then(() => ({ [told.call]: { ...call(4), ...tally(6) } })),
+  );
+  await hear(['ended', end(4, false)]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toMatchObject({ layout: 'full', phase: 'none' });
 });
 
 test('a host who is found too late belongs to no call', async () => {

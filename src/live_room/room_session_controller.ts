@@ -54,6 +54,7 @@ export class RoomSessionController {
   private clock = () => {};
   /** Both hosts stand side by side, from the first call on until no other follows. */
   private split = false;
+  private lastEnded: number | null = null;
   private readonly rules: AsyncCache<number, readonly RulesSection[]>;
 
   readonly peer: ReadonlySignal<UserProfile | null> = this.peerProfile;
@@ -99,7 +100,7 @@ export class RoomSessionController {
   }
 
   private join(snapshot: RoomCallSnapshot): void {
-    if (this.scope.released || !this.concerns(snapshot.id)) return;
+    if (this.scope.released || snapshot.id === this.lastEnded || !this.concerns(snapshot.id)) return;
     this.startRoomCall(snapshot);
     this.show(snapshot.result ?? { tally: snapshot.tally });
   }
@@ -126,6 +127,7 @@ export class RoomSessionController {
 
   private endRoomCall({ id, keepsLayout, nextId }: RoomCallEnd): void {
     if (!this.concerns(id)) return;
+    this.lastEnded = id;
     this.scope.drop(this.clock);
     this.room.callId = keepsLayout ? nextId : null;
     batch(() => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { delay } from '#core/delay.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { RoomCallEventKind } from '#data/room_events.ts';
 import { roomChallengeWire as told } from '#data/wire.ts';
@@ -77,4 +78,11 @@ test('gifts weaken the opponent until the result is told', async () => {
 test('whoever comes later finds the opponent as it is by then', async () => {
   const { shown } = await enter({ [told.challenge]: start(progress(2)) });
   expect(shown()).toEqual([2, '50%']);
+});
+
+test('an opponent who has gone before the answer that tells of them does not come back', async () => {
+  const { hear, shown } = await enter(() => delay(1000).then(() => ({ [told.challenge]: start() })));
+  hear(['splitResult', { [told.result]: 1 }]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toEqual([undefined, 0]);
 });

@@ -20,6 +20,8 @@ export class RoomChallenge {
   private readonly scope = new Scope();
   private readonly held = this.scope.own(new ValueHolder<CountdownTicker | null>(null));
   private readonly lastResult = this.scope.own(new ValueHolder<ChallengeResult | null>(null));
+  /** An opponent has gone since the person came in. */
+  private anyEnded = false;
 
   /** Null while there is no opponent. */
   readonly ticker: ReadonlySignal<CountdownTicker | null> = this.held;
@@ -41,7 +43,8 @@ export class RoomChallenge {
     );
     room.requests.runningChallenge().then(
       (running) => {
-        if (running && !this.scope.released && !this.held.peek()) this.startCountdownEvent(running);
+        const outdated = this.anyEnded || this.held.peek() !== null; // what the room tells is newer
+        if (running && !this.scope.released && !outdated) this.startCountdownEvent(running);
       },
       () => {}, // none is known of then
     );
@@ -74,6 +77,7 @@ export class RoomChallenge {
   }
 
   private endCountdownEvent(): void {
+    this.anyEnded = true;
     const ticker = this.held.peek();
     if (!ticker) return;
     batch(() => {
