@@ -83,6 +83,9 @@ test('web sockets and datagrams cross the line in both directions', async () => 
     socket.on('message', (data, isBinary) => (isBinary ? socket.send(data) : socket.close(4001, 'as asked')));
   });
   const { webSocket, datagrams } = await connectToHost((await openHost()).address);
+  const givenUp = webSocket.open(url.replace('http', 'ws')); // before there is a line
+  givenUp.close();
+  await new Promise((resolve) => givenUp.closed.listen(resolve));
 
   const seen: unknown[] = [];
   const socket = webSocket.open(url.replace('http', 'ws'), { headers: { 'User-Agent': 'porchlight/1' } });

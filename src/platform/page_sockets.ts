@@ -112,7 +112,8 @@ class PageSocket implements PlatformSocket {
   }
 
   close(code?: number, reason?: string): void {
-    this.line.tell('closeSocket', this.id, { code, reason });
+    // A call, as the socket may still wait for the line itself. One that is gone with the line is closed.
+    this.line.call('closeSocket', this.id, { code, reason }).catch(() => {});
   }
 
   end(closed: SocketClosed): void {
