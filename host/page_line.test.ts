@@ -183,7 +183,8 @@ test('when the host goes, pending calls fail clearly; when it returns, all goes 
   const asked = vi.fn();
   const { url } = await serve(asked);
   const first = await openHost();
-  const { http, settings, database, webSocket, line } = await connectToHost(first.address);
+  const { http, settings, secrets, database, webSocket, line } = await connectToHost(first.address);
+  await secrets.write('session', 'the-token');
   const connection = await database.open('notes', notes);
   await connection.changeAll([add]);
   const pending = http.send({ url, timeoutMs: 5000 }).catch((error) => error);
@@ -194,12 +195,14 @@ test('when the host goes, pending calls fail clearly; when it returns, all goes 
   expect(await closed).toMatchObject({ code: 1006 });
 
   const kept = settings.write('count', 1); // waits for the host
+  const token = secrets.read('session'); // so does this
   expect(await http.send({ url, timeoutMs: 5000 }).catch((error) => error)).toMatchObject({
     kind: 'unreachable',
     maybeReached: false,
   });
   await openHost(first.dataDir, first.port);
   await kept;
+  expect(await token).toBe('the-token');
   expect(await connection.query('select * from note')).toEqual([{ text: 'a' }]);
   expect(Object.fromEntries(await (await connectToHost(first.address)).settings.load())).toEqual({
     count: 1,

@@ -81,9 +81,16 @@ export class PageSecrets implements SecretStorage {
     return this.names.has(name);
   }
 
+  /** Waits for a host that is away: without an answer whoever is signed in would seem to be nobody. */
   async read(name: string): Promise<string | null> {
     const changed = this.changes.get(name);
-    return changed === undefined ? this.line.call('readSecret', name) : changed;
+    if (changed !== undefined) return changed;
+    try {
+      return await this.line.call('readSecret', name);
+    } catch (error) {
+      if (error instanceof HostAwayError) return this.read(name);
+      throw error;
+    }
   }
 
   write(name: string, secret: string | null): Promise<void> {
