@@ -87,6 +87,18 @@ export class RoomChatFeed {
     this.said.emit();
   }
 
+  /** Says it in place of the draft, which comes back when the room does not take it. */
+  async speak(text: string, answered?: RoomChatLine): Promise<void> {
+    const before = this.draft.peek();
+    this.draft.value = '';
+    try {
+      await this.sendRoomChatText(text, answered);
+    } catch (error) {
+      this.draft.value ||= before;
+      throw error;
+    }
+  }
+
   /** The person reads that they follow the host now. */
   tellOfFollowing(): void {
     const person = this.account.accountRecord.peek();

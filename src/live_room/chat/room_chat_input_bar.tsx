@@ -4,9 +4,9 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
 import type { RoomChatLine } from '#data/room_messages.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
-import { useBack } from '#ui_kit/layers/use_layers.ts';
+import { useBack, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
+import { failureText, useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { TextField } from '#ui_kit/text_field.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -31,25 +31,29 @@ export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
   const { draft } = feed;
   const [answered, answer] = useState(target);
   const input = useRef<HTMLInputElement>(null);
+  const layers = useLayers();
   const run = useRunAction();
   const text = draft.value;
   const name = answered && nameOf(answered.sender);
   useEffect(() => input.current?.focus(), []);
   useBack(onClose);
 
+  /** On a slow way the person may write on, or close it: a failure is told all the same. */
   const send = (said: string) => {
-    if (said.trim() === '') {
+    const line = said.trim();
+    if (line === '') {
       onClose();
       return;
     }
-    const before = draft.peek();
-    draft.value = '';
-    const giveBack = () => {
-      draft.value ||= before;
-      return false;
-    };
-    const speak = () => feed.sendRoomChatText(said.trim(), answered ?? undefined);
-    void run(speak, onClose, { overlay: false, failed: giveBack });
+    const speak = () =>
+      feed.speak(line, answered ?? undefined).then(
+        () => draft.peek() === '',
+        (error) => {
+          layers.toast(failureText(error));
+          return false;
+        },
+      );
+    void run(speak, (done) => done && onClose(), { overlay: false, key: line });
   };
 
   return (

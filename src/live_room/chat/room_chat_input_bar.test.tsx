@@ -1,0 +1,65 @@
+import { useState } from 'preact/hooks';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { TestRoom } from '#testing/test_room.ts';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { texts } from '../texts.ts';
+import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomChatInputBar } from './room_chat_input_bar.tsx';
+
+const field = page.getByLabelText(texts.sayHint);
+
+/** Each line that is said waits for its answer. */
+function show() {
+  const feed = releaseAfterTest(new RoomChatFeed(releaseAfterTest(new TestRoom().room), {} as never));
+  const answers: { resolve: () => void; reject: (error: Error) => void }[] = [];
+  const say = vi
+    .spyOn(feed, 'sendRoomChatText')
+    .mockImplementation(() => new Promise((resolve, reject) => answers.push({ resolve, reject })));
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(RoomChatFeed, feed)
+    .lend(CurrentUserStore, { profile: new ValueHolder(null) } as never);
+  const Bar = () => {
+    const [open, setOpen] = useState(true);
+    return open ? <RoomChatInputBar target={null} onClose={() => setOpen(false)} /> : <p>已关闭</p>;
+  };
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={releaseAfterTest(new LayerStack())}>
+        <Bar />
+      </LayerHost>
+    </HolderProvider>,
+  );
+  const send = () => page.getByRole('button', { name: texts.send }).click();
+  return { feed, say, answers, send };
+}
+
+test('whoever writes on while a line is on its way is not interrupted, and loses nothing', async () => {
+  const { say, answers, send } = show();
+  await field.fill('第一句');
+  await send();
+  await field.fill('第二句');
+  answers[0]!.resolve();
+  await send();
+  expect(say.mock.calls.map(([text]) => text)).toEqual(['第一句', '第二句']);
+  answers[1]!.resolve();
+  await expect.element(page.getByText('已关闭')).toBeVisible();
+});
+
+test('a line that was not taken is told of and comes back, also when nobody waits for it', async () => {
+  const { feed, answers, send } = show();
+  await field.fill('你好');
+  await send();
+  await send(); // with nothing written it closes
+  await expect.element(page.getByText('已关闭')).toBeVisible();
+  answers[0]!.reject(new Error('慢一点'));
+  await expect.element(page.getByText('慢一点')).toBeVisible();
+  expect(feed.draft.value).toBe('你好');
+});
