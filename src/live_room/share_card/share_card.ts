@@ -75,8 +75,10 @@ export class ShareCard {
     const cover = coverUrl
       ? downloadFile(http, coverUrl).then((bytes) => this.open(new Blob([bytes as Uint8Array<ArrayBuffer>])))
       : Promise.resolve(null);
-    const taken = await snapshot.catch(() => null);
-    const background = taken?.size ? this.open(taken) : cover;
+    const background = snapshot.then(
+      (taken) => (taken?.size ? this.open(taken) : cover),
+      () => cover,
+    );
     await Promise.all([
       cover.then((picture) => {
         this.cover.value = picture;
