@@ -30,3 +30,11 @@ test('what stands instead of a missing picture has its place and its name', asyn
   render(<RemoteImage src={red} width={80} ratio={2} alt="封面" />);
   await expect.poll(() => box(view).className).toContain('ready');
 });
+
+test('a picture that could not be loaded is asked for again when the network comes back', async () => {
+  const view = render(<RemoteImage key="lost" src={`${red}#lost`} width={80} height={40} />);
+  box(view).querySelector('img')!.dispatchEvent(new Event('error'));
+  await expect.poll(() => box(view).className).toContain('failed');
+  dispatchEvent(new Event('online'));
+  await expect.poll(() => box(view).className).toContain('ready');
+});

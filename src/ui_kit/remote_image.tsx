@@ -1,5 +1,5 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
-import { useState } from 'preact/hooks';
+import { useLayoutEffect, useState } from 'preact/hooks';
 import { LruMap } from '#core/lru_map.ts';
 import { Icon } from './icon.tsx';
 import './remote_image.css';
@@ -63,9 +63,9 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
       }}
     >
       {state === 'failed' ? (
-        <div class="instead" {...(props.alt && { role: 'img', 'aria-label': props.alt })}>
-          {props.instead ?? <Icon name="picture" size={28} style={{ maxWidth: '50%', maxHeight: '50%' }} />}
-        </div>
+        <Missing alt={props.alt} onOnline={() => setShown(begin(src))}>
+          {props.instead}
+        </Missing>
       ) : (
         <img
           key={src}
@@ -79,6 +79,25 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
           src={src as string}
         />
       )}
+    </div>
+  );
+}
+
+interface MissingProps {
+  alt: string | undefined;
+  /** The network has come back: it may have been all that was missing. */
+  onOnline: () => void;
+  children: ComponentChildren;
+}
+
+function Missing({ alt, onOnline, children }: MissingProps) {
+  useLayoutEffect(() => {
+    addEventListener('online', onOnline);
+    return () => removeEventListener('online', onOnline);
+  });
+  return (
+    <div class="instead" {...(alt && { role: 'img', 'aria-label': alt })}>
+      {children ?? <Icon name="picture" size={28} style={{ maxWidth: '50%', maxHeight: '50%' }} />}
     </div>
   );
 }
