@@ -84,7 +84,6 @@ function AskForBoxes() {
     void run(
       () => feed.sendRoomChatText(texts.wantBoxes),
       () => layer.close(),
-      { overlay: false },
     );
   };
   return (

@@ -82,12 +82,11 @@ export function TimedBoxDialog({ box }: { box: ClaimableItem }) {
     layers.toast(texts.inWallet);
   };
   const claim = () => {
-    if (!shut && !claimed)
-      void run(
-        () => boxes.claim(box),
-        () => void celebrate(),
-        { overlay: false },
-      );
+    if (shut || claimed) return;
+    void run(
+      () => boxes.claim(box),
+      () => void celebrate(),
+    );
   };
   return (
     <div class="timed-box-dialog">

@@ -3,7 +3,7 @@ export interface Point {
   readonly y: number;
 }
 
-export interface Bounds {
+interface Bounds {
   readonly left: number;
   readonly top: number;
   readonly right: number;

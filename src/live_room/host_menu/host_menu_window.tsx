@@ -6,7 +6,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { type Bounds, clampOverlayPosition, followFreeDrag, type Point } from './floating_place.ts';
+import { clampOverlayPosition, followFreeDrag, type Point } from './floating_place.ts';
 import { HostMenu, type MenuEntry, MenuEntryKind } from './host_menu.ts';
 import './host_menu_window.css';
 import { texts } from './texts.ts';
@@ -20,11 +20,11 @@ export interface HostMenuWindowProps {
 export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
   const { visible, page, folded } = useHolder(HostMenu);
   const { entries, wide, iconUrl } = page.value;
-  const { area, box, handle, place, dragging } = useFloatingPlace();
+  const { area, box, handle, dragging } = useFloatingPlace();
   const look = ['host-menu', wide && 'wide', folded.value && 'folded', dragging && 'dragging'];
   return (
     <div ref={area} class="host-menu-area" inert={!visible.value}>
-      <div ref={box} class={look.filter(Boolean).join(' ')} style={place}>
+      <div ref={box} class={look.filter(Boolean).join(' ')}>
         <div ref={handle} class="handle">
           <Pressable
             label={texts.menu}
@@ -79,33 +79,38 @@ function find({ id, kind }: MenuEntry, { gifts, materials }: ConfigListBundle) {
   return { iconUrl: gift?.pictureUrl, giftName: gift?.name };
 }
 
-/** Where its style sheet puts it, until the person moves it somewhere else. */
+/**
+ * Where its style sheet puts it, until the person moves it by its handle. That stays where they have left it;
+ * what unfolds keeps within the area.
+ */
 function useFloatingPlace() {
   const area = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLDivElement>(null);
   const handle = useRef<HTMLDivElement>(null);
   const [moved, move] = useState<Point>();
   const [dragging, drag] = useState(false);
+  const keepWithin = (to: Point, part: HTMLElement) => {
+    const { clientWidth: right, clientHeight: bottom } = area.current as HTMLElement;
+    const size = { width: part.offsetWidth, height: part.offsetHeight };
+    return clampOverlayPosition(to, { left: 0, top: 0, right, bottom }, size);
+  };
   useLayoutEffect(() => {
-    const [around, floating] = [area.current as HTMLElement, box.current as HTMLElement];
-    const bounds = (): Bounds => ({
-      left: 0,
-      top: 0,
-      right: around.clientWidth,
-      bottom: around.clientHeight,
-    });
-    return followFreeDrag(handle.current as HTMLElement, {
+    const [floating, held] = [box.current as HTMLElement, handle.current as HTMLElement];
+    return followFreeDrag(held, {
       begin() {
         drag(true);
-        return { x: floating.offsetLeft, y: floating.offsetTop };
+        return { x: floating.offsetLeft + held.offsetLeft, y: floating.offsetTop };
       },
-      moved: (to) =>
-        move(
-          clampOverlayPosition(to, bounds(), { width: floating.offsetWidth, height: floating.offsetHeight }),
-        ),
+      moved: (to) => move(keepWithin(to, held)),
       ended: () => drag(false),
     });
   }, []);
-  const place = moved && { left: moved.x, top: moved.y, bottom: 'auto' };
-  return { area, box, handle, place, dragging };
+  useLayoutEffect(() => {
+    if (!moved) return;
+    const [floating, held] = [box.current as HTMLElement, handle.current as HTMLElement];
+    const { x, y } = keepWithin(moved, floating);
+    Object.assign(floating.style, { left: `${x}px`, top: `${y}px`, bottom: 'auto' });
+    held.style.marginLeft = `${moved.x - x}px`;
+  });
+  return { area, box, handle, dragging };
 }

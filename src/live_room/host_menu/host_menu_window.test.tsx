@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { HostMenu, MenuEntryKind } from './host_menu.ts';
+import { HostMenuWindow } from './host_menu_window.tsx';
+
+test('a menu that was pushed to the edge unfolds within the room, and its handle stays', async () => {
+  const entries = ['唱首歌', '讲个故事'].map((name) => ({ id: null, name, kind: MenuEntryKind.material }));
+  const folded = new ValueHolder(true);
+  const page = new ValueHolder({ entries, wide: false, iconUrl: null });
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(HostMenu, { visible: new ValueHolder(true), page, folded } as never)
+    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never);
+  const view = render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={releaseAfterTest(new LayerStack())}>
+        <div style={{ position: 'absolute', inset: 0, '--header': '0px', '--bar': '0px', '--chat': '0px' }}>
+          <HostMenuWindow onGive={() => {}} />
+        </div>
+      </LayerHost>
+    </HolderProvider>,
+  );
+  const handle = view.getByRole('button', { name: '点单' });
+  await expect.element(handle).toBeVisible();
+  const place = () => handle.element().getBoundingClientRect().right;
+  const drag = (type: string, clientX: number) =>
+    handle
+      .element()
+      .dispatchEvent(
+        new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1, clientX, clientY: 100 }),
+      );
+  HTMLElement.prototype.setPointerCapture = () => {}; // only a real finger can be captured
+  drag('pointerdown', 20);
+  drag('pointermove', 600);
+  drag('pointerup', 600);
+  await expect.poll(place).toBeGreaterThan(innerWidth - 30);
+  const before = place();
+
+  folded.value = false;
+  await expect.element(view.getByRole('button', { name: '讲个故事' })).toBeVisible();
+  const { right } = view.getByRole('button', { name: '讲个故事' }).element().getBoundingClientRect();
+  expect(right).toBeLessThanOrEqual(innerWidth);
+  expect(place()).toBe(before);
+});
