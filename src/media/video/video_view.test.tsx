@@ -7,6 +7,9 @@ import { Platform } from '#platform/platform.ts';
 import film from '#sandbox/media/files/videos/campfire.mp4?url';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import type { Layer } from '#ui_kit/layers/layer.ts';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { LayerContext } from '#ui_kit/layers/use_layers.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { sharedPlayers } from './shared_players.ts';
 import { texts } from './texts.ts';
@@ -67,6 +70,25 @@ test('a double tap says something else than two taps, and the video goes on', as
   expect(told).toEqual(['double tap']);
   await view.getByRole('button', { name: texts.pause }).click();
   await expect.poll(() => told, patient).toEqual(['double tap', 'paused']);
+});
+
+test('a video that comes late, when another page lies over its own, leaves that one its sound', async () => {
+  const { players, holders } = openPlayers();
+  const stack = new LayerStack();
+  const covered = stack.top as Layer;
+  void stack.push(() => null);
+  players.bringToFront('the other page');
+  const view = render(
+    <HolderProvider scope={holders}>
+      <LayerContext.Provider value={covered}>
+        <VideoView address={address} />
+      </LayerContext.Provider>
+    </HolderProvider>,
+  );
+  await expect.element(view.getByRole('slider', { name: texts.position }), patient).toBeInTheDocument();
+  expect(players.activeScope.value).toBe('the other page');
+  stack.popRouteWithResult();
+  await expect.poll(() => players.activeScope.value).toBe(address);
 });
 
 test('says so when a video cannot be played', async () => {

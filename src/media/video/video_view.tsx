@@ -44,7 +44,8 @@ export function VideoView({ address, ...look }: VideoViewProps) {
     void video.resolveMediaSource();
     return video;
   }, [address]);
-  useEffect(() => registry.bringToFront(address), [address]);
+  const away = useAway(); // it may be found only after another page has come over this one
+  useEffect(() => (away ? undefined : registry.bringToFront(address)), [address, away]);
   useAutoPip();
   const player = shown.player.value;
   if (player) return <Playing player={player} {...look} />;

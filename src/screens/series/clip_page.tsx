@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'preact/hooks';
+import { useEffect, useRef, useState } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { Relations } from '#account/relations.ts';
 import { fillText } from '#core/text_table.ts';
@@ -8,7 +8,7 @@ import { VideoView } from '#media/video/video_view.tsx';
 import { DimmedActionOverlay } from '#ui_kit/dimmed_action_overlay.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -81,10 +81,18 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
   const [seeking, setSeeking] = useState(false);
   const [plays, setPlays] = useState(false);
   const locked = post.videoUrl === null;
+  const free = useLayer().onTop.value; // the answer may come when something else lies over the page
+  const offered = useRef(false);
   useEffect(() => {
-    if (active && locked) void offer(clip, post);
+    if (!active || !locked) offered.current = false;
+    else if (free && !offered.current) {
+      offered.current = true;
+      void offer(clip, post);
+    }
+  }, [active, locked, free]);
+  useEffect(() => {
     if (!active) setPlays(false); // it starts anew when one turns back to it
-  }, [active, locked]);
+  }, [active]);
   const toggleLike = (wanted?: boolean) =>
     void like.toggle(wanted).catch((error) => layers.toast(failureText(error)));
   return (
