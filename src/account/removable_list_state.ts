@@ -175,8 +175,11 @@ export class RemovableListState {
   async payEntry(roomId: string): Promise<void> {
     const params = { [wire.roomId]: roomId };
     const signal = this.follower.signedIn?.signal;
-    await this.gateway.request({ kind: 'signed', path: wire.payEntryPath, params, signal }, () => {});
-    this.playbacks.forget(roomId);
+    try {
+      await this.gateway.request({ kind: 'signed', path: wire.payEntryPath, params, signal }, () => {});
+    } finally {
+      this.playbacks.forget(roomId); // the price may have been taken, though the answer was lost
+    }
   }
 
   /** The id of the room that a person has open: from the list, or else the gateway's answer. */

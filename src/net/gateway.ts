@@ -63,3 +63,7 @@ export class GatewayError extends Error {
     super(message, options);
   }
 }
+
+/** The service said no, as against a call of which nobody knows whether it has reached it. */
+export const isRefusal = (error: unknown): error is GatewayError =>
+  error instanceof GatewayError && error.kind === 'refused';

@@ -26,6 +26,18 @@ test('a room that costs something opens once it is paid for, also when it cannot
   expect(door.door.value).toEqual({ kind: 'open' });
 });
 
+test('a room whose price was taken opens, though the answer to the payment was lost', async () => {
+  const fetchCachedRecord = vi.fn(async () => record(30));
+  const payEntry = () => Promise.reject(new GatewayError('unreachable', 'no answer'));
+  const door = releaseAfterTest(new RoomDoor({ fetchCachedRecord, payEntry }, 'a', new RecordedTelemetry()));
+  await door.look();
+  await expect(door.pay(30)).rejects.toThrow('no answer');
+  expect(door.door.value.kind).toBe('priced');
+  fetchCachedRecord.mockResolvedValue(record(null));
+  await door.pay(30);
+  expect(door.door.value.kind).toBe('open');
+});
+
 test('a room that the service refuses is closed', async () => {
   const refusal = new GatewayError('refused', 'the room has ended', 404);
   const rooms = { fetchCachedRecord: () => Promise.reject(refusal), payEntry: async () => {} };

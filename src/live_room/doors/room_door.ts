@@ -3,7 +3,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { PlaybackRecord } from '#data/playback_record.ts';
 import type { UserProfile } from '#data/user_profile.ts';
-import { GatewayError } from '#net/gateway.ts';
+import { isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 
@@ -32,14 +32,26 @@ export class RoomDoor {
 
   async pay(price: number): Promise<void> {
     const fields = { contentKind: 'live', contentId: this.roomId, unlockKind: 'coins', price } as const;
-    await measureLoadTime(this.telemetry.openTrackRun('unlock', { fields }), () =>
-      this.rooms.payEntry(this.roomId),
-    );
+    try {
+      await measureLoadTime(this.telemetry.openTrackRun('unlock', { fields }), () =>
+        this.rooms.payEntry(this.roomId),
+      );
+    } catch (error) {
+      if (isRefusal(error) || !(await this.isPaid())) throw error;
+    }
     await this.look();
   }
 
   release(): void {
     this.scope.release();
+  }
+
+  /** When the answer to a payment was lost, the room itself tells whether it has come. */
+  private isPaid(): Promise<boolean> {
+    return this.rooms.fetchCachedRecord(this.roomId).then(
+      ({ entryPrice }) => entryPrice === null,
+      () => false,
+    );
   }
 }
 
@@ -49,6 +61,5 @@ function doorOf({ entryPrice, owner }: PlaybackRecord): Door {
 
 /** A lost connection closes no room. */
 function doorAfter(error: unknown): Door {
-  const refused = error instanceof GatewayError && error.kind === 'refused';
-  return refused ? { kind: 'closed', message: error.message } : { kind: 'open' };
+  return isRefusal(error) ? { kind: 'closed', message: error.message } : { kind: 'open' };
 }

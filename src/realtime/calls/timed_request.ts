@@ -3,7 +3,7 @@ import { delay } from '#core/delay.ts';
 import { decodeJsonMap, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
+import { type Gateway, type GatewayCall, isRefusal } from '#net/gateway.ts';
 import { type PushedMessages, pushKinds } from '../pushed_messages.ts';
 import { type CallReply, readCallReply } from './call_reply.ts';
 import { callWire as wire } from './wire.ts';
@@ -124,5 +124,3 @@ export class TimedRequest {
     return this.services.gateway.request({ kind: 'signed', ...call }, read);
   }
 }
-
-const isRefusal = (error: unknown) => error instanceof GatewayError && error.kind === 'refused';
