@@ -7,6 +7,7 @@ import { colors } from './theme.ts';
 
 export interface SettingRowProps {
   title: string;
+  height?: number;
   /** The present value, in words. */
   detail?: ComponentChildren;
   /** Opens something: the row ends with an arrow. */
@@ -18,9 +19,10 @@ export interface SettingRowProps {
   faint?: boolean;
 }
 
-export function SettingRow({ title, detail, onPress, control, leading, faint }: SettingRowProps) {
+export function SettingRow(props: SettingRowProps) {
+  const { title, height = 56, detail, onPress, control, leading, faint } = props;
   return (
-    <TappableBar height={56} onPress={onPress}>
+    <TappableBar height={height} onPress={onPress}>
       <Row gap={12} grow={1} style={{ opacity: faint ? 0.4 : undefined }}>
         {leading}
         <Text size={15} weight={500} grow={1}>

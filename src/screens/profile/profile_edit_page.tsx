@@ -23,9 +23,10 @@ export function ProfileEditPage() {
         <SettingGroup>
           <SettingRow
             title={texts.avatar}
+            height={72}
             onPress={() => void navigation.push(RouteName.avatarEdit)}
             control={
-              <Row gap={10} height={72}>
+              <Row gap={10}>
                 {account ? <DecoratedAvatar profile={account} size={52} /> : <Gap size={52} />}
                 {arrow}
               </Row>
