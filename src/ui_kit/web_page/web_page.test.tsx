@@ -12,7 +12,11 @@ const ECHO = `<script>
 </script>`;
 
 /** This test's own host counts as the service's; a frame without an origin as any other. */
-async function open({ own = true, ...config }: Partial<WebPageConfig> & { own?: boolean } = {}) {
+async function open({
+  own = true,
+  started = true,
+  ...config
+}: Partial<WebPageConfig> & { own?: boolean; started?: boolean } = {}) {
   const services = new WebPageServices(
     { development: true, ownWebHosts: [location.host] },
     new FakeSession('7'),
@@ -21,7 +25,7 @@ async function open({ own = true, ...config }: Partial<WebPageConfig> & { own?: 
   );
   const onLink = vi.fn();
   const page = new WebPage({ address: new URL('https://a.example'), onLink, ...config }, services);
-  page.start();
+  if (started) page.start();
   releaseAfterTest(page);
 
   const frame = document.createElement('iframe');
@@ -67,6 +71,15 @@ test.each([
   const { page, say } = await open({ givesToken });
   say('session::');
   await vi.waitFor(() => expect(page.title.value).toBe(answer));
+});
+
+test('a page that comes before the view’s first frame is heard, and has come', async () => {
+  const { page, say } = await open({ givesToken: true, started: false });
+  page.loaded();
+  say('session::');
+  await vi.waitFor(() => expect(page.title.value).toBe('session::{"userId":"7","token":"token of 7"}'));
+  page.start();
+  expect(page.progress.value).toBe(100);
 });
 
 test('another page is not listened to, and has no title that could deceive', async () => {

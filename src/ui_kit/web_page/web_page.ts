@@ -55,10 +55,12 @@ export class WebPage {
     private readonly services: WebPageServices,
   ) {
     this.address = services.completeAddress(config.address);
+    // Not at the start: a quick page speaks, and has come, before the view's first frame.
+    addEventListener('message', (event) => this.receive(event), { signal: this.scope.signal });
   }
 
   start(): void {
-    addEventListener('message', (event) => this.receive(event), { signal: this.scope.signal });
+    this.loadProgress.update((here) => Math.max(here, 1));
     this.scope.every(CREEP_EVERY_MS, () => this.creep());
     void this.lookForProblem();
   }
@@ -70,6 +72,7 @@ export class WebPage {
   /** Once more from the beginning. */
   async retry(): Promise<void> {
     this.found.value = null;
+    this.loadProgress.value = 1;
     this.attempts.value++;
     await this.lookForProblem();
   }
@@ -105,7 +108,6 @@ export class WebPage {
   }
 
   private async lookForProblem(): Promise<void> {
-    this.loadProgress.value = 1;
     const problem = await this.services.findProblem(this.address, this.scope.signal);
     if (!this.scope.released && !this.heard) this.found.value = problem;
   }
