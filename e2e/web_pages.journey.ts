@@ -1,5 +1,6 @@
 import type { FrameLocator } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as settings } from '#screens/settings/texts.ts';
 import { texts as signIn } from '#screens/sign_in/texts.ts';
 import { texts as wallet } from '#screens/wallet/texts.ts';
@@ -87,6 +88,10 @@ test('what is bought on a page of the service is worn at once, and Back closes w
   expect(addresses.filter((url) => [...sessions.issued].some((token) => url.includes(token)))).toEqual([]);
   await person.taps(web.close);
   await title(person, web.help);
+  await person.goesBack();
+  await person.goesBack();
+  await person.taps(new RegExp(`^${homeTexts.coins}\\s*12$`)); // what is left
+  await title(person, wallet.buyCoins);
 });
 
 test('a page that cannot be had says so, and can be tried again', async () => {

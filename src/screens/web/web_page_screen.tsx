@@ -1,4 +1,5 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
+import { WalletStore } from '#account/wallet_store.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
@@ -12,12 +13,17 @@ import { texts } from './texts.ts';
 /** Any web page, with its own title above it. */
 export function WebPageScreen({ address }: { address: URL }) {
   const layer = useLayer();
-  const account = useOptionalHolder(AccountStateStore); // none before the sign-in, where the terms are read
+  // None before the sign-in, where the terms are read.
+  const account = useOptionalHolder(AccountStateStore);
+  const wallet = useOptionalHolder(WalletStore);
   const page = useWebPage({
     address,
     givesToken: true,
     onClose: () => layer.close(),
-    onChanged: () => void account?.refreshCurrentUser().catch(() => {}), // the next start shows it too
+    onChanged() {
+      account?.refreshCurrentUser().catch(() => {}); // the next start shows it too
+      void wallet?.reloadAndNotify(); // it may have been paid for with coins
+    },
   });
   return (
     <PageFrame
