@@ -140,9 +140,7 @@ function Own({ pictures }: PicturesProps) {
             key={file}
             file={file}
             save={(url) => pictures.savePictureAddress(url)}
-            onUploaded={() =>
-              void run(() => pictures.onPendingUploaded(file), undefined, { overlay: false, key: file })
-            }
+            onUploaded={() => pictures.onPendingUploaded(file)}
           />
         ))}
         {photos && !full && (

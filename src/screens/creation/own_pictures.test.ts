@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { Completion } from '#core/completion.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { OwnPictures } from './own_pictures.ts';
@@ -43,10 +44,25 @@ test('a deleted picture is no longer chosen, and one that could not be deleted s
   expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([null, [photos[1]]]);
 });
 
+test('two pictures that arrive together both stay, whichever answer comes first', async () => {
+  const { gateway, pictures } = openPictures();
+  const [first, second] = [new File([], '1.png'), new File([], '2.png')];
+  for (const file of [first, second]) pictures.addFile(file);
+  const early = new Completion<unknown>();
+  gateway.answer(wire.ownPath, () => early.promise);
+  const arrived = [pictures.onPendingUploaded(first)];
+  await expect.poll(() => gateway.callsOf(wire.ownPath)).toHaveLength(1);
+  gateway.answer(wire.ownPath, photos);
+  arrived.push(pictures.onPendingUploaded(second));
+  early.resolve([photos[0]]);
+  await Promise.all(arrived);
+  expect([pictures.myPhotos.value, pictures.pendingFiles.value]).toEqual([photos, []]);
+});
+
 test('a second try repeats only what has failed, and whoever has left is told nothing', async () => {
   const uploadFile = vi.fn(async () => ({ objectKey: 'a', url: 'https://a.example/a' }));
   const save = vi.fn(async (_: string) => {});
-  const [done, failed] = [vi.fn(), vi.fn()];
+  const [done, failed] = [vi.fn(async () => {}), vi.fn()];
   const upload = releaseAfterTest(
     new PictureUpload(new File([], 'a.png'), { uploadFile }, save, { done, failed }),
   );
@@ -60,16 +76,19 @@ test('a second try repeats only what has failed, and whoever has left is told no
     0,
   ]);
   expect(failed.mock.calls).toEqual([[new Error('no network')], [new Error('busy')]]);
+  done.mockRejectedValueOnce(new Error('not shown'));
+  await upload.submit();
+  expect(upload.state.value).toBe('failed');
   await upload.submit();
   expect([uploadFile.mock.calls.length, save.mock.calls, done.mock.calls.length]).toEqual([
     2,
-    [['https://a.example/a'], ['https://a.example/a']],
-    1,
+    Array(3).fill(['https://a.example/a']),
+    2,
   ]);
 
   const left = new PictureUpload(new File([], 'b.png'), { uploadFile }, save, { done, failed });
   const running = left.submit();
   left.release();
   await running;
-  expect(done).toHaveBeenCalledOnce();
+  expect(done).toHaveBeenCalledTimes(2);
 });

@@ -22,6 +22,7 @@ export class OwnPictures {
   private readonly offered = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
   private readonly kept = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
   private readonly arriving = this.scope.own(new ValueHolder<readonly File[]>([]));
+  private lastStep: Promise<unknown> = Promise.resolve();
 
   readonly selected: ReadonlySignal<GalleryPhoto | null> = this.chosen;
   /** Null until they are here. */
@@ -69,10 +70,12 @@ export class OwnPictures {
     this.arriving.update((files) => files.filter((one) => one !== file));
   }
 
-  async deleteMyPhoto({ id }: GalleryPhoto): Promise<void> {
-    await this.request({ path: wire.deletePath, params: { [wire.id]: id }, repeatable: true }, () => {});
-    if (this.chosen.peek()?.id === id) this.chosen.value = null;
-    this.kept.update((photos) => photos?.filter((photo) => photo.id !== id) ?? null);
+  deleteMyPhoto({ id }: GalleryPhoto): Promise<void> {
+    return this.inTurn(async () => {
+      await this.request({ path: wire.deletePath, params: { [wire.id]: id }, repeatable: true }, () => {});
+      if (this.chosen.peek()?.id === id) this.chosen.value = null;
+      this.kept.update((photos) => photos?.filter((photo) => photo.id !== id) ?? null);
+    });
   }
 
   async applySelectedPhoto(): Promise<void> {
@@ -86,8 +89,17 @@ export class OwnPictures {
     this.scope.release();
   }
 
-  private async fetchMyPhotos(): Promise<void> {
-    this.kept.value = await this.request({ path: wire.ownPath, repeatable: true }, readPhotos);
+  private fetchMyPhotos(): Promise<void> {
+    return this.inTurn(async () => {
+      this.kept.value = await this.request({ path: wire.ownPath, repeatable: true }, readPhotos);
+    });
+  }
+
+  /** Of two answers about the person's own pictures, the later one is to stay. */
+  private inTurn(step: () => Promise<void>): Promise<void> {
+    const taken = this.lastStep.then(step);
+    this.lastStep = taken.catch(() => {});
+    return taken;
   }
 
   private request<T>(call: Omit<GatewayCall, 'kind'>, read: (data: unknown) => T): Promise<T> {

@@ -17,7 +17,8 @@ export class PictureUpload {
     readonly file: File,
     private readonly uploader: Pick<Uploader, 'uploadFile'>,
     private readonly savePictureAddress: (url: string) => Promise<void>,
-    private readonly told: { done(): void; failed(error: unknown): void },
+    /** What `done` fails at is tried again like the rest. */
+    private readonly told: { done(): Promise<void>; failed(error: unknown): void },
   ) {}
 
   start(): void {
@@ -30,7 +31,7 @@ export class PictureUpload {
       this.url ??= await this.uploadUserPicture();
       this.current.value = 'saving';
       await this.savePictureAddress(this.url);
-      if (!this.scope.released) this.told.done();
+      if (!this.scope.released) await this.told.done();
     } catch (error) {
       if (this.scope.released) return;
       this.current.value = 'failed';

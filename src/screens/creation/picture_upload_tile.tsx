@@ -12,7 +12,7 @@ export interface PictureUploadTileProps {
   file: File;
   /** Tells the service where the uploaded picture is. */
   save: (url: string) => Promise<void>;
-  onUploaded: () => void;
+  onUploaded: () => Promise<void>;
 }
 
 /** A chosen picture on its way to the person's own, with how far it has come. */
