@@ -3,7 +3,7 @@ import { ownedItemRequests } from '#account/wire.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type AccountRecord, readAccountUserFromMap } from '#data/account_record.ts';
 import { ownedItemWire, profileWire } from '#data/wire.ts';
-import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { NameEditor } from './name_editor.ts';
 import { nameWire as wire } from './wire.ts';
@@ -54,8 +54,10 @@ test('a free change is the new name at once; an impossible one is not sent', asy
 });
 
 test('a change that costs a card uses one', async () => {
+  gateway.answer(wire.cardPath, unreachable());
   await editor.reloadHeldOffer();
   gateway
+    .answer(wire.cardPath, { [wire.card]: card })
     .answer(wire.changePath, refusal(19419, '免费次数用完了'))
     .answer(ownedItemRequests.usePath, refusal(1, '不行'));
   editor.name.value = '晚晴';

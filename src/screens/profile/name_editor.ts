@@ -70,6 +70,7 @@ export class NameEditor {
       await this.gateway.request({ kind: 'signed', path: wire.changePath, params }, () => {});
     } catch (error) {
       if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;
+      if (!this.held.peek()) await this.reloadHeldOffer(); // the first try may have failed, or still run
       this.told.value = error.message;
       return false;
     }
