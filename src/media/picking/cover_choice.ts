@@ -50,6 +50,11 @@ export class CoverChoice {
     if (!this.grabbing) void this.grab();
   }
 
+  /** Of the frame that was asked for last. */
+  get frameTimeMs(): number {
+    return this.wantedMs;
+  }
+
   /** Takes a picture of the person's in place of a frame. */
   showPicked(picture: Blob): void {
     this.source.value = 'picked';

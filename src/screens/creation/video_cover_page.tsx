@@ -118,14 +118,15 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
   const { gallery } = useHolder(Platform);
   const run = useRunAction();
   const { width, frameWidth, frameHeight, windowWidth, windowHeight } = sizes;
-  const [place, setPlace] = useState(0);
+  const lengthMs = choice.durationSeconds * 1000;
+  const [place, setPlace] = useState((choice.frameTimeMs / lengthMs) * width); // it comes back after a picture
   const left = Math.min(place, width - windowWidth);
   const held = useRef<{ from: number; x: number }>(undefined);
 
   const moveTo = (next: number) => {
     const along = Math.min(Math.max(next, 0), width);
     setPlace(along);
-    choice.grabCoverStill(Math.floor((along / width) * choice.durationSeconds * 1000));
+    choice.grabCoverStill(Math.floor((along / width) * lengthMs));
   };
   /** A finger beside the window brings it there. */
   const hold = ({ currentTarget: strip, pointerId, clientX }: TargetedPointerEvent<HTMLElement>) => {
