@@ -102,11 +102,16 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
       if (await confirm(layers, { message: texts.askDeleteClip }))
         await run(() => collection.deleteClip(clip));
     };
-    const rename = async (clip: Clip) => {
+    const rename = async (clip: Clip, written = clip.title) => {
       const title = await layers.sheet<string>((sheet) => (
-        <ClipTitleSheet clip={clip} onSubmit={(text) => sheet.close(text)} />
+        <ClipTitleSheet clip={{ ...clip, title: written }} onSubmit={(text) => sheet.close(text)} />
       ));
-      if (title !== undefined) await run(() => collection.renameClip(clip, title));
+      if (title === undefined) return;
+      const writeAgain = () => {
+        void rename(clip, title);
+        return false; // why is still to be told
+      };
+      await run(() => collection.renameClip(clip, title), undefined, { failed: writeAgain });
     };
     return (clip: Clip) => (
       <ListedClip

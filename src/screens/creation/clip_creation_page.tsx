@@ -3,9 +3,10 @@ import { useState } from 'preact/hooks';
 import { durationKey, fileKey, RouteName } from '#data/route_name.ts';
 import { describeVideo, pickVideo } from '#media/picking/pick_media.ts';
 import { Platform } from '#platform/platform.ts';
+import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Column, Row } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -31,6 +32,9 @@ export function ClipCreationPage() {
   const layer = useLayer();
   const layers = useLayers();
   const [form] = useState(() => new ClipForm());
+  useBack(async () => {
+    if (form.empty || (await confirm(layers, { message: texts.askLeaveEditor }))) layer.close();
+  });
   const submit = () => {
     const { clip } = form;
     if (clip) layer.close(clip);

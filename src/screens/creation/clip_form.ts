@@ -26,6 +26,11 @@ export class ClipForm {
     if (this.picked.peek()) this.picture.value = cover;
   }
 
+  /** Nothing would be lost. */
+  get empty(): boolean {
+    return this.picked.peek() === null && this.description.peek() === '';
+  }
+
   /** Null while there is no video. */
   get clip(): NewClip | null {
     const [video, cover] = [this.picked.peek(), this.picture.peek()];
