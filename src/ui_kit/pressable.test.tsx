@@ -31,6 +31,26 @@ test('a long press that changes the button is not a press too', async () => {
   expect(onPress).toHaveBeenCalledOnce();
 });
 
+test('the finger that lets go of a long press does not press what has opened under it', async () => {
+  const opened = new ValueHolder(false);
+  const onPress = vi.fn();
+  const Page = () => (
+    <>
+      <Pressable onLongPress={() => (opened.value = true)}>作品</Pressable>
+      {opened.value && <Pressable onPress={onPress}>关闭</Pressable>}
+    </>
+  );
+  const view = render(<Page />);
+  const press = { bubbles: true, isPrimary: true };
+  view.getByText('作品').element().dispatchEvent(new PointerEvent('pointerdown', press));
+  const above = view.getByText('关闭');
+  await expect.element(above).toBeVisible();
+  above.element().dispatchEvent(new PointerEvent('click', press));
+  expect(onPress).not.toHaveBeenCalled();
+  await above.click();
+  expect(onPress).toHaveBeenCalledOnce();
+});
+
 test('a view follows the value that it reads', async () => {
   const name = new ValueHolder('小雨');
   const Name = () => <Text>{name.value}</Text>;

@@ -57,17 +57,15 @@ function selection({ role, selected }: PressableProps) {
 
 /** Only one press at a time can become a long one. The button may be rendered meanwhile. */
 let timer: ReturnType<typeof setTimeout> | undefined;
-let done = false;
 const stopWaiting = () => clearTimeout(timer);
 
 function longPress(action: () => void) {
   return {
     onPointerDown({ currentTarget }: { currentTarget: Element }) {
       stopWaiting();
-      done = false;
       timer = setTimeout(() => {
         if (!currentTarget.isConnected) return;
-        done = true;
+        ignoreClickOfThisPress();
         action();
       }, LONG_PRESS_MS);
     },
@@ -75,10 +73,17 @@ function longPress(action: () => void) {
     onPointerLeave: stopWaiting,
     onPointerCancel: stopWaiting,
     onContextMenu: preventDefault,
-    // The click that ends a long press is not a press.
-    onClickCapture(event: Event) {
-      if (done) event.stopPropagation();
-      done = false;
-    },
   };
+}
+
+/** The click that ends a long press is not a press, neither here nor on what has opened under the finger. */
+function ignoreClickOfThisPress(): void {
+  const over = new AbortController();
+  const options = { capture: true, signal: over.signal };
+  const ignore = (event: Event) => {
+    event.stopPropagation();
+    over.abort();
+  };
+  addEventListener('click', ignore, options);
+  addEventListener('pointerdown', () => over.abort(), options); // some presses end without a click
 }
