@@ -34,6 +34,11 @@ export class EndpointPool {
     if (rest.length === 0) this.onServiceEmptied(endpoint.serviceName);
   }
 
+  /** Whether the same service can be asked elsewhere. */
+  hasOther(endpoint: Endpoint): boolean {
+    return this.listOf(endpoint).some((one) => !sameEndpoint(one, endpoint));
+  }
+
   /** The service's first endpoint; waits for one when there is none, but not for long. */
   async awaitPoolEndpoint(
     serviceName: string,

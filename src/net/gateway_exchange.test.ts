@@ -32,15 +32,14 @@ function slowHosts(replyAfterMs: Record<string, number>) {
   return { send };
 }
 
+type Options = Partial<GatewayCall> & { network?: NetworkKind; domains?: string[] };
+
 /** A call to the service at the hosts a and b. */
-function call(
-  http: HttpClient,
-  { network = 'wifi', ...call }: Partial<GatewayCall> & { network?: NetworkKind },
-) {
+function call(http: HttpClient, { network = 'wifi', domains = ['a', 'b'], ...call }: Options) {
   const origins = new OriginManager(http, () => {});
   onTestFinished(() => origins.release());
   const point = { addresses: [], scheme: 'https', port: 443, point: '', direct: false };
-  origins.installServiceMap(new Map([['api', { ...point, domains: ['a', 'b'] }]]));
+  origins.installServiceMap(new Map([['api', { ...point, domains }]]));
   const needs = {
     http,
     origins,
@@ -60,9 +59,10 @@ function call(
   return { reply, origins };
 }
 
-test.each<[string, Partial<GatewayCall>, Record<string, number>, string, string]>([
+test.each<[string, Options, Record<string, number>, string, string]>([
   ['the other endpoint is asked too', { repeatable: true }, { b: 0 }, 'b after 5 s', 'b'],
   ['the silent one still counts', { repeatable: true }, { a: 7000 }, 'a after 7 s', 'b'],
+  ['the only one stays in use', { repeatable: true, domains: ['a'] }, { a: 7000 }, 'a after 7 s', 'a'],
   ['what must not be repeated waits', {}, { a: 7000, b: 0 }, 'a after 7 s', 'a'],
 ])('when an endpoint stays silent, %s', async (_, options, replyAfterMs, expected, trusted) => {
   vi.useFakeTimers();

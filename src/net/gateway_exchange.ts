@@ -54,7 +54,8 @@ export class GatewayExchange {
     const endpoint = await this.nextEndpoint();
     const sending = this.send(endpoint);
     if (this.repeatable && (await staysSilent(sending)) && budget.take()) {
-      origins.reportEndpointFailure(endpoint);
+      // The only one may just be slow: without it every other call would have to wait.
+      if (origins.pool.hasOther(endpoint)) origins.reportEndpointFailure(endpoint);
       const reply = await firstOf(sending, this.reply());
       this.answered.abort(); // ends the attempts that are still under way
       return reply;
