@@ -155,6 +155,8 @@ class Device {
   }
 }
 
+const photo = { file: new File(['a picture'], 'photo.jpg'), width: 4, height: 3 };
+
 const textsOf = ({ history }: ConversationHolder) => history.value.messages.map(({ content }) => content);
 const last = ({ history }: ConversationHolder) => history.value.messages.at(-1)!;
 
@@ -245,7 +247,7 @@ test('without a network everything is there; what is missed comes after it', asy
   device.stop();
   device.goOffline();
   const { chats } = sandbox.world;
-  chats.send(friend, me, '你不在');
+  chats.send(friend, me, '你不在', 0, new Date(Date.now() - 2000));
   await eventually(() => device.store.conversations.value).toEqual(rows);
   expect(device.store.findPeer(friend.aliasId)?.displayName).toBe(friend.name);
   const conversation = device.store.openConversation(friend.aliasId);
@@ -342,7 +344,6 @@ test('a picture is shown at once, and sent again from where it failed', async ()
   device.upload = async () => {
     throw new Error('没有传上去');
   };
-  const photo = { file: new File(['a picture'], 'photo.jpg'), width: 4, height: 3 };
   await expect(conversation.sendPicture(photo)).rejects.toThrow('没有传上去');
   const failed = last(conversation);
   expect(failed).toMatchObject({ status: { name: 'failed' }, statusNote: '没有传上去' });
@@ -455,9 +456,31 @@ test('messages arrive in the order in which they were sent, though the first too
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
   await eventually(() => conversation.access.value.availability).toBe('allowed');
-  device.waysThere.push(100, 50);
-  await Promise.all(['一', '二', '三'].map((text) => conversation.sendText(text)));
-  expect(textsInWorld(friend, me).slice(-3)).toEqual(['一', '二', '三']);
+  const { upload } = device;
+  device.upload = (picture) => delay(100).then(() => upload(picture));
+  device.waysThere.push(50);
+  const sending = conversation.sendPicture(photo);
+  await eventually(() => last(conversation).kind).toBe(MessageBodyKind.picture.code);
+  await Promise.all([sending, conversation.sendText('好看吗'), conversation.sendText('喂')]);
+  expect(textsInWorld(friend, me).slice(-3)).toEqual([expect.stringContaining('pictures'), '好看吗', '喂']);
+});
+
+test('a picture on its way stays out of a conversation that is deleted meanwhile', async () => {
+  const device = new Device(me);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  let arrive = (_: string) => {};
+  device.upload = () =>
+    new Promise((resolve) => {
+      arrive = resolve;
+    });
+  const sending = conversation.sendPicture(photo);
+  await eventually(() => last(conversation).kind).toBe(MessageBodyKind.picture.code);
+  await device.store.deleteConversation(friend.aliasId);
+  arrive('https://pictures.example/1.jpg');
+  await sending;
+  expect(textsOf(conversation)).toEqual([]);
 });
 
 test('a reply stands below what it answers, though the clock of the device is behind', async () => {

@@ -19,31 +19,38 @@ export interface MessageSenderOptions {
   onSettled(message: ChatMessage): void;
 }
 
-/** So long at most a message lets the one before it go first, however bad the network is. */
+/** So long at most a message waits for the one before it, which may be a large picture. */
 const LONGEST_TURN_MS = 10_000;
 
 /** Posts stored messages and writes down what became of them. */
 export class MessageSender {
   private readonly underWay = new Set<string>();
-  /** Per peer: done when the last message has its answer. */
-  private readonly lastPosts = new Map<string, Promise<void>>();
+  /** Per peer: done when it is known what became of the last message. */
+  private readonly lastPosts = new Map<string, Promise<unknown>>();
 
   constructor(private readonly options: MessageSenderOptions) {}
 
   /** Fails when the service does not take the message. Nothing else makes it a failed one. */
   async sendStoredMessage(message: ChatMessage): Promise<void> {
-    const { session, telemetry } = this.options;
+    const { requests, session, telemetry } = this.options;
     const token = session.session.peek()?.token;
     if (!token || this.underWay.has(message.messageKey)) return;
     this.underWay.add(message.messageKey);
     const report = { kind: message.category, number: message.kind };
     let current = message;
+    const { peerId } = message;
+    const before = this.lastPosts.get(peerId);
     const post = async () => {
       current = await this.uploadPicture(message);
-      return this.postInTurn(current, token);
+      // The peer reads messages in the order in which they arrive at the service.
+      if (before) await Promise.race([before, delay(LONGEST_TURN_MS)]);
+      return requests.postChatMessage(current, token);
     };
+    const posted = post();
+    const ended = posted.catch(() => {});
+    this.lastPosts.set(peerId, ended);
     try {
-      const serverId = await post().catch(async (error: unknown) => {
+      const serverId = await posted.catch(async (error: unknown) => {
         await this.settle(current, {
           status: isBlocked(error) ? ChatMessageStatus.blocked : ChatMessageStatus.failed,
           statusNote: error instanceof Error ? error.message : String(error),
@@ -58,26 +65,8 @@ export class MessageSender {
       logItemAction(telemetry, report, 'success');
     } finally {
       this.underWay.delete(message.messageKey);
+      if (this.lastPosts.get(peerId) === ended) this.lastPosts.delete(peerId);
     }
-  }
-
-  /** The peer reads messages in the order in which the service gets them: let it be the one they were written in. */
-  private postInTurn(message: ChatMessage, token: string): Promise<number> {
-    const { peerId } = message;
-    const { lastPosts } = this;
-    const before = lastPosts.get(peerId);
-    const post = async () => {
-      if (before) await Promise.race([before, delay(LONGEST_TURN_MS)]);
-      return this.options.requests.postChatMessage(message, token);
-    };
-    const posted = post();
-    const ended = posted
-      .catch(() => {})
-      .then(() => {
-        if (lastPosts.get(peerId) === ended) lastPosts.delete(peerId);
-      });
-    lastPosts.set(peerId, ended);
-    return posted;
   }
 
   /** Kept at once: when the message itself cannot be sent, its picture need not go again. */
@@ -86,8 +75,7 @@ export class MessageSender {
     const content = await pictures.upload(message);
     if (content === message.content) return message;
     const uploaded = { ...message, content };
-    await database.updateMessageContent(uploaded);
-    onSettled(uploaded);
+    if (await database.updateMessageContent(uploaded)) onSettled(uploaded);
     return uploaded;
   }
 
