@@ -74,10 +74,12 @@ function Foreground() {
   const games = useGames();
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
+  const ended = useHolder(RoomStateHolder).ended.value;
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   useLowChat(speaking !== null || games.open);
   useFollowReminder();
   useFollowLine();
+  useEffect(() => speak(null), [ended]); // its keyboard would cover what is told of the end
   const style = {
     '--header': `${headerBarHeight()}px`,
     '--panel': `${games.height}px`,
