@@ -4,13 +4,16 @@ import { type AudioPlayer, VoiceClips } from './voice_clips.ts';
 
 function open() {
   const players = new Map<string, AudioPlayer & { sounds: boolean }>();
+  const broken = new Set<string>();
   const clips = new VoiceClips((url) => {
     const player = {
       sounds: false,
       currentTime: 0,
+      error: null as AudioPlayer['error'],
       onended: null as AudioPlayer['onended'],
       async play() {
-        if (url === 'broken') throw new Error('no sound');
+        if (broken.has(url)) player.error = {} as MediaError;
+        if (player.error) throw new Error('no sound');
         player.sounds = true;
       },
       pause() {
@@ -20,7 +23,7 @@ function open() {
     players.set(url, player);
     return player;
   });
-  return { clips: releaseAfterTest(clips), players };
+  return { clips: releaseAfterTest(clips), players, broken };
 }
 
 const clip = (url: string) => ({ url, seconds: 5 });
@@ -40,8 +43,12 @@ test('one clip is heard at a time, each from its start', async () => {
   expect(clips.playing.value).toBeNull();
 });
 
-test('a clip that cannot be played is heard nowhere', async () => {
-  const { clips } = open();
-  await expect(clips.startVoiceClip(clip('broken'))).rejects.toThrow('no sound');
+test('a clip that cannot be played is heard nowhere, and may be heard the next time', async () => {
+  const { clips, players, broken } = open();
+  broken.add(a.url);
+  await expect(clips.startVoiceClip(a)).rejects.toThrow('no sound');
   expect(clips.playing.value).toBeNull();
+  broken.clear();
+  await clips.startVoiceClip(a);
+  expect(players.get(a.url)!.sounds).toBe(true);
 });

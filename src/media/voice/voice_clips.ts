@@ -6,7 +6,7 @@ import type { VoiceClip } from '#data/voice_clip.ts';
 const KEPT = 20;
 
 /** What is needed of the browser's own player. */
-export type AudioPlayer = Pick<HTMLAudioElement, 'play' | 'pause' | 'currentTime' | 'onended'>;
+export type AudioPlayer = Pick<HTMLAudioElement, 'play' | 'pause' | 'currentTime' | 'onended' | 'error'>;
 
 /** The short recordings in which people present themselves. One is heard at a time, wherever it is shown. */
 export class VoiceClips {
@@ -51,7 +51,7 @@ export class VoiceClips {
 
   private findOrCreateAudioPlayer(url: string): AudioPlayer {
     const known = this.players.get(url);
-    if (known) return known;
+    if (known && !known.error) return known; // one that has failed never plays again
     const player = this.open(url);
     player.onended = () => this.ended(url);
     this.players.set(url, player);
