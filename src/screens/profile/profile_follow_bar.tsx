@@ -28,7 +28,13 @@ export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
         disabled={busy}
         onPress={() => void run(() => runAction(turn, undefined, { overlay: false }))}
       >
-        {busy ? <Spinner size={16} stroke={2} /> : followed ? texts.followedPerson : texts.followPerson}
+        {busy ? (
+          <Spinner size={16} stroke={2} color="currentColor" />
+        ) : followed ? (
+          texts.followedPerson
+        ) : (
+          texts.followPerson
+        )}
       </Pressable>
       {aliasId && (
         <Pressable
