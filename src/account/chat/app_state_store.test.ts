@@ -261,6 +261,20 @@ test('without a network everything is there; what is missed comes after it', asy
   await eventually(() => conversation.access.value.availability).toBe('allowed');
 });
 
+test('what was read without a network is read for the service too, once it is back', async () => {
+  const device = new Device(me);
+  const { chats } = sandbox.world;
+  chats.send(friend, me, '看到了吗');
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => last(conversation)?.content).toBe('看到了吗');
+  device.goOffline();
+  conversation.show();
+  await eventually(() => device.store.conversations.value[0]?.unreadCount).toBe(0);
+  device.goOnline();
+  await eventually(() => chats.unreadCount(chats.conversation(me, friend))).toBe(0);
+});
+
 test('a message before a pushed one that never arrived is fetched', async () => {
   const device = new Device(me);
   const { store } = device;

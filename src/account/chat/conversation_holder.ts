@@ -171,6 +171,8 @@ export class ConversationHolder {
     } catch (error) {
       this.change({ error });
     }
+    // The service may not have heard of it while the network was away.
+    if (this.active.peek()) this.markConversationRead().catch(() => {});
     this.syncRemovedMessages().catch(() => {}); // the next visit asks again
   }
 
