@@ -27,3 +27,17 @@ test('the button of an empty list waits for its action', async () => {
   await button.click();
   expect(action).toHaveBeenCalledTimes(2);
 });
+
+test('what could not be loaded is loaded again when the network comes back', async () => {
+  const reload = vi.fn(async () => {});
+  const openElsewhere = vi.fn(async () => {});
+  const view = render(
+    <>
+      <EmptyStateView message="加载失败" action={reload} />
+      <EmptyStateView message="打不开" buttonLabel="用浏览器打开" action={openElsewhere} />
+    </>,
+  );
+  await expect.element(view.getByText('加载失败')).toBeVisible();
+  await expect.poll(() => dispatchEvent(new Event('online')) && reload.mock.calls.length).toBeGreaterThan(0);
+  expect(openElsewhere).not.toHaveBeenCalled();
+});

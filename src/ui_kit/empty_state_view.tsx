@@ -1,3 +1,4 @@
+import { useEffect } from 'preact/hooks';
 import { PrimaryButton } from './buttons.tsx';
 import { LanternArt } from './illustration.tsx';
 import { Center, Gap } from './layout.tsx';
@@ -8,15 +9,21 @@ import { useBusy } from './use_busy.ts';
 
 export interface EmptyStateViewProps {
   message: string;
-  /** When not given, it loads again. */
+  /** When not given, the button loads again; so does the network when it comes back. */
   buttonLabel?: string;
   /** Handles its own failures; the button waits for its end. */
   action?: () => Promise<unknown>;
 }
 
 /** What a list or page shows when it has nothing to show or has failed. */
-export function EmptyStateView({ message, buttonLabel = texts.reload, action }: EmptyStateViewProps) {
+export function EmptyStateView({ message, buttonLabel, action }: EmptyStateViewProps) {
   const [busy, run] = useBusy();
+  useEffect(() => {
+    if (!action || buttonLabel !== undefined || busy) return;
+    const reload = () => void run(action);
+    addEventListener('online', reload);
+    return () => removeEventListener('online', reload);
+  });
   return (
     <Center padding={[24, 0]}>
       <LanternArt />
@@ -35,7 +42,7 @@ export function EmptyStateView({ message, buttonLabel = texts.reload, action }: 
         <>
           <Gap size={30} />
           <PrimaryButton
-            label={buttonLabel}
+            label={buttonLabel ?? texts.reload}
             busy={busy}
             onPress={() => run(action)}
             labelStyle={{ size: 16, color: colors.nameText, spacing: 0.2 }}

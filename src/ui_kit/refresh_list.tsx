@@ -227,9 +227,9 @@ function Instead({ ends, source, loading, empty }: Surroundings) {
   return (
     <div class={loaded || error !== undefined ? 'list-instead' : 'list-instead waiting'}>
       {error !== undefined ? (
-        <EmptyStateView message={texts.loadFailed} buttonLabel={texts.reload} action={reload} />
+        <EmptyStateView message={texts.loadFailed} action={reload} />
       ) : loaded ? (
-        (empty ?? <EmptyStateView message={texts.nothingHere} buttonLabel={texts.reload} action={reload} />)
+        (empty ?? <EmptyStateView message={texts.nothingHere} action={reload} />)
       ) : (
         (loading ?? <Spinner />)
       )}

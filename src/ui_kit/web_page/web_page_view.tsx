@@ -74,11 +74,7 @@ function ProblemView({ page, refused }: { page: WebPage; refused: boolean }) {
           action={() => external.openLinkExternally(page.address, layers)}
         />
       ) : (
-        <EmptyStateView
-          message={texts.pageUnreachable}
-          buttonLabel={texts.reload}
-          action={() => page.retry()}
-        />
+        <EmptyStateView message={texts.pageUnreachable} action={() => page.retry()} />
       )}
     </Center>
   );
