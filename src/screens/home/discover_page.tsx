@@ -34,6 +34,7 @@ export function DiscoverPage() {
     sight.covered.value = covered;
   };
   useRouteListener({ covered: cover(true), uncovered: cover(false) });
+  useRooms();
   const renderPage = useCallback((at: number) => {
     const tab = discoverTabs[at] ?? DiscoverTab.feed;
     const Page = tabPages[tab.name];
@@ -78,10 +79,9 @@ const tabPages: Record<DiscoverTab['name'], ComponentType<TabPageProps>> = {
   items: lazyTabPage(async () => (await import('#screens/items/item_catalogue_page.tsx')).ItemCataloguePage),
 };
 
-/** Tells when somebody whom the person follows is live. */
-function FollowingLabel() {
+/** The rooms of all its pages come once the first one is seen. */
+function useRooms(): void {
   const list = useHolder(RemovableListState);
-  const rooms = list.secondList.value;
   useEffect(
     () =>
       afterFrame(() => {
@@ -89,6 +89,11 @@ function FollowingLabel() {
       }),
     [list],
   );
+}
+
+/** Tells when somebody whom the person follows is live. */
+function FollowingLabel() {
+  const rooms = useHolder(RemovableListState).secondList.value;
   return (
     <span class="following-label">
       {texts.following}
