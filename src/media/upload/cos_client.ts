@@ -56,9 +56,16 @@ export class CosClient {
       }
       const list = slices.map((slice) => `<Part>${slice}</Part>`).join('');
       const body = `<CompleteMultipartUpload>${list}</CompleteMultipartUpload>`;
-      const done = await this.send('POST', key, { uploadId }, { body }, signal);
-      // It begins to answer before it knows how it ends.
-      if (done.text().includes('<Error>')) throw new StorageRefusal(done.status);
+      try {
+        const done = await this.send('POST', key, { uploadId }, { body }, signal);
+        // It begins to answer before it knows how it ends.
+        if (done.text().includes('<Error>')) throw new StorageRefusal(done.status);
+      } catch (error) {
+        // Once complete, an upload is no longer known: the answer may have been lost at the first try.
+        if (!(error instanceof StorageRefusal && error.status === 404)) throw error;
+        const { headers } = await this.send('HEAD', key, {}, {}, signal);
+        if (Number(headers['content-length']) !== size) throw error;
+      }
     } catch (error) {
       // Slices that nothing will come of are not to stay.
       this.send('DELETE', key, { uploadId }, {}, AbortSignal.timeout(10_000)).catch(() => {});
@@ -67,7 +74,7 @@ export class CosClient {
   }
 
   private send(
-    method: 'PUT' | 'POST' | 'DELETE',
+    method: 'PUT' | 'POST' | 'DELETE' | 'HEAD',
     key: string,
     query: Query,
     content: Content,

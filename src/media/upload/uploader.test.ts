@@ -4,6 +4,7 @@ import { Scope } from '#core/scope.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import { FolderFiles } from '#host/files.ts';
 import { NodeHttpClient } from '#host/http_client.ts';
+import { type HttpClient, HttpError, type HttpRequest } from '#platform/platform.ts';
 import { startSandbox } from '#sandbox/sandbox.ts';
 import { STORAGE_PATH } from '#sandbox/storage/object_storage.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -13,7 +14,7 @@ import { UploadKind, type UploadTicket } from './upload_ticket.ts';
 import { type UploadError, Uploader } from './uploader.ts';
 import { uploadWire as wire } from './wire.ts';
 
-async function openUploader() {
+async function openUploader(send = (http: HttpClient, request: HttpRequest) => http.send(request)) {
   const sandbox = releaseAfterTest(await startSandbox());
   const scope = releaseAfterTest(new Scope());
   const files = new FolderFiles(temporaryFolder());
@@ -21,7 +22,7 @@ async function openUploader() {
   const person = sandbox.world.people.all[0]!;
   const uploader = new Uploader({
     gateway: openSandboxGateway(scope, sandbox, person),
-    http,
+    http: { send: (request) => send(http, request) },
     files,
     storage: readAppConfig(sandbox.deployment).storage,
     userId: () => person.id,
@@ -70,6 +71,19 @@ test('sends again what was lost on the way, to the place of its ticket and with 
   expect(await uploader.uploadFile(file, 'clipVideo', UploadKind.video, { ticket })).toEqual(first);
   expect(sandbox.switches.count(wire.ticketPath)).toBe(1);
   expect(sandbox.storage.objects.size).toBe(1);
+});
+
+test('a file in slices has arrived, also when the answer to the last request was lost', async () => {
+  let lost = 0;
+  const { uploader, sandbox } = await openUploader(async (http, request) => {
+    const answer = await http.send(request);
+    if (!String(request.body).startsWith('<CompleteMultipartUpload>') || lost++ > 0) return answer;
+    throw new HttpError('noReply', true, 'lost');
+  });
+  sandbox.storage.vendor = 'tencent';
+  const file = new File([bytes(5_000_001)], 'a.mp4');
+  const { objectKey } = await uploader.uploadFile(file, 'clipVideo', UploadKind.video);
+  expect([lost, sandbox.storage.find(objectKey)?.size]).toEqual([2, file.size]);
 });
 
 test('an upload that is given up ends with the signal’s reason', async () => {
