@@ -1,6 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
 import { readContentItem } from '#data/content_item.ts';
 import { giftWire } from '#data/wire.ts';
+import type { LifecycleState } from '#platform/platform.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
@@ -19,14 +21,15 @@ async function openWallet() {
   const gateway = new FakeGateway({ [wire.balancePath]: balance(100), [wire.productsPath]: { products } });
   const session = new FakeSession('u1');
   const telemetry = new RecordedTelemetry();
-  const wallet = new WalletStore(session, gateway, telemetry);
+  const lifecycle = { state: new ValueHolder<LifecycleState>('resumed') };
+  const wallet = new WalletStore(session, gateway, telemetry, undefined, lifecycle);
   await vi.waitFor(() => expect(wallet.balance.value).toEqual(balance(100)));
   await wallet.reloadProducts();
   const changeTo = async (coins: number) => {
     gateway.answer(wire.balancePath, balance(coins));
     await wallet.reloadAndNotify();
   };
-  return { gateway, session, telemetry, wallet, changeTo };
+  return { gateway, session, telemetry, lifecycle, wallet, changeTo };
 }
 
 test('a purchase ends when exactly its coins arrive, also after another one has begun', async () => {
@@ -43,6 +46,20 @@ test('a purchase ends when exactly its coins arrive, also after another one has 
   const run = { event: 'purchase', run_key: key, payment: 30, currency: 'CNY', coins: 300 };
   expect(telemetry.records).toEqual([{ ...run, payment_method: 'card', stage: 'end', result: 'success' }]);
   expect(wallet.hasSpent.value).toBe(true);
+  wallet.release();
+});
+
+test('whoever comes back to the application may have paid: the balance is asked for', async () => {
+  const { gateway, lifecycle, wallet } = await openWallet();
+  const leaveAndReturn = () => {
+    for (const state of ['inactive', 'paused', 'resumed'] as const) lifecycle.state.value = state;
+  };
+  leaveAndReturn();
+  expect(gateway.callsOf(wire.balancePath), 'nothing was to be paid').toHaveLength(1);
+  wallet.beginPurchase(products[0]!, 'card');
+  gateway.answer(wire.balancePath, balance(160));
+  leaveAndReturn();
+  await vi.waitFor(() => expect(wallet.balance.value).toEqual(balance(160)));
   wallet.release();
 });
 

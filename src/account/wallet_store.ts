@@ -5,6 +5,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ContentItem } from '#data/content_item.ts';
 import type { Gateway } from '#net/gateway.ts';
+import type { Lifecycle } from '#platform/platform.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
@@ -75,6 +76,7 @@ export class WalletStore {
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
     restored?: Events,
+    lifecycle?: Lifecycle,
   ) {
     this.record = this.scope.own(
       new SessionRecord(session, gateway, {
@@ -89,6 +91,7 @@ export class WalletStore {
     this.balance = this.record.value;
     this.scope.own(this.balance.subscribe((balance) => this.compare(balance)));
     this.scope.own(followSession(session, { onOut: () => this.forget() }));
+    if (lifecycle) this.scope.own(this.reloadOnReturn(lifecycle));
   }
 
   /** After whatever changes the balance: a gift, a purchase. A failure leaves it as it is. */
@@ -167,6 +170,16 @@ export class WalletStore {
 
   release(): void {
     this.scope.release();
+  }
+
+  /** Payments are made outside: whoever comes back may have paid, wherever they are in the application now. */
+  private reloadOnReturn({ state }: Lifecycle): () => void {
+    let away = false;
+    return state.subscribe((present) => {
+      const here = present === 'resumed';
+      if (here && away && this.purchases.size > 0) void this.reloadAndNotify();
+      away = !here;
+    });
   }
 
   private beginCombo(

@@ -44,7 +44,7 @@ import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
 export function provideAccountHolders(holders: HolderScope): void {
   const session = holders.get(AppSessionNotifier);
   const gateway = holders.get(Gateway);
-  const { http, files, connectivity, device, pictureInPicture } = holders.get(Platform);
+  const { http, files, connectivity, device, lifecycle, pictureInPicture } = holders.get(Platform);
   const { restored } = connectivity;
   holders
     .provideNow(
@@ -90,7 +90,10 @@ export function provideAccountHolders(holders: HolderScope): void {
       Relations,
       () => new Relations(session, gateway, holders.get(AccountStateStore), holders.get(Telemetry)),
     )
-    .provide(WalletStore, () => new WalletStore(session, gateway, holders.get(Telemetry), restored))
+    .provide(
+      WalletStore,
+      () => new WalletStore(session, gateway, holders.get(Telemetry), restored, lifecycle),
+    )
     .provide(ProfileMenuStore, () => new ProfileMenuStore(session, gateway, restored))
     .provide(BannerEntryStore, () => new BannerEntryStore(session, gateway, restored))
     .provide(ProfileCache, () => new ProfileCache(session, gateway, holders.get(Relations)))

@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { CoinProduct } from '#account/wallet_store.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { LifecycleState } from '#platform/platform.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { CoinPurchase, formatPrice } from './coin_purchase.ts';
 
@@ -11,14 +10,12 @@ const plainPage = { address: new URL('https://pay.example/'), fromServerOrder: f
 
 function open({ requiredAmount = 0, handedOn = true, found = orderPage } = {}) {
   const offered = new ValueHolder<readonly CoinProduct[]>([]);
-  const state = new ValueHolder<LifecycleState>('resumed');
   const services = {
     wallet: {
       products: offered,
       reloadProducts: vi.fn(async () => {
         offered.value = products;
       }),
-      reloadAndNotify: vi.fn(async () => {}),
     },
     payments: {
       resolvePaymentAddress: async () => found,
@@ -26,11 +23,10 @@ function open({ requiredAmount = 0, handedOn = true, found = orderPage } = {}) {
     },
     links: { launchExternallyAndWait: async () => handedOn },
     facts: { persistHandoffFallbackFlag: vi.fn(async () => {}) },
-    lifecycle: { state },
   };
   const purchase = releaseAfterTest(new CoinPurchase(services, requiredAmount));
   purchase.start();
-  return { ...services, purchase, state };
+  return { ...services, purchase };
 }
 
 test('offers the first that brings more than is needed, until the person picks another', async () => {
@@ -50,14 +46,6 @@ test('an order that no other application takes is paid on the page for everybody
   const refused = open({ handedOn: false });
   expect(await refused.purchase.startPurchase(products[0]!)).toBe(plainPage.address);
   expect(refused.facts.persistHandoffFallbackFlag).toHaveBeenCalledOnce();
-});
-
-test('whoever comes back may have paid: the balance is asked for', () => {
-  const { state, wallet } = open();
-  expect(wallet.reloadAndNotify).not.toHaveBeenCalled();
-  state.value = 'paused';
-  state.value = 'resumed';
-  expect(wallet.reloadAndNotify).toHaveBeenCalledOnce();
 });
 
 test.each([

@@ -1,18 +1,16 @@
-import { computed, effect } from '@preact/signals-core';
+import { computed } from '@preact/signals-core';
 import { type PaymentAddresses, PaymentMethod } from '#account/payment_addresses.ts';
 import type { CoinProduct, WalletStore } from '#account/wallet_store.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { Lifecycle } from '#platform/platform.ts';
 import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import type { ExternalLinks } from '#ui_kit/external_links.tsx';
 
 export interface CoinPurchaseServices {
-  readonly wallet: Pick<WalletStore, 'products' | 'reloadProducts' | 'reloadAndNotify'>;
+  readonly wallet: Pick<WalletStore, 'products' | 'reloadProducts'>;
   readonly payments: Pick<PaymentAddresses, 'resolvePaymentAddress' | 'resolveConfiguredPaymentAddress'>;
   readonly links: Pick<ExternalLinks, 'launchExternallyAndWait'>;
   readonly facts: Pick<SessionConfigStore, 'persistHandoffFallbackFlag'>;
-  readonly lifecycle: Pick<Lifecycle, 'state'>;
 }
 
 /** What the person is about to buy, and the way to where it is paid for. */
@@ -40,17 +38,7 @@ export class CoinPurchase {
   }
 
   start(): void {
-    const { wallet, lifecycle } = this.services;
-    if (wallet.products.peek().length === 0) void this.loadProducts();
-    // Whoever comes back to the application may have paid.
-    let away = false;
-    this.scope.own(
-      effect(() => {
-        const here = lifecycle.state.value === 'resumed';
-        if (here && away) void wallet.reloadAndNotify();
-        away = !here;
-      }),
-    );
+    if (this.services.wallet.products.peek().length === 0) void this.loadProducts();
   }
 
   async loadProducts(): Promise<void> {

@@ -5,7 +5,6 @@ import { type CoinProduct, WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { helpSubjectKey, RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
-import { Platform } from '#platform/platform.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { ExternalLinks } from '#ui_kit/external_links.tsx';
@@ -70,11 +69,10 @@ function usePurchase(requiredAmount: number | undefined): CoinPurchase {
   const wallet = useHolder(WalletStore);
   const facts = useHolder(SessionConfigStore);
   const links = useHolder(ExternalLinks);
-  const { lifecycle } = useHolder(Platform);
   return useController(() => {
     const handoffFails = () => facts.handoffFallbackFlag.peek();
     const payments = new PaymentAddresses({ session, gateway, currentUser, wallet, handoffFails });
-    return new CoinPurchase({ wallet, payments, links, facts, lifecycle }, requiredAmount);
+    return new CoinPurchase({ wallet, payments, links, facts }, requiredAmount);
   });
 }
 
