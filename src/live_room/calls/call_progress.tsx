@@ -8,6 +8,7 @@ import { type RoomCallPhase, RoomSessionController } from '../room_session_contr
 import { CallGivers } from './call_givers.tsx';
 import './call_progress.css';
 import { CallRulesPanel } from './call_rules_panel.tsx';
+import { HelpButton } from './help_button.tsx';
 import { texts } from './texts.ts';
 
 /** Where the call stands; a tap tells what the hosts have agreed on. */
@@ -70,10 +71,7 @@ export function CallTeams({
     <div class="call-teams">
       <CallGivers givers={ownGivers} onUserTap={onUserTap} />
       <CallGivers givers={peerGivers} ofPeer onUserTap={onUserTap} />
-      <Pressable class="cheer" label={texts.cheer} onPress={onCheer}>
-        <Icon name="gift" size={20} filled />
-        {texts.cheerShort}
-      </Pressable>
+      <HelpButton label={texts.cheer} word={texts.cheerShort} onPress={onCheer} />
     </div>
   );
 }

@@ -26,6 +26,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useHelpingGifts } from '../calls/call_gift_sheet.tsx';
 import { CallGivers } from '../calls/call_givers.tsx';
 import { CallRulesPanel } from '../calls/call_rules_panel.tsx';
+import { HelpButton } from '../calls/help_button.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { BESIDE_RATIO } from '../video/room_media_controller.ts';
 import './challenge_stage.css';
@@ -116,9 +117,7 @@ function Sides({ ticker, onUserTap, onHelp }: SidesProps) {
         {texts.title}
         <Icon name="info" size={12} />
       </Pressable>
-      <Pressable class="help" label={texts.help} onPress={onHelp}>
-        <Icon name="gift" size={28} filled />
-      </Pressable>
+      <HelpButton label={texts.help} onPress={onHelp} />
       <EffectOverlay asset={VERSUS}>
         <div class="faces">
           <UserAvatarView profile={host.value} size={50} />
