@@ -21,7 +21,7 @@ function open({ requiredAmount = 0, handedOn = true, found = orderPage } = {}) {
       resolvePaymentAddress: async () => found,
       resolveConfiguredPaymentAddress: async () => plainPage,
     },
-    links: { launchExternallyAndWait: async () => handedOn },
+    links: { launchExternallyAndWait: vi.fn(async () => handedOn) },
     facts: { persistHandoffFallbackFlag: vi.fn(async () => {}) },
   };
   const purchase = releaseAfterTest(new CoinPurchase(services, requiredAmount));
@@ -46,6 +46,13 @@ test('an order that no other application takes is paid on the page for everybody
   const refused = open({ handedOn: false });
   expect(await refused.purchase.startPurchase(products[0]!)).toBe(plainPage.address);
   expect(refused.facts.persistHandoffFallbackFlag).toHaveBeenCalledOnce();
+});
+
+test('whoever goes back while the order is made is not led to where it is paid', async () => {
+  const { purchase, links } = open();
+  const started = purchase.startPurchase(products[0]!);
+  purchase.release();
+  expect([await started, links.launchExternallyAndWait.mock.calls]).toEqual([null, []]);
 });
 
 test.each([

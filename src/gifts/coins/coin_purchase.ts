@@ -56,6 +56,7 @@ export class CoinPurchase {
     const { payments, links, facts } = this.services;
     const method = this.method.peek();
     const { address, fromServerOrder } = await payments.resolvePaymentAddress(product, method);
+    if (this.scope.released) return null; // whoever has gone back meanwhile does not want to pay
     if (!fromServerOrder) return address;
     if (await links.launchExternallyAndWait(address)) return null;
     await facts.persistHandoffFallbackFlag();
