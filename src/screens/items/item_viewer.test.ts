@@ -17,7 +17,9 @@ const item = {
 };
 const offer = { [itemWire.price]: 20, [itemWire.takesTickets]: false };
 
-test('an item whose price was taken is not paid for again when it did not come', async () => {
+const price = { price: 20, takesTickets: false, ticketCost: null, ownTickets: null };
+
+async function openLockedItem() {
   const gateway = new FakeGateway({
     [wire.openPath]: { ...item, [itemWire.offer]: offer },
     [wire.unlockPath]: null,
@@ -28,8 +30,20 @@ test('an item whose price was taken is not paid for again when it did not come',
   const viewer = releaseAfterTest(
     new ItemViewer('a', { gateway, items, origin: ItemOrigin.list, ...services }),
   );
-  const price = { price: 20, takesTickets: false, ticketCost: null, ownTickets: null };
+  return { gateway, viewer };
+}
 
+test('an item whose price was taken is open though the answer was lost', async () => {
+  const { gateway, viewer } = await openLockedItem();
+  gateway.answer(wire.unlockPath, unreachable());
+  await expect(viewer.unlock(price)).rejects.toThrow();
+  gateway.answer(wire.openPath, item);
+  await viewer.unlock(price);
+  expect(viewer.item.value).toMatchObject({ kind: 'opened', opened: { offer: null } });
+});
+
+test('an item whose price was taken is not paid for again when it did not come', async () => {
+  const { gateway, viewer } = await openLockedItem();
   gateway.answer(wire.openPath, unreachable());
   await expect(viewer.unlock(price)).rejects.toThrow();
   expect(viewer.item.value).toMatchObject({ opened: { offer: price } });

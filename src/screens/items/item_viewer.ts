@@ -5,7 +5,7 @@ import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ItemOrigin, type OpenedItem, readOpenedItem, type UnlockOffer } from '#data/labeled_item.ts';
-import { type Gateway, GatewayError } from '#net/gateway.ts';
+import { type Gateway, isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { texts } from './texts.ts';
@@ -71,8 +71,8 @@ export class ItemViewer {
     try {
       await this.pay('tickets', ticketCost ?? 0, wire.unlockWithTicketsPath);
     } catch (error) {
-      const refused = error instanceof GatewayError && error.kind === 'refused';
-      if (refused && missing > 0) throw new Error(fillText(texts.missingTickets, { count: missing }));
+      if (isRefusal(error) && missing > 0)
+        throw new Error(fillText(texts.missingTickets, { count: missing }));
       throw error;
     }
   }
@@ -100,11 +100,25 @@ export class ItemViewer {
     const fields = { contentKind: 'replay', contentId: this.itemId, unlockKind, price } as const;
     await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), async () => {
       const call = { kind: 'signed', path, params: { [wire.itemId]: this.itemId } } as const;
-      if (!this.paid) await gateway.request(call, () => {});
+      if (!this.paid) {
+        await gateway
+          .request(call, () => {})
+          .catch(async (error) => {
+            if (isRefusal(error) || !(await this.isOpen())) throw error;
+          });
+      }
       this.paid = true;
       items.forget(this.itemId);
       const opened = await items.get(this.itemId);
       if (!this.scope.released) this.current.value = { kind: 'opened', opened };
     });
+  }
+
+  /** The price may have been taken though the answer was lost. */
+  private async isOpen(): Promise<boolean> {
+    const { items } = this.services;
+    items.forget(this.itemId);
+    const opened = await items.get(this.itemId).catch(() => null);
+    return opened !== null && opened.offer === null;
   }
 }

@@ -62,6 +62,19 @@ test('what was paid for is open, also when the service cannot be asked again', a
   expect(gateway.paramsOf(wire.buyPath).map((params) => params[wire.clipId])).toEqual([3, undefined]);
 });
 
+test('a clip whose price was taken is open though the answer was lost', async () => {
+  gateway.answer(wire.buyPath, unreachable());
+  await expect(viewer.buy(3, 60)).rejects.toThrow();
+  gateway.answer(wire.detailPath, {
+    [clip.id]: 's',
+    [clip.clips]: [clipJson(1), clipJson(2), { ...clipJson(3), [clip.unlocked]: true }],
+  });
+  await viewer.buy(3, 60);
+  expect(openClips()).toEqual([1, 3]);
+  await expect(viewer.buy(2, 60)).rejects.toThrow();
+  expect(openClips()).toEqual([1, 3]);
+});
+
 test('a clip that was liked is still so when one comes back to it', async () => {
   await viewer.post(1);
   await viewer.like(1, { liked: true, count: 5 });

@@ -7,6 +7,7 @@ import type { LastClip } from '#data/collection_summary.ts';
 import type { ClipPost, SeriesClip, SeriesDetail } from '#data/series.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import { seriesClipWire } from '#data/wire.ts';
+import { isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
@@ -123,7 +124,13 @@ export class SeriesViewer {
       unlockKind: clipId === undefined ? 'series' : 'clip',
       price,
     } as const;
-    await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), () => requests.buy(clipId));
+    await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), async () => {
+      try {
+        await requests.buy(clipId);
+      } catch (error) {
+        if (isRefusal(error) || !(await this.isOpen(clipId))) throw error;
+      }
+    });
     if (clipId === undefined) this.posts.clear();
     else this.posts.forget(clipId);
     void wallet.reloadAndNotify();
@@ -136,6 +143,13 @@ export class SeriesViewer {
 
   release(): void {
     this.scope.release();
+  }
+
+  /** The price may have been taken though the answer was lost. */
+  private async isOpen(clipId: number | undefined): Promise<boolean> {
+    const series = await this.services.requests.detail().catch(() => null);
+    const bought = series?.clips.filter(({ id }) => clipId === undefined || id === clipId) ?? [];
+    return bought.length > 0 && bought.every(({ unlocked }) => unlocked);
   }
 
   private get clips(): readonly SeriesClip[] {
