@@ -34,8 +34,9 @@ test('a dialog takes the focus, keeps it and gives it back', async () => {
   expect(button('问').query()).toBeNull(); // out of reach for every aid
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByLabelText('答案')).toHaveFocus();
-  await userEvent.keyboard('{Escape}');
+  await userEvent.keyboard('好{Escape}');
   await expect.element(button('问')).toHaveFocus();
+  expect(document.querySelector(':focus-visible')).toBeNull(); // it was a tap that opened the dialog
 });
 
 test('a tap beside a sheet closes it, unless the person has to answer', async () => {

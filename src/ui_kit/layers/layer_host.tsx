@@ -146,17 +146,23 @@ function holdStill(element: HTMLElement): () => void {
   };
 }
 
-/** The focus comes in with the layer, and back to where it was when the layer above has closed. */
+/**
+ * The focus comes in with the layer, and back to where it was when the layer above has closed. What was tapped
+ * gets no frame then, though the person has typed meanwhile.
+ */
 function useFocusInside(surface: { current: HTMLElement | null }, inert: boolean) {
-  const last = useRef<HTMLElement>(undefined);
+  const last = useRef<{ element: HTMLElement; focusVisible: boolean }>(undefined);
   useLayoutEffect(() => {
     const within = surface.current;
     if (inert || !within || within.contains(document.activeElement)) return;
-    const target = last.current?.isConnected ? last.current : within;
-    target.focus({ preventScroll: true });
+    const { element, focusVisible } = last.current?.element.isConnected
+      ? last.current
+      : { element: within, focusVisible: false };
+    element.focus({ preventScroll: true, focusVisible });
   }, [inert]);
   return (event: FocusEvent) => {
-    last.current = event.target as HTMLElement;
+    const element = event.target as HTMLElement;
+    last.current = { element, focusVisible: element.matches(':focus-visible') };
   };
 }
 
