@@ -1,13 +1,16 @@
 import { expect, test, vi } from 'vitest';
+import { Completion } from '#core/completion.ts';
 import { Emitter } from '#core/emitter.ts';
 import { FolderFiles } from '#host/files.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import type { UploadTicket } from '../upload/upload_ticket.ts';
 import { UploadError, type UploadOptions } from '../upload/uploader.ts';
 import { TransferManager } from './transfer_manager.ts';
+import { Transfers } from './transfers.ts';
 import { transferRequests as wire } from './wire.ts';
 
 const clip = {
@@ -42,7 +45,7 @@ function openManager(folder = temporaryFolder()) {
   const services = { gateway, uploader: { uploadFile }, files, telemetry, restored };
   const manager = releaseAfterTest(new TransferManager('7', services));
   const statusOf = (at: number) => manager.tasks.value[at]?.status.value;
-  return { manager, gateway, uploadFile, files, telemetry, restored, folder, statusOf };
+  return { manager, services, gateway, uploadFile, files, telemetry, restored, folder, statusOf };
 }
 
 test('uploads a clip, makes it and clears up', async () => {
@@ -130,4 +133,24 @@ test('a removed task ends its uploads and leaves nothing behind', async () => {
   expect(signals.every(({ aborted }) => aborted)).toBe(true);
   expect([manager.count.value, task.status.value]).toEqual([0, null]);
   expect(await files.list('documents', 'transfers/7')).toEqual([]);
+});
+
+test('a sign-out ends the uploads, and whoever comes back finds them going on', async () => {
+  const { services, uploadFile, gateway } = openManager();
+  const session = new FakeSession('u1');
+  const transfers = releaseAfterTest(new Transfers(session, services));
+  const begun = new Completion<AbortSignal>();
+  uploadFile.mockImplementation((_, __, ___, { signal } = {}) => {
+    begun.resolve(signal!);
+    return new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
+  });
+  transfers.managerOf('8').addTask(clip);
+  const signal = await begun.promise;
+  session.signOut();
+  expect(signal.aborted).toBe(true);
+
+  uploadFile.mockResolvedValue({ objectKey: 'a', url: 'https://storage.example/a' });
+  session.signIn('u1');
+  transfers.managerOf('8');
+  await expect.poll(() => gateway.callsOf(wire.createPath)).toHaveLength(1);
 });
