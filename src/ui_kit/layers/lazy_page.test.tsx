@@ -8,6 +8,7 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '../use_holder.tsx';
 import { LayerHost } from './layer_host.tsx';
+import { LazyPage } from './lazy_page.tsx';
 import { Navigation, type RouteEntry } from './navigation.ts';
 
 const home = { screen: async () => () => '首页' };
@@ -22,6 +23,12 @@ async function opened(screen: RouteEntry['screen']): Promise<void> {
     help,
     chat: { screen, page: () => ({ background: 'rgb(1, 2, 3)' }) },
   });
+  show(navigation);
+  await expect.element(page.getByText('首页')).toBeVisible();
+  void navigation.push(RouteName.chat, { name: '小雨' });
+}
+
+function show(navigation: Navigation): void {
   navigation.goToFirstRoute();
   const holders = releaseAfterTest(new HolderScope())
     .lend(Platform, { clipboard: { write } } as Partial<Platform> as Platform)
@@ -31,8 +38,6 @@ async function opened(screen: RouteEntry['screen']): Promise<void> {
       <LayerHost layers={navigation.layers} />
     </HolderProvider>,
   );
-  await expect.element(page.getByText('首页')).toBeVisible();
-  void navigation.push(RouteName.chat, { name: '小雨' });
 }
 
 test('a page shows its background until its code is here, and nothing else', async () => {
@@ -69,6 +74,24 @@ test.each([
   await expect.element(page.getByRole('button', { name: '返回' })).toBeVisible();
   await page.getByRole('button', { name: '重新加载' }).click();
   await expect.element(page.getByText('聊天')).toBeVisible();
+});
+
+test('a part of a page that cannot be loaded leaves the tabs over it within reach', async () => {
+  const choose = vi.fn();
+  const screen = async () => () => (
+    <>
+      <LazyPage load={() => Promise.reject(new TypeError('no code'))} loaded={() => undefined}>
+        {() => null}
+      </LazyPage>
+      <button type="button" style={{ position: 'absolute', top: 0 }} onClick={choose}>
+        推荐
+      </button>
+    </>
+  );
+  show(new Navigation({ home: { screen } }));
+  await expect.element(page.getByRole('button', { name: '重新加载' })).toBeVisible();
+  await page.getByRole('button', { name: '推荐' }).click();
+  expect(choose).toHaveBeenCalled();
 });
 
 test('a fault of a page can be taken to the help', async () => {

@@ -47,8 +47,9 @@ export function LazyPage<T>({ load, loaded, onHelp, children }: LazyPageProps<T>
       forgetViewError();
       setLoadError(undefined);
     };
+    // Transparent: the tabs over a page that is a part of another one stay within reach.
     return (
-      <PageFrame onBack={layer.closesWithoutAsking ? () => layer.close() : undefined}>
+      <PageFrame transparent onBack={layer.closesWithoutAsking ? () => layer.close() : undefined}>
         <Center height="100%">
           {viewError === undefined ? (
             <EmptyStateView message={texts.loadFailed} action={retry} />
