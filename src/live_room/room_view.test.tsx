@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { drag } from '#testing/drag.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { nextMessagePanelMode } from './room_bottom_bar.tsx';
 import { chatHeight, MessagePanelMode } from './room_panel_model.ts';
 import { TwoPageSwipeView } from './sides/two_page_swipe_view.tsx';
@@ -33,22 +36,32 @@ test.each([
 
 test('what lies over the picture is pushed aside and comes back', async () => {
   const tapped = vi.fn();
+  const layers = releaseAfterTest(new LayerStack());
   const view = render(
-    <TwoPageSwipeView
-      first={<p>只看画面</p>}
-      second={
-        <button type="button" style={{ width: '100%', height: '100%' }} onClick={tapped}>
-          聊天
-        </button>
-      }
-    />,
+    <LayerHost layers={layers}>
+      <TwoPageSwipeView
+        first={<p>只看画面</p>}
+        second={
+          <button type="button" style={{ width: '100%', height: '100%' }} onClick={tapped}>
+            聊天
+          </button>
+        }
+      />
+    </LayerHost>,
   );
+  const push = async (from: number, to: number) =>
+    (await drag({ x: from, y: 400 }, { x: to, y: 400 })).lift();
+  const left = () => view.getByText('聊天').element().getBoundingClientRect().left;
   await view.getByText('聊天').click();
   expect(tapped).toHaveBeenCalledOnce();
-  await (await drag({ x: 60, y: 400 }, { x: 400, y: 400 })).lift();
+  await push(60, 400);
   await expect.element(view.getByText('只看画面')).toBeVisible();
-  await expect.poll(() => view.getByText('聊天').element().getBoundingClientRect().left).toBe(428);
-  await (await drag({ x: 400, y: 400 }, { x: 60, y: 400 })).lift();
-  await expect.poll(() => view.getByText('聊天').element().getBoundingClientRect().left).toBe(0);
+  await expect.poll(left).toBe(428);
+  await push(400, 60);
+  await expect.poll(left).toBe(0);
   expect(view.getByText('只看画面').query()).toBeNull();
+  await push(60, 400);
+  await expect.poll(left).toBe(428);
+  await layers.back();
+  await expect.poll(left).toBe(0);
 });

@@ -5,7 +5,7 @@ import type { RoomChatLine } from '#data/room_messages.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
-import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
@@ -241,15 +241,13 @@ function useConnection() {
 /** Nothing but the picture, and the way back to everything else. */
 function ClearedStage() {
   const { stageHidden } = useHolder(RoomMediaController);
+  const show = () => {
+    stageHidden.value = false;
+  };
+  useBack(show);
   return (
     <div class="cleared-stage">
-      <IconButton
-        icon="eye"
-        label={texts.showStage}
-        onPress={() => {
-          stageHidden.value = false;
-        }}
-      />
+      <IconButton icon="eye" label={texts.showStage} onPress={show} />
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import { useBack } from '#ui_kit/layers/use_layers.ts';
 import './two_page_swipe_view.css';
 
 export interface TwoPageSwipeViewProps {
@@ -9,10 +10,11 @@ export interface TwoPageSwipeViewProps {
   second: ComponentChildren;
 }
 
-/** Two views side by side over something else; a swipe leads from one to the other. */
+/** Two views side by side over something else; a swipe leads from one to the other, and Back to the second. */
 export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
   const strip = useRef<HTMLDivElement>(null);
   const [page, turnTo] = useState(1);
+  useBack(page === 0 ? () => turnTo(1) : undefined);
   useLayoutEffect(() => {
     const pages = strip.current as HTMLDivElement;
     const width = () => pages.clientWidth / 2;
