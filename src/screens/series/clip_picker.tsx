@@ -27,8 +27,10 @@ export function ClipPicker({ series, current, lastWatched, onPick }: ClipPickerP
       ranges.findIndex((range) => range.includes(current)),
     ),
   );
+  const tabs = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
+    tabs.current?.children[selected]?.scrollIntoView({ block: 'nearest', inline: 'center' });
     list.current?.scrollTo(0, 0);
     list.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'center' });
   }, [selected]);
@@ -46,7 +48,7 @@ export function ClipPicker({ series, current, lastWatched, onPick }: ClipPickerP
         </h2>
         {facts.length > 0 && <p>{facts.join(' · ')}</p>}
       </header>
-      <div class="ranges" role="tablist">
+      <div ref={tabs} class="ranges" role="tablist">
         {ranges.map((range, at) => (
           <Pressable key={range[0]?.id} role="tab" selected={at === selected} onPress={() => select(at)}>
             {rangeLabel(range)}
