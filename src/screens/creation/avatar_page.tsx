@@ -9,7 +9,7 @@ import { ConfirmDialogView, confirm } from '#ui_kit/confirm_dialog.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Box, Center, Gap, Row } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
@@ -35,6 +35,12 @@ export function AvatarPage() {
   const gateway = useHolder(Gateway);
   const account = useHolder(AccountStateStore);
   const pictures = useController(() => new OwnPictures(gateway, account));
+  const layer = useLayer();
+  const layers = useLayers();
+  const leave = async () => {
+    if (await confirm(layers, { message: texts.askLeavePictures })) layer.close();
+  };
+  useBack(pictures.pendingFiles.value.length > 0 ? leave : undefined); // their uploads end with the page
   return (
     <PageFrame title={texts.avatar} footer={<ChoiceBar pictures={pictures} />}>
       <Box padding={[0, 15]}>

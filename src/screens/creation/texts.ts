@@ -17,6 +17,7 @@ export const texts = textTable({
   choosePicture: '选择照片',
   deletePicture: '删除照片',
   askDeletePicture: '确定删除这张照片吗？',
+  askLeavePictures: '照片还没有传好，确定离开吗？',
   use: '使用',
   uploading: '上传中',
   saving: '保存中',
