@@ -16,18 +16,20 @@ const open = { [wire.roomStatus]: 1 };
 function pollOf(...answers: Answer[]) {
   const asked: { path: string; since: unknown; spare: unknown }[] = [];
   const heard: RoomUpdate[] = [];
+  /** The first answers to what was said before. */
+  const before: Answer[] = [];
   const poll = new RoomPoll({
     async ask(path, query) {
       asked.push({ path, since: query[wire.since], spare: query[wire.spareCursor] });
-      if (path === wire.historyPath) return JSON.stringify(answer({}));
-      const next = answers.length > 1 ? answers.shift() : answers[0];
+      const news = () => (answers.length > 1 ? answers.shift() : answers[0]);
+      const next = path === wire.historyPath ? (before.shift() ?? answer({})) : news();
       if (next instanceof Error) throw next;
       return JSON.stringify(next);
     },
     heard: (update) => heard.push(update),
   });
   const polls = () => asked.filter(({ path }) => path === wire.pollPath).length;
-  return { poll, asked, heard, polls };
+  return { poll, asked, heard, before, polls };
 }
 
 test.each([
@@ -59,6 +61,18 @@ test('goes on where it was after a minute without a network, and asks for what w
   ]);
   expect(asked[0]).toEqual({ path: wire.pollPath, since: 0, spare: 0 });
   expect(asked.at(-1)).toEqual({ path: wire.pollPath, since: 7, spare: 0 });
+  poll.release();
+});
+
+test('asks again for what was before when the answer was lost, from where the news has begun', async () => {
+  vi.useFakeTimers();
+  const [first, second, third] = [7, 8, 9].map((now) => answer({ ...open, [wire.now]: now }));
+  const { poll, asked, before } = pollOf(first!, second!, third!);
+  before.push(new Error('lost'));
+  poll.start([]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  const history = asked.filter(({ path }) => path === wire.historyPath);
+  expect(history.map(({ since }) => since)).toEqual([7, 7]);
   poll.release();
 });
 

@@ -37,6 +37,8 @@ export interface RoomPollPage {
 export class RoomPoll {
   private readonly scope = new Scope();
   private cursors: RoomCursors = [];
+  /** Of the first answer, while what was said before it has yet to be asked for. */
+  private beginning: RoomCursors | undefined;
   /** While it waits between two questions. */
   private cancelWait: (() => void) | undefined;
 
@@ -75,18 +77,25 @@ export class RoomPoll {
     if (this.scope.released) return;
     const isFirst = !this.cursors[0];
     this.cursors = heardKeys.map((key, at) => optionalInt(data, key) ?? this.cursors[at] ?? 0);
-    if (isFirst) void this.loadHistory();
+    if (isFirst) this.beginning = this.cursors;
+    if (this.beginning) void this.loadHistory(this.beginning);
     this.page.heard(readRoomUpdate(data), this.cursors);
   }
 
-  /** The cursors of the first answer tell the server where the news has begun: nothing comes twice. */
-  private async loadHistory(): Promise<void> {
-    const data = await this.ask(wire.historyPath).catch(() => null);
-    if (data && !this.scope.released) this.page.heard(readRoomHistory(data), this.cursors);
+  /**
+   * The cursors of the first answer tell the server where the news has begun: nothing comes twice. Without an
+   * answer it is asked again with the next news.
+   */
+  private async loadHistory(beginning: RoomCursors): Promise<void> {
+    this.beginning = undefined;
+    const data = await this.ask(wire.historyPath, beginning).catch(() => null);
+    if (this.scope.released) return;
+    if (data) this.page.heard(readRoomHistory(data), this.cursors);
+    else this.beginning = beginning;
   }
 
-  private async ask(path: string): Promise<JsonMap> {
-    const query = Object.fromEntries(askedKeys.map((key, at) => [key, this.cursors[at] ?? 0]));
+  private async ask(path: string, cursors = this.cursors): Promise<JsonMap> {
+    const query = Object.fromEntries(askedKeys.map((key, at) => [key, cursors[at] ?? 0]));
     const answer = decodeJsonMap(await this.page.ask(path, query));
     if (answer[wire.status] !== wire.ok) throw new Error(`the room server says "${answer[wire.status]}"`);
     return requiredMap(answer, wire.data);
