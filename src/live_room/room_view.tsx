@@ -51,9 +51,13 @@ const REMIND_LATER_MS = 5000;
 /** What lies over the picture of a room. It can be pushed aside. */
 export function RoomView() {
   const { stageHidden } = useHolder(RoomMediaController);
+  const ended = useHolder(RoomStateHolder).ended.value;
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
   const page = useLayer().stack.around;
+  useEffect(() => {
+    if (ended) stageHidden.value = false; // of a room that has ended only the chat is left
+  }, [ended]);
   return (
     <>
       {stageHidden.value ? (
