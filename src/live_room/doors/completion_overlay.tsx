@@ -57,7 +57,7 @@ function HostToFollow() {
   return (
     <div class="host-to-follow">
       <DecoratedAvatar profile={host.value} size={80} />
-      <Text size={16} weight={600}>
+      <Text size={16} weight={600} lines={1}>
         {displayName}
       </Text>
       {followed !== true && (
