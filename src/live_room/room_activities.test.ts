@@ -6,6 +6,7 @@ import {
   roomEventPayloadWire as event,
   roomListWire as listed,
 } from '#data/wire.ts';
+import { unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { RoomActivities } from './room_activities.ts';
@@ -42,6 +43,16 @@ test.each([
 ])('with %i boxes the room offers %s', async (boxes, expected) => {
   const { activities } = await enter({ boxes });
   expect(activities.modes.value.map(({ name }) => name).join(' ')).toBe(expected);
+});
+
+test('without an answer nothing else goes on, however late the room itself is known', async () => {
+  const { room, gateway } = new TestRoom();
+  releaseAfterTest(room);
+  gateway.answer(wire.modesPath, unreachable()).hold(wire.detailPath);
+  const activities = releaseAfterTest(new RoomActivities(room, Date.now));
+  room.start();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(activities.modes.value).toEqual([]);
 });
 
 test('whoever is there is led to the tasks once each time they begin', async () => {

@@ -59,7 +59,7 @@ export class RoomActivities {
       },
       () => {},
     );
-    this.load(room).catch(() => {}); // nothing else goes on then
+    this.load(room).catch(() => {}); // they have left
   }
 
   release(): void {
@@ -67,7 +67,7 @@ export class RoomActivities {
   }
 
   private async load(room: RoomStateHolder): Promise<void> {
-    const modes = room.requests.modes(room.host.peek().id);
+    const modes = room.requests.modes(room.host.peek().id).catch(() => []); // nothing else goes on then
     const { boxes } = await whenPresent(room.detail, this.scope.signal);
     this.hasBoxes.value = (boxes?.count ?? 0) >= 1;
     if (boxes && boxes.opensAt > 0) this.startCountdown(boxes.opensAt);
