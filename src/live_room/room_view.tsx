@@ -15,6 +15,7 @@ import { EntranceLanesView } from './audience/entrance_lanes_view.tsx';
 import { RoomCounterPill } from './audience/room_counter_pill.tsx';
 import { CallOfferPill } from './calls/call_offer_pill.tsx';
 import { RoomCallStage } from './calls/room_call_stage.tsx';
+import { useHostCall } from './calls/use_host_call.ts';
 import { ChallengeStage } from './challenge/challenge_stage.tsx';
 import { RoomChatFeed } from './chat/room_chat_feed.ts';
 import { RoomChatInputBar } from './chat/room_chat_input_bar.tsx';
@@ -55,6 +56,7 @@ export function RoomView() {
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
   const page = useLayer().stack.around;
+  useHostCall();
   useEffect(() => {
     if (ended) stageHidden.value = false; // of a room that has ended only the chat is left
   }, [ended]);
@@ -81,7 +83,7 @@ function Foreground() {
   const ended = useHolder(RoomStateHolder).ended.value;
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   useLowChat(speaking !== null || games.open);
-  useFollowReminder();
+  useFollowReminder(speaking !== null || games.open || ended);
   useFollowLine();
   useEffect(() => speak(null), [ended]); // its keyboard would cover what is told of the end
   const style = {
@@ -165,13 +167,15 @@ function useFollowLine(): void {
 }
 
 /** Whoever has stayed for a while without following the host is asked whether they want to. */
-function useFollowReminder(): void {
+function useFollowReminder(busy: boolean): void {
   const { host } = useHolder(RoomStateHolder);
   const layers = useLayers();
+  const isBusy = useRef(busy);
+  isBusy.current = busy;
   useEffect(() => {
     const remind = () => {
       if (host.peek().followed === true) return;
-      if (layers.depth.peek() > 0) {
+      if (isBusy.current || layers.depth.peek() > 0) {
         timer = setTimeout(remind, REMIND_LATER_MS);
         return;
       }
