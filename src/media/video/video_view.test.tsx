@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import { Emitter } from '#core/emitter.ts';
 import { HolderScope } from '#core/holder_scope.ts';
@@ -13,6 +13,8 @@ import { LayerContext } from '#ui_kit/layers/use_layers.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { sharedPlayers } from './shared_players.ts';
 import { texts } from './texts.ts';
+import { usePreparedVideo } from './use_prepared_video.ts';
+import type { VideoPlayer } from './video_player.ts';
 import { VideoPlayerRegistry } from './video_player_registry.ts';
 import { VideoTextureView } from './video_texture_view.tsx';
 import { VideoView } from './video_view.tsx';
@@ -70,6 +72,31 @@ test('a double tap says something else than two taps, and the video goes on', as
   expect(told).toEqual(['double tap']);
   await view.getByRole('button', { name: texts.pause }).click();
   await expect.poll(() => told, patient).toEqual(['double tap', 'paused']);
+});
+
+test('a prepared video waits unseen, and begins at once where it is shown', async () => {
+  const { players, holders } = openPlayers();
+  const made = vi.spyOn(players, 'acquire');
+  const Page = ({ active }: { active: boolean }) => {
+    usePreparedVideo(active ? null : address);
+    return active ? <VideoView address={address} /> : null;
+  };
+  const place = (active: boolean) =>
+    render(
+      <HolderProvider scope={holders}>
+        <Page active={active} />
+      </HolderProvider>,
+    );
+  place(false);
+  await expect.poll(() => made.mock.results.length, patient).toBe(1);
+  const { media } = made.mock.results[0]!.value as VideoPlayer;
+  await expect.poll(() => media.phase.value, patient).toBe('ready');
+  expect(media.element.paused).toBe(true);
+  place(true);
+  await expect.poll(() => media.playing.value, patient).toBe(true);
+  expect(media.element.isConnected).toBe(true);
+  place(false);
+  await expect.poll(() => media.element.isConnected).toBe(false);
 });
 
 test('a video that comes late, when another page lies over its own, leaves that one its sound', async () => {

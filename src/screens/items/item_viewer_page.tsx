@@ -2,6 +2,7 @@ import { useEffect, useState } from 'preact/hooks';
 import { Relations } from '#account/relations.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import type { ItemOrigin, LabeledItem } from '#data/labeled_item.ts';
+import { usePreparedVideo } from '#media/video/use_prepared_video.ts';
 import { VideoView } from '#media/video/video_view.tsx';
 import { Gateway } from '#net/gateway.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
@@ -49,6 +50,7 @@ export function ItemViewerPage({ origin, itemId, item, items, active }: ItemView
   const opened = viewed.kind === 'opened' ? viewed.opened : null;
   const shown = opened?.item ?? item;
   const loading = viewed.kind === 'loading';
+  usePreparedVideo(active ? null : opened?.videoUrl);
   useEffect(() => {
     if (active) void viewer.retry(); // the network may be back
   }, [viewer, active]);

@@ -4,6 +4,7 @@ import { Relations } from '#account/relations.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import type { ClipPost, SeriesClip } from '#data/series.ts';
+import { usePreparedVideo } from '#media/video/use_prepared_video.ts';
 import { VideoView } from '#media/video/video_view.tsx';
 import { DimmedActionOverlay } from '#ui_kit/dimmed_action_overlay.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
@@ -81,6 +82,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
   const [seeking, setSeeking] = useState(false);
   const [plays, setPlays] = useState(false);
   const locked = post.videoUrl === null;
+  usePreparedVideo(active ? null : post.videoUrl);
   const free = useLayer().onTop.value; // the answer may come when something else lies over the page
   const offered = useRef(false);
   useEffect(() => {
