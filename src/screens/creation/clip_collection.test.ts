@@ -3,7 +3,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { type Clip, readClip } from '#data/clip.ts';
 import { clipWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
-import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { ClipCollection, moved } from './clip_collection.ts';
 import { SeriesRequests } from './series_requests.ts';
@@ -68,6 +68,19 @@ test('after a change as many clips come as were there, and a refused one leaves 
   expect(gateway.paramsOf(wire.clipsPath).map((params) => params[pageWire.size])).toEqual([20, 20, 40]);
 });
 
+test('while the list does not come a saved order stays in sight, and a deleted clip is gone', async () => {
+  const { gateway, collection } = await openCollection();
+  gateway.answer(wire.clipsPath, unreachable()).answer(wire.deleteClipPath, null);
+  const [first, ...others] = collection.clips.state.value.items;
+  collection.beginEditing();
+  collection.arrange([...others, first!]);
+  await collection.saveOrder();
+  expect(collection.order.value).toEqual([...others, first]);
+  collection.leaveEditing();
+  await collection.deleteClip(first!);
+  expect(collection.clips.state.value.items).toEqual(others);
+});
+
 test('a clip that keeps its title is not renamed', async () => {
   const { gateway, collection } = await openCollection();
   const [clip] = collection.clips.state.value.items;
@@ -101,4 +114,9 @@ test('a clip comes into the list once it is shown, but not into an order that is
     await vi.advanceTimersByTimeAsync(10_000);
     expect(loads()).toBe(expected);
   }
+
+  gateway.answer(wire.clipsPath, unreachable());
+  transfers.published.value = [];
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(loads(), 'the list did not come: it is asked for again').toBe(5);
 });

@@ -1,4 +1,4 @@
-import { PagedList } from '#core/paged_list.ts';
+import { LoadOutcome, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Clip } from '#data/clip.ts';
@@ -75,13 +75,15 @@ export class ClipCollection {
   async saveOrder(): Promise<void> {
     if (this.changed) {
       await this.requests.saveClipOrder(this.seriesId, this.changes);
-      await this.reload();
+      // The old order would be seen again. Saving the same one twice does no harm.
+      if ((await this.reload()) === LoadOutcome.failure) return;
     }
     this.leaveEditing();
   }
 
   async deleteClip({ id }: Clip): Promise<void> {
     await this.requests.deleteClip(this.seriesId, id);
+    this.clips.change((clips) => clips.filter((clip) => clip.id !== id));
     await this.reload(); // those behind it have other numbers now
   }
 
@@ -99,16 +101,18 @@ export class ClipCollection {
     if (this.working.peek()) return;
     const { published } = this.transfers;
     const awaited = [...this.awaited, ...published.peek()];
-    if (published.peek().length > 0) await this.transfers.reloadPublished();
-    this.awaited = published.peek();
-    const waits = new Set(this.awaited.map(({ id }) => id));
-    if (awaited.some(({ id }) => !waits.has(id)) && !this.working.peek()) await this.reload();
+    if (awaited.length === 0) return;
+    await this.transfers.reloadPublished();
+    const waits = new Set(published.peek().map(({ id }) => id));
+    const arrived = awaited.some(({ id }) => !waits.has(id));
+    const shown = !arrived || (!this.working.peek() && (await this.reload()) !== LoadOutcome.failure);
+    this.awaited = shown ? published.peek() : awaited;
   }
 
-  private async reload(): Promise<void> {
+  private async reload(): Promise<LoadOutcome> {
     this.refreshSize = Math.max(PAGE_SIZE, this.clips.state.peek().items.length);
     try {
-      await this.clips.refresh();
+      return await this.clips.refresh();
     } finally {
       this.refreshSize = PAGE_SIZE;
     }
