@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { texts as roomCallTexts } from '#live_room/calls/texts.ts';
+import { texts as roomTexts } from '#live_room/texts.ts';
 import { texts } from '#screens/calls/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { type Person, startApplication } from './application.ts';
@@ -56,4 +58,22 @@ test('two people call each other, go on when the network breaks, hear each other
   for (const person of [mine!, theirs!]) await person.sees(texts.lasted);
   await theirs!.taps(texts.close);
   await theirs!.sees(texts.startCall);
+});
+
+test('the host of a room picks up while the person looks at nothing but the picture', async () => {
+  const application = await startApplication();
+  const { calls, sessions, world } = application.sandbox;
+  const { person: one } = world.accounts.find(PHONES[0]!)!;
+  const { host } = world.rooms.all[1]!;
+  sessions.open(host); // whoever has a telephone answers when they like
+  const person = await application.person({ account: PHONES[0] });
+  await person.page.context().grantPermissions(['microphone']);
+  await person.taps(new RegExp(host.name));
+  await person.taps(person.page.locator('.call-offer'));
+  await person.taps(roomCallTexts.start);
+  await person.sees(/^等待接听 \d/);
+  await person.taps(new RegExp(`^${roomTexts.tools}`));
+  await person.taps(roomTexts.clearStage);
+  calls.ask({ key: 'back', from: host, to: one, withVideo: false });
+  await person.page.getByRole('button', { name: texts.hangUp }).waitFor();
 });

@@ -1,15 +1,10 @@
 import { useEffect } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
-import { callEntryKey, callRunKey, itemIdKey, RouteName } from '#data/route_name.ts';
-import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { Icon } from '#ui_kit/icon.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { failureText } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
-import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { useOpenRoomLink } from '../use_open_room_link.tsx';
@@ -23,19 +18,11 @@ export function CallOfferPill() {
   const { entries } = useHolder(CallService);
   const controller = useHolder(CallRequestController);
   const layers = useLayers();
-  const navigation = useNavigation();
   const openLink = useOpenRoomLink();
   const { items, loaded } = entries.state.value;
   useEffect(() => {
     if (!loaded) void entries.refresh();
   }, []);
-  useEvents(controller.answered, ({ entry, run }) => {
-    layers.toast(texts.answered);
-    const call = { [itemIdKey]: entry.id, [callEntryKey]: entry, [callRunKey]: run.key };
-    void navigation.push(RouteName.call, call);
-  });
-  useEvents(controller.shortfall, (coins) => void openCoinPurchaseSheet(layers, coins));
-  useEvents(controller.failed, (error) => layers.toast(failureText(error)));
 
   const entry = items.find(({ owner }) => owner.id === host.value.id);
   if (!entry) return null;
