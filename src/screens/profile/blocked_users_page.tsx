@@ -70,10 +70,14 @@ function useRelease() {
   const layers = useLayers();
   return (list: PagedList<UserProfile>, profile: UserProfile) => {
     const at = list.state.peek().items.indexOf(profile);
-    list.change((people) => people.filter((one) => one !== profile));
-    relations.setUserRelation(profile.id, false).catch((error) => {
-      list.change((people) => people.toSpliced(at, 0, profile));
-      layers.toast(failureText(error));
-    });
+    const others = (people: readonly UserProfile[]) => people.filter(({ id }) => id !== profile.id);
+    list.change(others);
+    relations.setUserRelation(profile.id, false).then(
+      () => list.change(others), // a refresh may have brought them back meanwhile
+      (error) => {
+        list.change((people) => others(people).toSpliced(at, 0, profile));
+        layers.toast(failureText(error));
+      },
+    );
   };
 }

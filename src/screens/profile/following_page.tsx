@@ -8,7 +8,6 @@ import { isOutOfSight, Platform } from '#platform/platform.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
@@ -67,11 +66,7 @@ function FollowedPerson({ profile: listed, roomId }: ListedProfile) {
       profile={profile}
       height={100}
       avatar={
-        roomId ? (
-          <LiveAvatar profile={profile} size={64} onPress={openRoom} />
-        ) : (
-          <DecoratedAvatar profile={profile} size={64} badges={false} />
-        )
+        <LiveAvatar profile={profile} size={64} badges={false} live={Boolean(roomId)} onOpenRoom={openRoom} />
       }
       below={<UserBadgeRow profile={profile} kinds={BADGES} />}
     >

@@ -75,11 +75,12 @@ export function ProfileIdentityBlock({ state: { own, viewData, underReview } }: 
   return (
     <div class="profile-identity">
       <div class="person">
-        {hosting ? (
-          <LiveAvatar profile={profile} size={80} onPress={() => openRoomOf(profile.id)} />
-        ) : (
-          <DecoratedAvatar profile={profile} size={80} />
-        )}
+        <LiveAvatar
+          profile={profile}
+          size={80}
+          live={hosting === true}
+          onOpenRoom={() => openRoomOf(profile.id)}
+        />
         <div class="words">
           <div class="name">
             <UserNameLine profile={profile} size={20} weight={600} />

@@ -5,7 +5,6 @@ import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Box, Center } from '#ui_kit/layout.tsx';
-import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
@@ -96,7 +95,7 @@ function PersonCard({ profile, live, chosen, onChoose }: PersonCardProps) {
       label={profile.displayName ?? undefined}
       onPress={() => onChoose(!chosen)}
     >
-      {live ? <LiveAvatar profile={profile} size={60} /> : <DecoratedAvatar profile={profile} size={60} />}
+      <LiveAvatar profile={profile} size={60} live={live} />
       <b>{profile.displayName}</b>
       <span>{fillText(kitTexts.userId, { id: profile.id })}</span>
       <i>{chosen && <Icon name="check" size={12} color={colors.lightText} />}</i>
