@@ -1,7 +1,6 @@
 import { VoiceClipPill } from '#media/voice/voice_clip_pill.tsx';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { Icon } from '#ui_kit/icon.tsx';
-import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
@@ -22,7 +21,7 @@ export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: Us
   return (
     <div class="user-list-row">
       <Pressable class="open" label={owner.displayName ?? undefined} onPress={onPress} />
-      {isLive ? <LiveAvatar profile={owner} size={80} /> : <DecoratedAvatar profile={owner} size={80} />}
+      <LiveAvatar profile={owner} size={80} live={isLive} />
       <div class="words">
         <div class="name">
           <UserNameLine profile={owner} size={15} weight={500} />

@@ -12,7 +12,6 @@ import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Row } from '#ui_kit/layout.tsx';
 import { ListEnds } from '#ui_kit/list_ends.ts';
-import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
@@ -90,15 +89,13 @@ function PersonTile({ person, onFollow }: { person: ListedProfile; onFollow: () 
   const openProfile = useOpenProfile();
   return (
     <div class="person-tile">
-      {roomId ? (
-        <LiveAvatar
-          profile={profile}
-          size={64}
-          onPress={() => void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId })}
-        />
-      ) : (
-        <DecoratedAvatar profile={profile} size={64} onPress={() => openProfile(profile)} />
-      )}
+      <LiveAvatar
+        profile={profile}
+        size={64}
+        live={Boolean(roomId)}
+        onOpenRoom={() => void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId })}
+        onPress={() => openProfile(profile)}
+      />
       <span class="name">
         <UserNameLine profile={profile} size={14} weight={600} color={colors.lightText} />
       </span>

@@ -6,7 +6,6 @@ import { PersonRow } from '#screens/profile/person_row.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -93,10 +92,15 @@ function RecommendedUser({ profile, roomId }: ListedProfile) {
       {fillText(kitTexts.userId, { id: profile.id })}
     </div>
   );
-  const avatar = roomId ? (
-    <LiveAvatar profile={profile} size={60} place={64} onPress={open} />
-  ) : (
-    <DecoratedAvatar profile={profile} size={60} place={64} badges={false} />
+  const avatar = (
+    <LiveAvatar
+      profile={profile}
+      size={60}
+      place={64}
+      badges={false}
+      live={Boolean(roomId)}
+      onOpenRoom={open}
+    />
   );
   return (
     <PersonRow profile={profile} height={76} avatar={avatar} below={id} onPress={open}>

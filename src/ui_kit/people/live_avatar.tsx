@@ -1,31 +1,29 @@
 import { fillText } from '#core/text_table.ts';
-import type { UserProfile } from '#data/user_profile.ts';
 import { Pressable } from '../pressable.tsx';
 import { texts } from '../texts.ts';
-import { DecoratedAvatar } from './decorated_avatar.tsx';
+import { DecoratedAvatar, type DecoratedAvatarProps } from './decorated_avatar.tsx';
 import './live_avatar.css';
 
-export interface LiveAvatarProps {
-  profile: UserProfile;
-  size: number;
-  /** As of a decorated picture. */
-  place?: number;
-  /** Leads to their room; when not given, a tap is for what lies around. */
-  onPress?: () => void;
+export interface LiveAvatarProps extends DecoratedAvatarProps {
+  /** They have a room open. */
+  live: boolean;
+  /** What a tap does then, in place of `onPress`; when not given, it is for what lies around. */
+  onOpenRoom?: () => void;
 }
 
-/** The picture of somebody who has a room open, with a tag that says so. */
-export function LiveAvatar({ profile, size, place, onPress }: LiveAvatarProps) {
+/** A person's decorated picture; while they have a room open, a tag says so and takes the place of the small sign. */
+export function LiveAvatar({ live, onOpenRoom, ...avatar }: LiveAvatarProps) {
+  if (!live) return <DecoratedAvatar {...avatar} />;
   const picture = (
     <>
-      <DecoratedAvatar profile={profile} size={size} place={place} badges={false} />
+      <DecoratedAvatar {...avatar} badges={false} onPress={undefined} />
       <span>{texts.live}</span>
     </>
   );
-  if (!onPress) return <div class="live-avatar">{picture}</div>;
-  const label = fillText(texts.roomOf, { name: profile.displayName ?? '' });
+  if (!onOpenRoom) return <div class="live-avatar">{picture}</div>;
+  const label = fillText(texts.roomOf, { name: avatar.profile.displayName ?? '' });
   return (
-    <Pressable class="live-avatar" label={label} onPress={onPress}>
+    <Pressable class="live-avatar" label={label} onPress={onOpenRoom}>
       {picture}
     </Pressable>
   );
