@@ -5,7 +5,7 @@ import type { TimedRequestState } from './timed_request.ts';
 export class CallNotTakenError extends Error {
   override readonly name: string;
 
-  constructor(kind: 'timedOut' | 'declined' | 'unavailable', reason?: string | null) {
+  constructor(kind: 'timedOut' | 'declined' | 'unavailable' | 'replaced', reason?: string | null) {
     super(reason || texts[kind]);
     this.name = `CallNotTakenError ${kind}`;
   }
@@ -15,6 +15,6 @@ export class CallNotTakenError extends Error {
 export function callFailureOf(state: TimedRequestState): unknown {
   if (state.kind === 'failed') return state.error;
   if (state.kind === 'declined') return new CallNotTakenError(state.kind, state.reason);
-  if (state.kind === 'timedOut' || state.kind === 'unavailable') return new CallNotTakenError(state.kind);
-  return null;
+  if (state.kind === 'opening' || state.kind === 'waiting' || state.kind === 'answered') return null;
+  return new CallNotTakenError(state.kind);
 }

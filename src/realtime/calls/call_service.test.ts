@@ -93,6 +93,14 @@ test('one that is given up is taken back, also when the service answers late, an
   expect(gateway.paramsOf(wire.closePath)).toEqual([{ [wire.key]: opened![wire.key] }]);
 });
 
+test('whoever was asked before is asked no longer', async () => {
+  const first = ask(1);
+  await vi.advanceTimersByTimeAsync(1);
+  const second = ask(2);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([seen(first), seen(second), count(wire.closePath)]).toEqual(['replaced', 3, 1]);
+});
+
 test('one whose answer is lost may have reached the service, and is taken back', async () => {
   gateway.answer(wire.openPath, unreachable());
   const request = ask();

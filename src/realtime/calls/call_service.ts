@@ -20,11 +20,18 @@ export class CallService {
     keyOf: ({ id }) => id,
   });
 
+  private latest: TimedRequest | undefined;
+
   constructor(private readonly services: CallServices) {}
 
-  /** Asks for a call until it is answered, its time is over or the returned request is released. */
+  /**
+   * Asks for a call until it is answered, its time is over, the returned request is released or another one
+   * begins.
+   */
   runTimedRequest(options: TimedRequestOptions): TimedRequest {
-    return new TimedRequest(this.services, options, () => void this.entries.refresh());
+    this.latest?.replace();
+    this.latest = new TimedRequest(this.services, options, () => void this.entries.refresh());
+    return this.latest;
   }
 
   replaceListItemById(id: number, isLive: boolean): void {

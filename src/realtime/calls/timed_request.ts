@@ -28,6 +28,8 @@ export type TimedRequestState =
   | { readonly kind: 'waiting'; readonly secondsLeft: ReadonlySignal<number> }
   | CallReply
   | { readonly kind: 'timedOut' }
+  /** The person has asked somebody else meanwhile. */
+  | { readonly kind: 'replaced' }
   | { readonly kind: 'failed'; readonly error: unknown };
 
 /** One request for a call. It ends with an answer, when its time is over, or when it is released. */
@@ -50,6 +52,13 @@ export class TimedRequest {
       services.pushes.listen(pushKinds.callEnded, readCallReply, (reply) => reply && this.take(reply)),
     );
     this.run().catch((error) => this.fail(error));
+  }
+
+  /** For the one that follows: two who pick up would be two calls. */
+  replace(): void {
+    if (this.scope.released) return;
+    this.holder.value = { kind: 'replaced' };
+    this.scope.release();
   }
 
   /** Takes the request back if it is still open. */
