@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { UploadOptions } from '#media/upload/uploader.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { CoverUpload } from './cover_upload.ts';
@@ -28,4 +28,17 @@ test('another picture ends the upload of the one before without a word', async (
   begun[2]!.settle('');
   await expect(third).rejects.toThrow('上传失败');
   expect([cover.coverUrl, cover.failed.value]).toEqual([null, true]);
+});
+
+test('only a picture that did not arrive is uploaded once more', async () => {
+  const uploadFile = vi.fn().mockRejectedValueOnce(new Error('no network'));
+  uploadFile.mockResolvedValue({ objectKey: '', url: 'https://a.example/a' });
+  const cover = releaseAfterTest(new CoverUpload({ uploadFile }));
+  await cover.uploadMissing();
+  const picture = new File([], 'a.jpg');
+  await expect(cover.upload(picture)).rejects.toThrow('no network');
+  await cover.uploadMissing();
+  await cover.uploadMissing();
+  expect(uploadFile.mock.calls.map(([file]) => file)).toEqual([picture, picture]);
+  expect(cover.coverUrl).toBe('https://a.example/a');
 });

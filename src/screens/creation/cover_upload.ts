@@ -49,6 +49,12 @@ export class CoverUpload {
     }
   }
 
+  /** For whoever wants to go on with a picture that did not arrive. */
+  async uploadMissing(): Promise<void> {
+    const file = this.preview.peek();
+    if (file && this.broken.peek()) await this.upload(file);
+  }
+
   release(): void {
     this.turns.release();
     this.preview.release();

@@ -65,6 +65,15 @@ export function ItemEditorPage({ item }: { item: EditableItem | null }) {
     if (!more) layer.close();
     else void navigation.replace(RouteName.clipCollection, { [seriesIdKey]: id, [freeClipsKey]: freeClips });
   };
+  const goOn = () =>
+    run(
+      async () => {
+        await editor.cover.uploadMissing();
+        editor.next();
+      },
+      undefined,
+      { overlay: editor.cover.failed.peek() },
+    );
   const submit = () =>
     run(
       async () => {
@@ -84,10 +93,7 @@ export function ItemEditorPage({ item }: { item: EditableItem | null }) {
       <Switcher show={step} ms={500} fills>
         <div style={{ overflow: 'hidden auto', height: '100%' }}>
           {step === 1 ? (
-            <TextStep
-              editor={editor}
-              onNext={() => void run(() => editor.next(), undefined, { overlay: false })}
-            />
+            <TextStep editor={editor} onNext={() => void goOn()} />
           ) : (
             <PriceStep editor={editor} label={item ? texts.saveSeries : texts.makeSeries} onSubmit={submit} />
           )}
