@@ -12,7 +12,7 @@ import { MediaSeekBar } from './media_seek_bar.tsx';
 import { ShownPlayer } from './shown_player.ts';
 import { texts } from './texts.ts';
 import { useAutoPip } from './use_auto_pip.ts';
-import { useAway } from './use_away.ts';
+import { useAway, useCovered } from './use_away.ts';
 import type { VideoPlayer } from './video_player.ts';
 import { VideoPlayerRegistry } from './video_player_registry.ts';
 import { VideoTextureView } from './video_texture_view.tsx';
@@ -44,8 +44,8 @@ export function VideoView({ address, ...look }: VideoViewProps) {
     void video.resolveMediaSource();
     return video;
   }, [address]);
-  const away = useAway(); // it may be found only after another page has come over this one
-  useEffect(() => (away ? undefined : registry.bringToFront(address)), [address, away]);
+  const covered = useCovered(); // the video may come only after another page has
+  useEffect(() => (covered ? undefined : registry.bringToFront(address)), [address, covered]);
   useAutoPip();
   const player = shown.player.value;
   if (player) return <Playing player={player} {...look} />;
