@@ -58,7 +58,10 @@ interface RoomWebSheetProps {
 
 function RoomWebSheet({ address, onLink, onClose }: RoomWebSheetProps) {
   const account = useHolder(AccountStateStore);
-  const page = useWebPage({ address, onLink, onClose, onChanged: () => void account.refreshCurrentUser() });
+  const onChanged = () => {
+    account.refreshCurrentUser().catch(() => {}); // the next start shows it too
+  };
+  const page = useWebPage({ address, onLink, onClose, onChanged });
   return (
     <div class="room-sheet">
       <WebPageView page={page} />
