@@ -130,38 +130,3 @@ export const rankingTexts = textTable({
   month: '月榜',
   ever: '总榜',
 });
-
-/** The box that a room has for everyone. */
-export const boxTexts = textTable({
-  title: '惊喜宝箱',
-  finds: '谁开到了什么',
-  noFinds: '还没有人打开过',
-  finder: '谁',
-  thing: '开到',
-  count: '数量',
-  reload: '刷新',
-  askForBoxes: '找{person}要福袋',
-  host: '主播',
-  wantBoxes: '主播，发个福袋吧',
-  label: '全场福利',
-  open: '打开',
-  claimed: '已打开',
-  waiting: '等一等',
-  soon: '马上开启',
-  ready: '人人有份',
-  stay: '留在直播间，一起等它打开',
-  tapToOpen: '点一下，打开宝箱',
-  inWallet: '金币已放进你的钱包',
-  close: '关闭',
-});
-
-/** Gifts during a call of two hosts. */
-export const callGiftTexts = textTable({
-  title: '助威礼物',
-  ask: '送出“{name}”，为主播助威？',
-  askAgain: '现在送出的礼物不计入比分，仍然送出“{name}”吗？',
-  none: '暂时没有助威礼物',
-  forfeit: '输的一方要戴的怪眼镜',
-  takeOff: '摘下怪眼镜',
-  stillNeeded: '再送{count}份礼物，就能帮主播摘下来',
-});

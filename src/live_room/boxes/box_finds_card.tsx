@@ -16,7 +16,7 @@ import './box_finds_card.css';
 import { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import { RoomActivities } from '../room_activities.ts';
 import { RoomStateHolder } from '../room_state_holder.ts';
-import { boxTexts as texts } from '../texts.ts';
+import { texts } from './texts.ts';
 
 const ASKING_MS = 3000;
 

@@ -8,8 +8,8 @@ import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { boxTexts as texts } from '../texts.ts';
 import { ClaimCountdownHolder } from './claim_countdown.ts';
+import { texts } from './texts.ts';
 import './timed_box.css';
 
 /** There while the room has a box for everyone; it tells how long it stays shut. */

@@ -7,7 +7,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { AssetImage } from '#ui_kit/remote_assets/asset_image.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomSessionController } from '../room_session_controller.ts';
-import { callGiftTexts as texts } from '../texts.ts';
+import { giftTexts as texts } from './texts.ts';
 
 /** Lies over the picture of the host who has lost. Their own guests have to give something to take it off. */
 export function CallForfeit({ onGive }: { onGive: () => void }) {

@@ -19,7 +19,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomChallenge } from '../challenge/room_challenge.ts';
 import { RoomGifts } from '../room_gifts.ts';
 import { RoomSessionController } from '../room_session_controller.ts';
-import { callGiftTexts as texts } from '../texts.ts';
+import { giftTexts as texts } from './texts.ts';
 
 /** Opens the gifts that help a host beside whom somebody stands, so high that both are still to be seen. */
 export function useHelpingGifts(): (height: number) => void {

@@ -3,7 +3,7 @@ import { isTooFewCoins } from '#account/too_few_coins.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { type CallEntryRecord, coinsForCall } from '#realtime/calls/call_entry.ts';
 import { callFailureOf } from '#realtime/calls/call_failure.ts';
 import type { CallService } from '#realtime/calls/call_service.ts';
 import type { TimedRequest, TimedRequestState } from '#realtime/calls/timed_request.ts';
@@ -20,9 +20,6 @@ export interface HostCallRequest {
 interface Running extends HostCallRequest {
   readonly request: TimedRequest;
 }
-
-/** What a call should not fail for: so many minutes. */
-const MINUTES = 3;
 
 /** Asks the host of a room for a call. The person stays in the room meanwhile, and may ask one at a time. */
 export class CallRequestController {
@@ -78,7 +75,7 @@ export class CallRequestController {
     if (failure === null) return;
     logOperationResult(asked.run, failure);
     this.end();
-    if (isTooFewCoins(failure)) this.lacking.emit(asked.entry.price * MINUTES);
+    if (isTooFewCoins(failure)) this.lacking.emit(coinsForCall(asked.entry));
     this.refused.emit(failure);
   }
 

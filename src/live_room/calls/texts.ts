@@ -27,3 +27,14 @@ export const texts = textTable({
   cheer: '为主播助威',
   cheerShort: '助威',
 });
+
+/** Gifts during a call of two hosts. */
+export const giftTexts = textTable({
+  title: '助威礼物',
+  ask: '送出“{name}”，为主播助威？',
+  askAgain: '现在送出的礼物不计入比分，仍然送出“{name}”吗？',
+  none: '暂时没有助威礼物',
+  forfeit: '输的一方要戴的怪眼镜',
+  takeOff: '摘下怪眼镜',
+  stillNeeded: '再送{count}份礼物，就能帮主播摘下来',
+});

@@ -21,9 +21,10 @@ import { RoomActivities } from '../room_activities.ts';
 import { RoomAimState, type RoomEventItem, RoomEventList } from '../room_event_list.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 import './room_side_column.css';
+import { texts as boxTexts } from '../boxes/texts.ts';
 import { TimedBoxButton } from '../boxes/timed_box.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
-import { boxTexts, texts } from '../texts.ts';
+import { texts } from '../texts.ts';
 import { activityLinkWire as wire } from '../wire.ts';
 
 export interface RoomSideColumnProps {

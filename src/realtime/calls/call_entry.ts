@@ -32,6 +32,11 @@ export function readCallEntryRecord(value: unknown): CallEntryRecord {
   };
 }
 
+const MINUTES = 3;
+
+/** So many should be there: no call should fail for want of them. */
+export const coinsForCall = ({ price }: Pick<CallEntryRecord, 'price'>) => price * MINUTES;
+
 /** Anyone who takes a call now. */
 export function requestSomebodyToCall(gateway: Pick<Gateway, 'request'>): Promise<CallEntryRecord> {
   return gateway.request({ kind: 'plain', path: wire.somebodyPath, repeatable: true }, readCallEntryRecord);

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'preact/hooks';
-import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { type CallEntryRecord, coinsForCall } from '#realtime/calls/call_entry.ts';
 import { callFailureOf } from '#realtime/calls/call_failure.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { logOperationResult } from '#telemetry/reports.ts';
@@ -29,8 +29,6 @@ export interface PendingRequestOverlayProps {
 
 /** The view comes in first. */
 const DELAY_MS = 400;
-/** What a call should not fail for: so many minutes. */
-const MINUTES = 3;
 const PATIENCE_MS = 8000;
 
 /** Lies over the one who is asked for a call, until they have answered. */
@@ -58,7 +56,7 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
           calleeId={entry.id}
           failure={failure}
           onLeave={actions.onClose}
-          onTopUp={() => actions.onTopUp(entry.price * MINUTES)}
+          onTopUp={() => actions.onTopUp(coinsForCall(entry))}
           onPickCallee={actions.onPickCallee}
         />
       </div>
