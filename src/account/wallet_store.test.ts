@@ -56,10 +56,14 @@ test('whoever comes back to the application may have paid: the balance is asked 
   };
   leaveAndReturn();
   expect(gateway.callsOf(wire.balancePath), 'nothing was to be paid').toHaveLength(1);
+  vi.useFakeTimers();
   wallet.beginPurchase(products[0]!, 'card');
-  gateway.answer(wire.balancePath, balance(160));
   leaveAndReturn();
-  await vi.waitFor(() => expect(wallet.balance.value).toEqual(balance(160)));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(gateway.callsOf(wire.balancePath)).toHaveLength(2);
+  gateway.answer(wire.balancePath, balance(160)); // the payment arrives after the person
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(wallet.balance.value).toEqual(balance(160));
   wallet.release();
 });
 

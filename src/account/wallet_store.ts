@@ -18,6 +18,7 @@ import { giftRequests, walletWire as wire } from './wire.ts';
 /** Without another gift for so long, a combo is over. */
 const COMBO_MS = 800;
 const FRESH_MS = 5 * 60_000;
+const LATE_PAYMENT_MS = 5000;
 
 export interface WalletBalance {
   readonly coins: number;
@@ -177,9 +178,15 @@ export class WalletStore {
     let away = false;
     return state.subscribe((present) => {
       const here = present === 'resumed';
-      if (here && away && this.purchases.size > 0) void this.reloadAndNotify();
+      if (here && away && this.purchases.size > 0) void this.lookForPayment();
       away = !here;
     });
+  }
+
+  /** The service may hear of a payment a little later than the person who comes back from it. */
+  private async lookForPayment(): Promise<void> {
+    await this.reloadAndNotify();
+    if (this.purchases.size > 0) this.scope.after(LATE_PAYMENT_MS, () => void this.reloadAndNotify());
   }
 
   private beginCombo(
