@@ -118,16 +118,21 @@ test('a video that comes late, when another page lies over its own, leaves that 
   await expect.poll(() => players.activeScope.value).toBe(address);
 });
 
-test('says so when a video cannot be played', async () => {
-  const { holders } = openPlayers();
-  for (const broken of ['no address', new URL('/nothing.mp4', location.href).href]) {
-    const view = render(
+test('says so when a video cannot be played, and tries again on request', async () => {
+  const { players, holders } = openPlayers();
+  const opened = vi.spyOn(players, 'acquire');
+  const view = (broken: string) =>
+    render(
       <HolderProvider scope={holders}>
         <VideoView address={broken} />
       </HolderProvider>,
     );
-    await expect.element(view.getByText(texts.failed), patient).toBeVisible();
-  }
+  await expect.element(view('no address').getByText(texts.failed), patient).toBeVisible();
+  expect(opened).not.toHaveBeenCalled();
+  const reload = view(new URL('/nothing.mp4', location.href).href).getByRole('button', { name: '重新加载' });
+  await reload.click();
+  await expect.poll(() => opened.mock.calls.length, patient).toBe(2);
+  await expect.element(reload, patient).toBeVisible();
 });
 
 test('of two views of one player the later one shows the picture, and it plays on when that leaves', async () => {

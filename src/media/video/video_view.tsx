@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { tryParseUri } from '#core/try_parse_uri.ts';
+import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
-import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -48,13 +48,17 @@ export function VideoView({ address, ...look }: VideoViewProps) {
   useEffect(() => (covered ? undefined : registry.bringToFront(address)), [address, covered]);
   useAutoPip();
   const player = shown.player.value;
-  if (player) return <Playing player={player} {...look} />;
-  return <div class="video-view">{!tryParseUri(address) && <Failed />}</div>;
+  const retry = async () => {
+    shown.letGo();
+    await shown.resolveMediaSource();
+  };
+  if (player) return <Playing key={player} player={player} onRetry={retry} {...look} />;
+  return <div class="video-view">{!tryParseUri(address) && <EmptyStateView message={texts.failed} />}</div>;
 }
 
-type PlayingProps = Omit<VideoViewProps, 'address'> & { player: VideoPlayer };
+type PlayingProps = Omit<VideoViewProps, 'address'> & { player: VideoPlayer; onRetry: () => Promise<void> };
 
-function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) {
+function Playing({ player, onRetry, onRatio, covers, onSeeking, ...told }: PlayingProps) {
   const { media } = player;
   const phase = media.phase.value;
   const size = media.size.value;
@@ -95,7 +99,7 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
   if (phase === 'failed') {
     return (
       <div class="video-view">
-        <Failed />
+        <EmptyStateView message={texts.failed} action={onRetry} />
       </div>
     );
   }
@@ -121,8 +125,4 @@ function Playing({ player, onRatio, covers, onSeeking, ...told }: PlayingProps) 
       )}
     </div>
   );
-}
-
-function Failed() {
-  return <Text color={colors.lightText}>{texts.failed}</Text>;
 }
