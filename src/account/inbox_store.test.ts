@@ -28,6 +28,13 @@ test('counts what is unread, until the messages of a sender are seen or the pers
   expect(store.entries.value.map(({ unreadCount }) => unreadCount)).toEqual([4, 0, 2]);
   store.clearUnreadFor(99);
   expect(store.unreadTotal.value).toBe(6);
+
+  const answer = gateway.hold(inboxRequests.entriesPath);
+  const refreshed = store.refreshInboxEntries();
+  store.clearUnreadFor(8);
+  answer.release();
+  await refreshed;
+  expect(store.entries.value.map(({ unreadCount }) => unreadCount)).toEqual([4, 5, 0]);
   session.signOut();
   expect([store.entries.value, store.unreadTotal.value]).toEqual([[], 0]);
 });

@@ -11,6 +11,8 @@ import { inboxRequests as wire } from './wire.ts';
 /** Who sends notices to the signed-in person, each with its latest one. */
 export class InboxStore {
   private readonly record: SessionRecord<readonly InboxEntry[]>;
+  /** Whose messages were seen since the last refresh began: its answer may be older than that. */
+  private readonly seen = new Set<number>();
 
   readonly entries: ReadonlySignal<readonly InboxEntry[]> = computed(() => this.record.value.value ?? []);
 
@@ -27,12 +29,15 @@ export class InboxStore {
   }
 
   /** A failure leaves what is here. */
-  refreshInboxEntries(): Promise<void> {
-    return this.record.refresh();
+  async refreshInboxEntries(): Promise<void> {
+    this.seen.clear();
+    await this.record.refresh();
+    for (const senderId of this.seen) this.clearUnreadFor(senderId);
   }
 
   /** The sender's messages have been seen. */
   clearUnreadFor(senderId: number): void {
+    this.seen.add(senderId);
     const isSeen = ({ id, kind }: InboxEntry) => id === senderId && kind === InboxEntryKind.sender;
     this.record.update((entries) =>
       entries.map((entry) => (isSeen(entry) ? { ...entry, unreadCount: 0 } : entry)),
