@@ -50,7 +50,8 @@ export interface ChallengeStageProps {
 
 /** The host on the left, an opponent on the right, and how the room fares against it. */
 export function ChallengeStage(props: ChallengeStageProps) {
-  const { ticker, result } = useHolder(RoomChallenge);
+  const challenge = useHolder(RoomChallenge);
+  const { ticker, result } = challenge;
   const openGifts = useHelpingGifts();
   const { width, height } = screenMetrics.value;
   useOpponentMovies();
@@ -62,7 +63,7 @@ export function ChallengeStage(props: ChallengeStageProps) {
       {ticker.value && (
         <Sides key={ticker.value.challenge.id} ticker={ticker.value} onHelp={help} {...props} />
       )}
-      {result.value && <Outcome result={result.value} />}
+      {result.value && <Outcome result={result.value} onGone={() => challenge.forgetResult()} />}
     </div>
   );
 }
@@ -210,10 +211,14 @@ function useGliding(value: number): ReadonlySignal<number> {
 }
 
 /** Flies in, stays for a moment beside the host, and goes. */
-function Outcome({ result }: { result: ChallengeResult }) {
+function Outcome({ result, onGone }: { result: ChallengeResult; onGone: () => void }) {
   const lost = result === ChallengeResult.lost;
   return (
-    <div class="outcome" role="status">
+    <div
+      class="outcome"
+      role="status"
+      onAnimationEnd={({ target, currentTarget }) => target === currentTarget && onGone()}
+    >
       <AssetImage
         name={lost ? 'challenge_lost.webp' : 'challenge_won.webp'}
         width={121}
