@@ -16,6 +16,7 @@ export function lockFolder(folder: string): { release(): void } {
     lock.exec('pragma journal_mode = delete; begin exclusive');
   } catch (cause) {
     lock.close();
+    if ((cause as { code?: string }).code !== 'SQLITE_BUSY') throw cause;
     throw new FolderInUseError(`${folder} is used by another host`, { cause });
   }
   return { release: () => lock.close() };

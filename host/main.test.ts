@@ -27,18 +27,19 @@ test('says in one line what keeps it from starting', async () => {
   const broken = join(folder, 'broken.json');
   writeFileSync(broken, '{');
 
-  const cases: [string, string[], string, string][] = [
+  const cases: [string, string[], string, string, dataDir?: string][] = [
     ['no deployment', [], '0', 'Say which deployment to use: --config FILE'],
     ['no such file', ['--config', 'none.json'], '0', 'none.json: ENOENT'],
     ['not JSON', ['--config', broken], '0', `${broken}: Expected property name`],
     ['a missing entry', ['--config', incomplete], '0', `${incomplete}: services.chat: missing`],
     ['a taken port', ['--config', config, '--page', folder], String(port), `Port ${port} is taken.`],
+    ['a file as data folder', ['--config', config], '0', `DATA_DIR ${config}: EEXIST`, config],
     ['no port', ['--config', config], 'abc', 'PORT: expected a number up to 65535, got "abc"'],
     ['an unknown option', ['--confg', config], '0', "Unknown option '--confg'"],
   ];
   const found = await Promise.all(
-    cases.map(async ([name, args, PORT, expected]) => {
-      const program = start(args, { PORT, DATA_DIR: temporaryFolder() });
+    cases.map(async ([name, args, PORT, expected, dataDir = temporaryFolder()]) => {
+      const program = start(args, { PORT, DATA_DIR: dataDir });
       const told = program.stderr!.toArray().then((pieces) => Buffer.concat(pieces).toString().trim());
       const [code] = await once(program, 'exit');
       return [name, code, (await told).split('\n').length, (await told).slice(0, expected.length)];

@@ -15,14 +15,15 @@ async function main(): Promise<void> {
   if (!values.config) throw new Problem('Say which deployment to use: --config FILE');
   const { dev = false, page = dev ? '.' : join(import.meta.dirname, 'page') } = values;
   const port = readPort(process.env['PORT'] || '4400');
+  const dataDir = resolve(process.env['DATA_DIR'] || '.data');
   const host = await startHost({
     config: readConfig(values.config),
-    dataDir: resolve(process.env['DATA_DIR'] || '.data'),
+    dataDir,
     port,
     page: resolve(page),
     dev,
   }).catch((error) => {
-    throw explain(error, { port, config: values.config, page });
+    throw explain(error, { port, dataDir, config: values.config, page });
   });
 
   let ending = false;
@@ -42,10 +43,12 @@ class Problem extends Error {}
 
 function explain(
   error: NodeJS.ErrnoException,
-  { port, config, page }: { port: number; config?: string; page: string },
+  { port, dataDir, config, page }: { port: number; dataDir: string; config?: string; page: string },
 ): Error {
   if (error.code === 'EADDRINUSE')
     return new Problem(`Port ${port} is taken. Choose another with PORT=NUMBER`);
+  if (error.path?.startsWith(dataDir) || error.code?.startsWith('SQLITE_'))
+    return new Problem(`DATA_DIR ${dataDir}: ${error.message}`);
   if (error.code === 'ENOENT') return new Problem(`${resolve(page)} holds no built page`);
   if (error instanceof FolderInUseError)
     return new Problem(`${error.message}. Choose one with DATA_DIR=FOLDER`);
