@@ -51,7 +51,9 @@ test('a follow shows at once, and is taken back when the service refuses', async
   await person.taps('活动');
   await person.taps(person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }));
 
-  const follow = person.page.getByRole('button', { name: roomTexts.follow, exact: true });
+  // In the room's header: after a while the chat has such a button too.
+  const header = person.page.getByRole('banner');
+  const follow = header.getByRole('button', { name: roomTexts.follow, exact: true });
   await follow.waitFor();
   switches.refuse(accountRequests.followPath, 500, '稍后再试');
   switches.delay(accountRequests.followPath, 1500);
