@@ -4,7 +4,7 @@ import type { ContentItem } from '#data/content_item.ts';
 import type { GiftCountOption } from '#data/current_user_profile.ts';
 import { EVENT_CARD, NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 import { useBusy } from '#ui_kit/use_busy.ts';
 import type { GiftPanelController } from './gift_panel_controller.ts';
 import './gift_send_bar.css';
@@ -66,7 +66,7 @@ function CountStrip({ options, chosen, onChoose }: CountStripProps) {
   const choose = (option: GiftCountOption, at: number) => {
     if (option === chosen) return;
     onChoose(option.count);
-    strip.current?.scrollTo({ left: at * CHIP_WIDTH, behavior: wantsStillness() ? 'instant' : 'smooth' });
+    strip.current?.scrollTo({ left: at * CHIP_WIDTH, behavior: scrollBehavior() });
   };
   return (
     <div ref={strip} class="counts" role="radiogroup" aria-label={texts.counts}>

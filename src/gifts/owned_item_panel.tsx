@@ -6,7 +6,7 @@ import { Icon } from '#ui_kit/icon.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
@@ -54,8 +54,11 @@ function Tabs({ panel, list }: Omit<OwnedItemPanelProps, 'onOpenLink'>) {
           onPress={({ currentTarget }) => {
             list.selectedTab.value = tab;
             panel.clearSelection();
-            const behavior = wantsStillness() ? 'instant' : 'smooth';
-            (currentTarget as Element).scrollIntoView({ inline: 'nearest', block: 'nearest', behavior });
+            (currentTarget as Element).scrollIntoView({
+              inline: 'nearest',
+              block: 'nearest',
+              behavior: scrollBehavior(),
+            });
           }}
         >
           {tab.label}

@@ -1,4 +1,4 @@
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 
 export interface RoomAround {
   /** Left free between the item and the edge that it came over. */
@@ -20,5 +20,5 @@ export function scrollToShow(
   const over = top + item.offsetHeight - scroller.clientHeight;
   const distance = top < 0 ? top - above : over > -FADED ? over + Math.max(below, FADED) : 0;
   if (distance === 0) return;
-  scroller.scrollBy({ top: distance, behavior: animated && !wantsStillness() ? 'smooth' : 'instant' });
+  scroller.scrollBy({ top: distance, behavior: animated ? scrollBehavior() : 'instant' });
 }

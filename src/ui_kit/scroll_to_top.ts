@@ -1,5 +1,5 @@
 import { pagePositions } from './pager_scroll.ts';
-import { wantsStillness } from './reduced_motion.ts';
+import { scrollBehavior } from './reduced_motion.ts';
 
 /** So many screens are still watched going by. */
 const NEAR = 3;
@@ -15,6 +15,6 @@ export function scrollToTop(page: Element): void {
       continue;
     }
     const far = scrollTop > NEAR * clientHeight;
-    element.scrollTo({ top: 0, behavior: far || wantsStillness() ? 'instant' : 'smooth' });
+    element.scrollTo({ top: 0, behavior: far ? 'instant' : scrollBehavior() });
   }
 }

@@ -3,6 +3,7 @@ import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { PagePosition } from './page_position.ts';
 import { Pressable } from './pressable.tsx';
+import { scrollBehavior } from './reduced_motion.ts';
 import './tab_bar.css';
 
 export interface TabBarProps {
@@ -42,7 +43,7 @@ export function TabBar({ pages, tabs, stretched, onPressAgain }: TabBarProps) {
     const tab = bar.current?.querySelectorAll<HTMLElement>('.tab')[index];
     if (!bar.current || !tab) return;
     const left = tab.offsetLeft - (bar.current.clientWidth - tab.offsetWidth) / 2;
-    bar.current.scrollTo({ left, behavior: 'smooth' });
+    bar.current.scrollTo({ left, behavior: scrollBehavior() });
   }, [index]);
 
   return (

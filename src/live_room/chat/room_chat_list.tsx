@@ -2,7 +2,7 @@ import type { RefObject, VNode } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import type { RoomChatLine } from '#data/room_messages.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { scrollBehavior, wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
@@ -46,7 +46,7 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
     return row;
   };
   useGrowingLine(scroller, drawn);
-  const showNewest = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' });
+  const showNewest = () => scroller.current?.scrollTo({ top: 0, behavior: scrollBehavior() });
   useEvents(feed.spoken, showNewest);
   useEffect(() => {
     const sizes = new ResizeObserver(([entry]) => drawn.fill(entry!.contentRect.height));

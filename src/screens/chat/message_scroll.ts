@@ -1,4 +1,5 @@
 import { Scope } from '#core/scope.ts';
+import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 import type { DrawnRows } from './drawn_rows.ts';
 
 /** Soon enough for older messages to be here before they are to be seen, in pixels. */
@@ -55,7 +56,7 @@ export class MessageScroll {
   }
 
   scrollToNewest(): void {
-    const behavior = this.toEnd > LONGEST_WAY ? 'instant' : 'smooth';
+    const behavior = this.toEnd > LONGEST_WAY ? 'instant' : scrollBehavior();
     this.atEnd = true;
     this.element.scrollTo({ top: this.element.scrollHeight, behavior });
   }

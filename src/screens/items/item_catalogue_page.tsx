@@ -5,6 +5,7 @@ import { Gateway } from '#net/gateway.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { gridColumnsForWidth, scaleByDesignWidth, scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
@@ -30,7 +31,7 @@ export function ItemCataloguePage({ inSight }: { inSight: ReadonlySignal<boolean
   const openItem = useOpenItem();
   const openList = useOpenItemList();
   const page = useRef<HTMLDivElement>(null);
-  const scrollTo = (top: number) => page.current?.scrollTo({ top, behavior: 'smooth' });
+  const scrollTo = (top: number) => page.current?.scrollTo({ top, behavior: scrollBehavior() });
   const carouselHeight = Math.min(scaleByShorterSide(256), 256);
 
   const all = catalogue.all.state.value;
