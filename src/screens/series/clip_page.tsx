@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { Relations } from '#account/relations.ts';
+import { latestOnly } from '#core/latest_only.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import type { ClipPost, SeriesClip } from '#data/series.ts';
@@ -43,9 +44,14 @@ export interface ClipPageProps {
 export function ClipPage({ clip, viewer, active, ...told }: ClipPageProps) {
   const [post, setPost] = useState(() => viewer.postIfHere(clip.id));
   const [failure, setFailure] = useState<unknown>();
+  const loads = useController(latestOnly);
   const load = async () => {
+    const turn = loads.begin(); // what was asked before the clip was paid for may be answered after it
     setFailure(undefined);
-    await viewer.post(clip.id).then(setPost, setFailure);
+    await viewer.post(clip.id).then(
+      (loaded) => turn.current && setPost(loaded),
+      (error) => turn.current && setFailure(error),
+    );
   };
   // A clip that was paid for is another one.
   useEffect(() => void load(), [clip.unlocked]);
