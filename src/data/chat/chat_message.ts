@@ -189,6 +189,11 @@ export function readChatMessageFromMap(row: SqlRow): ChatMessage {
   };
 }
 
+const LARGEST_SECONDS = 99_999_999_999;
+
+/** The time of a message or conversation in milliseconds, which some senders have written already. */
+export const inMilliseconds = (time: number) => (time > LARGEST_SECONDS ? time : time * 1000);
+
 /** How far apart the clocks of device and service, and a message's way, may put its two times. */
 export const LARGEST_TIME_DIFFERENCE_S = 300;
 

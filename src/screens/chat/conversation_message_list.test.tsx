@@ -148,10 +148,10 @@ test('who waits at the oldest message stays there when older ones come', async (
 
 test('a message that was taken out shrinks away; one that comes under another key stays', async () => {
   await show(chatMessages(1, 20));
+  const shrink = vi.spyOn(rowOf(19), 'animate');
   set(chatMessages(1, 20).filter(({ time }) => time !== 19));
-  await frames(2);
-  expect(rowOf(19).offsetHeight).toBeGreaterThan(0);
   await expect.poll(() => rowOf(19)).toBeNull();
+  expect(shrink).toHaveBeenCalledOnce();
   expect(endOf(20)).toBe(END);
 
   const sent = { ...chatMessage(20), messageKey: 'own' };

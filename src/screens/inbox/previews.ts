@@ -1,4 +1,5 @@
 import { formatRelativeTime } from '#core/time_formats.ts';
+import { inMilliseconds } from '#data/chat/chat_message.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
@@ -51,9 +52,4 @@ function messagePreviewText(kind: number, content: string): string {
   return messageKindTexts.get(kind) ?? texts.newMessage;
 }
 
-const LARGEST_SECONDS = 99_999_999_999;
-
-/** Some senders write milliseconds. */
-export function formatConversationTime(time: number): string {
-  return formatRelativeTime(time > LARGEST_SECONDS ? time : time * 1000);
-}
+export const formatConversationTime = (time: number) => formatRelativeTime(inMilliseconds(time));
