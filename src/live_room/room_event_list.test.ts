@@ -40,3 +40,23 @@ test('what is new among the events is pointed at, also when it is not listed', a
   await vi.waitFor(() => expect(shown.at(-1)).toBe('summary'));
   expect(gateway.callsOf(roomRequests.eventsPath)).toHaveLength(2);
 });
+
+test('an old answer that comes late does not take the place of a newer one', async () => {
+  const { room, gateway, hear } = new TestRoom();
+  releaseAfterTest(room);
+  const first = gateway.hold(roomRequests.eventsPath);
+  const list = releaseAfterTest(new RoomEventList(room));
+  room.start();
+  const second = gateway.hold(roomRequests.eventsPath);
+  await vi.waitFor(() => {
+    hear({ events: [{ kind: 'activitiesChanged', payload: { [wire.roomId]: '9001' } }] });
+    expect(gateway.callsOf(roomRequests.eventsPath).length).toBeGreaterThan(1);
+  });
+  gateway.answer(roomRequests.eventsPath, { [wire.note]: '新' });
+  second.release();
+  await vi.waitFor(() => expect(list.summary.value?.note).toBe('新'));
+  gateway.answer(roomRequests.eventsPath, { [wire.note]: '旧' });
+  first.release();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(list.summary.value?.note).toBe('新');
+});

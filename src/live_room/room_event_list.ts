@@ -9,6 +9,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
+import { latestOnly } from '#core/latest_only.ts';
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -79,6 +80,7 @@ export class RoomEventList {
   private readonly scope = new Scope();
   private readonly held = this.scope.own(new ValueHolder<readonly RoomEventItem[]>([]));
   private readonly heldSummary = this.scope.own(new ValueHolder<RoomEventSummary | null>(null));
+  private readonly loads = this.scope.own(latestOnly());
   private readonly pointedAt = this.scope.own(new Emitter<RoomEventItem | 'summary'>());
 
   readonly items: ReadonlySignal<readonly RoomEventItem[]> = this.held;
@@ -104,8 +106,9 @@ export class RoomEventList {
 
   /** Without an answer the last summary stays. */
   async fetch({ show = false } = {}): Promise<void> {
+    const turn = this.loads.begin();
     const summary = await this.room.requests.eventSummary().catch(() => null);
-    if (!summary || this.scope.released) return;
+    if (!summary || !turn.current) return;
     this.heldSummary.value = summary;
     if (show) this.pointedAt.emit('summary');
   }
