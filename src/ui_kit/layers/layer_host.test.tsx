@@ -122,6 +122,16 @@ test('a sheet is pulled down, and comes back when let go too early', async () =>
   expect(sheet.open).toBe(false);
 });
 
+test('a sheet that Back closes under the finger leaves all the same', async () => {
+  show('地面');
+  layers.open('sheet', () => <div style={{ height: 400 }}>面板</div>);
+  await arrived();
+  const held = await drag({ x: 200, y: 560 }, { x: 200, y: 580 });
+  layers.back();
+  await held.lift();
+  await gone('面板');
+});
+
 test('a page is pushed aside from the left edge', async () => {
   show('地面');
   void layers.push(() => '下一页');

@@ -182,11 +182,14 @@ function pullToClose(layer: Layer, surface: HTMLElement, motion: LayerMotion, sc
       (page
         ? event.clientX - surface.getBoundingClientRect().left < EDGE
         : layer.options.closesByTouch !== false),
+    // Back may close it under the finger: it is on its way then, and no longer to be held.
     moved(distance) {
+      if (!layer.open) return;
       scene.stir(layer);
       motion.pull(distance / size());
     },
     ended(distance, speed) {
+      if (!layer.open) return;
       if (speed > FLICK || (distance > size() / 2 && speed > -FLICK)) layer.close();
       else void motion.comeIn().then((arrived) => arrived && scene.rest(layer));
     },
