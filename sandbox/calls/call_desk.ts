@@ -38,11 +38,10 @@ interface DeskServices {
   readonly pushes: Emitter<Push>;
 }
 
+/** So long a request waits for its answer, and a call for the first to join it. */
 const WAIT_MS = 60_000;
 /** Those without a device take so long to answer. */
 const ANSWER_MS = 3000;
-/** A call to which nobody comes is over by then. */
-const NO_SHOW_MS = 30_000;
 
 /** What those without a device write when the other has written something, one after the other. */
 const answers = ['嗯嗯，我听着呢', '哈哈，真的吗？', '你接着说', '这个主意不错'];
@@ -174,7 +173,7 @@ export class CallDesk {
     const room = this.services.world.rooms.openForCall(to, [from, to]);
     const call: Call = { caller: from, callee: to, room, withVideo, begunAt: null, seconds: null };
     this.calls.add(call);
-    this.scope.after(NO_SHOW_MS, () => call.begunAt ?? this.end(call, to));
+    this.scope.after(WAIT_MS, () => call.begunAt ?? this.end(call, to));
     this.answer(from, to);
     this.answer(to, from);
   }
