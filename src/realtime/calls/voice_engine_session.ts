@@ -43,8 +43,6 @@ export interface CallEnd {
 }
 
 const HEARTBEAT_MS = 5000;
-/** The other is waiting, and nothing else can be done meanwhile. */
-const PATIENCE_MS = 15_000;
 /** So that the service can ask for the right one of several tokens. */
 const VOICE = 'rtc';
 
@@ -157,10 +155,10 @@ export class VoiceEngineSession {
     const entry = this.entryHolder.peek() ?? (await requestCallEntry(this.services.gateway, callId, signal));
     this.entryHolder.value = entry;
     const toPeer = { [wire.userId]: entry.owner.id, [wire.use]: VOICE };
-    const limits = { signal, timeoutMs: PATIENCE_MS, repeatable: true };
+    const asking = { signal, repeatable: true };
     const [place, token] = await Promise.all([
-      this.request({ path: wire.channelPath, params: byId, ...limits }, decodeJsonMap),
-      this.request({ path: wire.tokenPath, params: toPeer, ...limits }, decodeJsonMap),
+      this.request({ path: wire.channelPath, params: byId, ...asking }, decodeJsonMap),
+      this.request({ path: wire.tokenPath, params: toPeer, ...asking }, decodeJsonMap),
     ]);
     const info = readCallChannelInfo({ ...place, ...token });
     signal.throwIfAborted();
