@@ -11,6 +11,7 @@ import { PeerHostChip } from './peer_host_chip.tsx';
 import './room_call_stage.css';
 import { RoomSessionController } from '../room_session_controller.ts';
 import { RoomStateHolder } from '../room_state_holder.ts';
+import { useIsNews } from '../use_is_news.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 
 const VERSUS = 'versus.mp4';
@@ -26,6 +27,8 @@ export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
   const { host } = useHolder(RoomStateHolder);
   const { peer, phase } = useHolder(RoomSessionController);
   const { hostRegion, coveredBelow } = useHolder(RoomMediaController);
+  const meets = useIsNews(peer.value?.id);
+  const turns = useIsNews(phase.value.name);
   if (!hostRegion.value || phase.value.name === 'none') return null;
   const { top, bottom } = hostRegion.value;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
@@ -36,7 +39,7 @@ export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
       <CallStep />
       <CallScoreBar />
       <CallTeams onUserTap={onUserTap} onCheer={() => openGifts(below)} />
-      {peer.value && (
+      {meets && peer.value && (
         <EffectOverlay key={peer.value.id} asset={VERSUS}>
           <div class="hosts">
             <UserAvatarView profile={host.value} size={50} />
@@ -44,7 +47,7 @@ export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
           </div>
         </EffectOverlay>
       )}
-      <PhaseSign />
+      {turns && <PhaseSign />}
     </div>
   );
 }

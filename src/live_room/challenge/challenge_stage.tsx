@@ -28,6 +28,7 @@ import { CallGivers } from '../calls/call_givers.tsx';
 import { CallRulesPanel } from '../calls/call_rules_panel.tsx';
 import { HelpButton } from '../calls/help_button.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
+import { useIsNews } from '../use_is_news.ts';
 import { BESIDE_RATIO } from '../video/room_media_controller.ts';
 import './challenge_stage.css';
 import type { CountdownTicker } from './countdown_ticker.ts';
@@ -50,8 +51,9 @@ export interface ChallengeStageProps {
 
 /** The host on the left, an opponent on the right, and how the room fares against it. */
 export function ChallengeStage(props: ChallengeStageProps) {
-  const challenge = useHolder(RoomChallenge);
-  const { ticker, result } = challenge;
+  const { ticker, result } = useHolder(RoomChallenge);
+  const begins = useIsNews(ticker.value);
+  const ends = useIsNews(result.value);
   const openGifts = useHelpingGifts();
   const { width, height } = screenMetrics.value;
   useOpponentMovies();
@@ -61,9 +63,15 @@ export function ChallengeStage(props: ChallengeStageProps) {
   return (
     <div class="challenge" style={{ top, height: high }}>
       {ticker.value && (
-        <Sides key={ticker.value.challenge.id} ticker={ticker.value} onHelp={help} {...props} />
+        <Sides
+          key={ticker.value.challenge.id}
+          ticker={ticker.value}
+          begins={begins}
+          onHelp={help}
+          {...props}
+        />
       )}
-      {result.value && <Outcome result={result.value} onGone={() => challenge.forgetResult()} />}
+      {ends && result.value && <Outcome result={result.value} />}
     </div>
   );
 }
@@ -86,10 +94,11 @@ function useOpponentMovies(): void {
 
 interface SidesProps extends ChallengeStageProps {
   ticker: CountdownTicker;
+  begins: boolean;
   onHelp: () => void;
 }
 
-function Sides({ ticker, onUserTap, onHelp }: SidesProps) {
+function Sides({ ticker, begins, onUserTap, onHelp }: SidesProps) {
   const { host } = useHolder(RoomStateHolder);
   const { catalogue } = useHolder(MaterialCatalogStore);
   const layers = useLayers();
@@ -119,12 +128,14 @@ function Sides({ ticker, onUserTap, onHelp }: SidesProps) {
         <Icon name="info" size={12} />
       </Pressable>
       <HelpButton label={texts.help} onPress={onHelp} />
-      <EffectOverlay asset={VERSUS}>
-        <div class="faces">
-          <UserAvatarView profile={host.value} size={50} />
-          {opponent && <RemoteImage src={opponent.avatarUrl} width={50} height={50} radius={25} />}
-        </div>
-      </EffectOverlay>
+      {begins && (
+        <EffectOverlay asset={VERSUS}>
+          <div class="faces">
+            <UserAvatarView profile={host.value} size={50} />
+            {opponent && <RemoteImage src={opponent.avatarUrl} width={50} height={50} radius={25} />}
+          </div>
+        </EffectOverlay>
+      )}
     </>
   );
 }
@@ -211,14 +222,10 @@ function useGliding(value: number): ReadonlySignal<number> {
 }
 
 /** Flies in, stays for a moment beside the host, and goes. */
-function Outcome({ result, onGone }: { result: ChallengeResult; onGone: () => void }) {
+function Outcome({ result }: { result: ChallengeResult }) {
   const lost = result === ChallengeResult.lost;
   return (
-    <div
-      class="outcome"
-      role="status"
-      onAnimationEnd={({ target, currentTarget }) => target === currentTarget && onGone()}
-    >
+    <div class="outcome" role="status">
       <AssetImage
         name={lost ? 'challenge_lost.webp' : 'challenge_won.webp'}
         width={121}

@@ -25,7 +25,7 @@ export class RoomChallenge {
 
   /** Null while there is no opponent. */
   readonly ticker: ReadonlySignal<CountdownTicker | null> = this.held;
-  /** How the last one ended, until the person has seen it or the next one begins. */
+  /** How the last one ended, until the next one begins. */
   readonly result: ReadonlySignal<ChallengeResult | null> = this.lastResult;
 
   constructor(
@@ -48,10 +48,6 @@ export class RoomChallenge {
       },
       () => {}, // none is known of then
     );
-  }
-
-  forgetResult(): void {
-    this.lastResult.value = null;
   }
 
   release(): void {
