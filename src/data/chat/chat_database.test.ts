@@ -77,21 +77,6 @@ test('a message that is here already is given as it was stored', async () => {
   expect(await summaries(chats)).toEqual([[PEER, 2, 2]]);
 });
 
-test('messages of one second stand in the order of the service, whichever came first', async () => {
-  const { chats } = openChats();
-  const at = { time: 1000 };
-  await chats.storeChatMessages([received(3, at)]);
-  await chats.storeChatMessages([received(5, at), received(9, { peerId: 'other' })]);
-  const page = [1, 2, 3, 4, 5].map((serverId) => received(serverId, at));
-  const stored = await chats.storeChatMessages(page, { peerId: PEER, cursor: 5 });
-  expect(stored.map(({ serverId }) => serverId)).toEqual([1, 2, 3, 4, 5]);
-  expect((await chats.loadMessagePage(PEER)).messages).toEqual(stored);
-  expect(await summaries(chats)).toEqual([
-    [PEER, 5, 5],
-    ['other', 9, 1],
-  ]);
-});
-
 test.each([
   ['fewer than a page', PAGE_ROWS - 1, [PAGE_ROWS - 1]],
   ['exactly a page', PAGE_ROWS, [PAGE_ROWS, 0]],

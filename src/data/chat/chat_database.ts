@@ -69,10 +69,6 @@ const countNewMessages = `update conversations set
     ${lastMessage}
   ${ofConversation}`;
 
-/** Whether a message came later in the same second, as the service counts. */
-const isAhead = (message: ChatMessage) => (other: ChatMessage) =>
-  other.time === message.time && (other.serverId ?? 0) > (message.serverId ?? 0);
-
 /**
  * One person's chats on this device. Each operation is one trip to the database and happens whole or not
  * at all; afterwards the conversation's summary agrees with its messages.
@@ -171,13 +167,6 @@ export class ChatDatabase {
     const inserted = results.slice(peers.length);
     const isNew = (at: number) => inserted[at]!.changedRows > 0;
     const known = await this.findMessages(messages.filter((_, at) => !isNew(at)));
-    const here = [...known.values()];
-    const late = messages.filter((message, at) => isNew(at) && here.some(isAhead(message)));
-    if (page && late.length > 0) {
-      await this.sortSeconds(page.peerId, late);
-      const sorted = await this.findMessages(messages);
-      return messages.flatMap(({ serverId }) => sorted.get(serverId) ?? []);
-    }
     return messages.flatMap((message, at) =>
       isNew(at) ? { ...message, localId: inserted[at]!.lastRowId } : (known.get(message.serverId) ?? []),
     );
@@ -345,37 +334,6 @@ export class ChatDatabase {
   release(): void {
     this.released = true;
     this.connection?.then((connection) => connection.close()).catch(() => {});
-  }
-
-  /**
-   * Messages of the same second stand in the order of their row ids. Where one was pushed before an earlier
-   * one was here, they exchange these.
-   */
-  private async sortSeconds(peerId: string, late: readonly ChatMessage[]): Promise<void> {
-    const times = [...new Set(late.map(({ time }) => time))];
-    const connection = await this.open();
-    await connection.transaction(async (executor) => {
-      const order = (column: string) =>
-        executor.query(
-          `select id from messages ${ofConversation} and server_id is not null
-            and time in (select value from json_each(?)) order by time, ${column}`,
-          [this.owner, peerId, JSON.stringify(times)],
-        );
-      const places = await order('id');
-      const moves = (await order('server_id')).map((row, at) => ({
-        from: requiredInt(row, 'id'),
-        to: requiredInt(places[at]!, 'id'),
-      }));
-      const move = (from: number, to: number) => ({
-        statement: 'update messages set id = ? where id = ?',
-        values: [to, from],
-      });
-      await executor.changeAll([
-        ...moves.map(({ from, to }) => move(from, -to)), // until all places are free
-        ...moves.map(({ to }) => move(-to, to)),
-        this.summaryOf(peerId),
-      ]);
-    });
   }
 
   /** By their server ids. */
