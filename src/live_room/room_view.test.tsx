@@ -1,3 +1,4 @@
+import type { VNode } from 'preact';
 import { expect, test, vi } from 'vitest';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -37,18 +38,20 @@ test.each([
 test('what lies over the picture is pushed aside and comes back', async () => {
   const tapped = vi.fn();
   const layers = releaseAfterTest(new LayerStack());
-  const view = render(
-    <LayerHost layers={layers}>
-      <TwoPageSwipeView
-        first={<p>只看画面</p>}
-        second={
-          <button type="button" style={{ width: '100%', height: '100%' }} onClick={tapped}>
-            聊天
-          </button>
-        }
-      />
-    </LayerHost>,
-  );
+  const show = (first: VNode | null) =>
+    render(
+      <LayerHost layers={layers}>
+        <TwoPageSwipeView
+          first={first}
+          second={
+            <button type="button" style={{ width: '100%', height: '100%' }} onClick={tapped}>
+              聊天
+            </button>
+          }
+        />
+      </LayerHost>,
+    );
+  const view = show(<p>只看画面</p>);
   const push = async (from: number, to: number) =>
     (await drag({ x: from, y: 400 }, { x: to, y: 400 })).lift();
   const left = () => view.getByText('聊天').element().getBoundingClientRect().left;
@@ -63,5 +66,9 @@ test('what lies over the picture is pushed aside and comes back', async () => {
   await push(60, 400);
   await expect.poll(left).toBe(428);
   await layers.back();
+  await expect.poll(left).toBe(0);
+  await push(60, 400);
+  await expect.poll(left).toBe(428);
+  show(null); // there is nothing left to look at
   await expect.poll(left).toBe(0);
 });

@@ -5,7 +5,8 @@ import { useBack } from '#ui_kit/layers/use_layers.ts';
 import './two_page_swipe_view.css';
 
 export interface TwoPageSwipeViewProps {
-  first: ComponentChildren;
+  /** Without it the second one stays in sight. */
+  first: ComponentChildren | null;
   /** This one is seen until it is pushed aside. */
   second: ComponentChildren;
 }
@@ -13,7 +14,8 @@ export interface TwoPageSwipeViewProps {
 /** Two views side by side over something else; a swipe leads from one to the other, and Back to the second. */
 export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
   const strip = useRef<HTMLDivElement>(null);
-  const [page, turnTo] = useState(1);
+  const [turned, turnTo] = useState(1);
+  const page = first === null ? 1 : turned;
   useBack(page === 0 ? () => turnTo(1) : undefined);
   useLayoutEffect(() => {
     const pages = strip.current as HTMLDivElement;
