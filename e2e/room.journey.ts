@@ -69,6 +69,11 @@ test('the open rooms are listed, and from each one goes on to the next', async (
   await person.page.mouse.wheel(0, 200);
   await person.sees(next!.title);
   await expect.poll(() => [here(room!), here(next!)]).toEqual([false, true]);
+
+  rooms.close(next!);
+  const left = person.page.locator('.room-page', { hasText: texts.ended });
+  await left.waitFor();
+  await left.locator('video').waitFor({ state: 'detached' });
 });
 
 test('a large gift elsewhere is told of, and leads there', async () => {

@@ -68,13 +68,14 @@ function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaC
   });
   const media = useController(() => new RoomMediaController(video.player));
   const player = video.player.value;
+  const plays = open && !media.closed.value;
   const seen = useMemo(() => pager.seen(at), [at]).value;
   const here = pager.current.value.id === item.id;
 
   useEffect(() => {
-    if (open) void video.resolveMediaSource();
+    if (plays) void video.resolveMediaSource();
     else video.letGo();
-  }, [video, open]);
+  }, [video, plays]);
   useEffect(() => (here ? players.bringToFront(item.id) : undefined), [here]);
   useEffect(() => {
     if (seen) void player?.resume({ muted: players.shouldMute(player) });

@@ -51,14 +51,15 @@ const REMIND_LATER_MS = 5000;
 
 /** What lies over the picture of a room. It can be pushed aside. */
 export function RoomView() {
-  const { stageHidden } = useHolder(RoomMediaController);
+  const { stageHidden, closed } = useHolder(RoomMediaController);
   const ended = useHolder(RoomStateHolder).ended.value;
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
   const page = useLayer().stack.around;
   useHostCall();
   useEffect(() => {
-    if (ended) stageHidden.value = false; // of a room that has ended only the chat is left
+    closed.value = ended;
+    if (ended) stageHidden.value = false; // only the chat is left
   }, [ended]);
   return (
     <>

@@ -15,7 +15,7 @@ export function useFarewell(layers: LayerStack): void {
   const message = removed.value;
   useEffect(() => {
     if (message === null) return;
-    void media.player.peek()?.pause();
+    media.closed.value = true;
     void layers.dialog(
       (dialog) => {
         const leave = () => {

@@ -27,6 +27,8 @@ export class RoomMediaController {
   readonly layout: ReadonlySignal<VideoLayout> = this.videoLayout;
   /** The person has cleared the stage: nothing lies over the picture. */
   readonly stageHidden = this.scope.own(new ValueHolder(false));
+  /** Nothing more is to be seen or heard of the room: it has ended, or the person was sent out. */
+  readonly closed = this.scope.own(new ValueHolder(false));
   /** How much of the stage a panel at its bottom takes from the picture. */
   readonly coveredBelow = this.scope.own(new ValueHolder(0));
   /**
