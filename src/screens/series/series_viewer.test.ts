@@ -75,6 +75,14 @@ test('a clip whose price was taken is open though the answer was lost', async ()
   expect(openClips()).toEqual([1, 3]);
 });
 
+test('a clip that has opened while the person was on another page is loaded anew', async () => {
+  await viewer.post(3);
+  const json = { ...clipJson(3), [clip.unlocked]: true };
+  gateway.answer(wire.detailPath, { [clip.id]: 's', [clip.clips]: [json] });
+  await viewer.lookForOpened();
+  expect([openClips(), viewer.postIfHere(3)]).toEqual([[1, 3], undefined]);
+});
+
 test('a clip that was liked is still so when one comes back to it', async () => {
   await viewer.post(1);
   await viewer.like(1, { liked: true, count: 5 });

@@ -137,8 +137,20 @@ export class SeriesViewer {
     const { value: before } = this.current;
     const series = await requests.detail().catch(() => (before.kind === 'ready' ? before.series : null));
     if (series && !this.scope.released) {
-      this.current.value = { kind: 'ready', series: withOpened(series, clipId) };
+      const bought = ({ id }: SeriesClip) => clipId === undefined || id === clipId;
+      this.current.value = { kind: 'ready', series: withOpened(series, bought) };
     }
+  }
+
+  /** On another page the person may have become a member, to whom more is open. */
+  async lookForOpened(): Promise<void> {
+    if (this.clips.every(({ unlocked }) => unlocked)) return;
+    const latest = await this.services.requests.detail().catch(() => null);
+    const { value } = this.current;
+    if (!latest || value.kind !== 'ready' || this.scope.released) return;
+    const open = new Set(latest.clips.filter(({ unlocked }) => unlocked).map(({ id }) => id));
+    for (const { id, unlocked } of value.series.clips) if (!unlocked && open.has(id)) this.posts.forget(id);
+    this.current.value = { kind: 'ready', series: withOpened(value.series, ({ id }) => open.has(id)) };
   }
 
   release(): void {
@@ -162,9 +174,8 @@ export class SeriesViewer {
   }
 }
 
-/** What is paid for is open, whatever the service has told of it so far. */
-function withOpened(series: SeriesDetail, clipId: number | undefined): SeriesDetail {
-  const open = (clip: SeriesClip) =>
-    clipId === undefined || clip.id === clipId ? { ...clip, unlocked: true } : clip;
-  return { ...series, clips: series.clips.map(open) };
+/** What is open stays so, whatever the service tells of it in an answer from before. */
+function withOpened(series: SeriesDetail, isOpen: (clip: SeriesClip) => boolean): SeriesDetail {
+  const clips = series.clips.map((clip) => (isOpen(clip) ? { ...clip, unlocked: true } : clip));
+  return { ...series, clips };
 }

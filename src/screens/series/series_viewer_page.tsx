@@ -8,7 +8,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { Visits } from '#telemetry/visits.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
-import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pager } from '#ui_kit/pager.tsx';
@@ -102,6 +102,7 @@ function Clips({ series, viewer, visits }: ClipsProps) {
     if (ended.current !== undefined) viewer.goOn(ended.current);
     ended.current = undefined;
   }, [covered]);
+  useRouteListener({ uncovered: () => void viewer.lookForOpened() });
 
   useEffect(() => {
     if (!shown) return;
