@@ -146,7 +146,7 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
     .provide(
       Transfers,
       () =>
-        new Transfers(holders.get(AppSessionNotifier), {
+        new Transfers({
           gateway,
           uploader: holders.get(Uploader),
           files: holders.get(Platform).files,

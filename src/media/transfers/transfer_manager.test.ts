@@ -3,7 +3,6 @@ import { Completion } from '#core/completion.ts';
 import { Emitter } from '#core/emitter.ts';
 import { FolderFiles } from '#host/files.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
-import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
@@ -135,10 +134,9 @@ test('a removed task ends its uploads and leaves nothing behind', async () => {
   expect(await files.list('documents', 'transfers/7')).toEqual([]);
 });
 
-test('a sign-out ends the uploads, and whoever comes back finds them going on', async () => {
+test('released uploads end, and go on when their owner is back', async () => {
   const { services, uploadFile, gateway } = openManager();
-  const session = new FakeSession('u1');
-  const transfers = releaseAfterTest(new Transfers(session, services));
+  const transfers = new Transfers(services);
   const begun = new Completion<AbortSignal>();
   uploadFile.mockImplementation((_, __, ___, { signal } = {}) => {
     begun.resolve(signal!);
@@ -146,11 +144,10 @@ test('a sign-out ends the uploads, and whoever comes back finds them going on', 
   });
   transfers.managerOf('8').addTask(clip);
   const signal = await begun.promise;
-  session.signOut();
+  transfers.release();
   expect(signal.aborted).toBe(true);
 
   uploadFile.mockResolvedValue({ objectKey: 'a', url: 'https://storage.example/a' });
-  session.signIn('u1');
-  transfers.managerOf('8');
+  releaseAfterTest(new Transfers(services)).managerOf('8');
   await expect.poll(() => gateway.callsOf(wire.createPath)).toHaveLength(1);
 });

@@ -1,18 +1,10 @@
-import { followSession, type Session, type SessionFollower } from '#account/follow_session.ts';
 import { TransferManager, type TransferServices } from './transfer_manager.ts';
 
 /** What the signed-in person uploads, by the series that it is for. Uploads go on behind other pages. */
 export class Transfers {
   private readonly managers = new Map<string, TransferManager>();
-  private readonly follower: SessionFollower;
 
-  constructor(
-    session: Session,
-    private readonly services: TransferServices,
-  ) {
-    // Nothing goes on in another person's name; it is taken up when its owner is back.
-    this.follower = followSession(session, { onOut: () => this.end() });
-  }
+  constructor(private readonly services: TransferServices) {}
 
   managerOf(seriesId: string): TransferManager {
     const known = this.managers.get(seriesId);
@@ -24,12 +16,6 @@ export class Transfers {
   }
 
   release(): void {
-    this.follower.release();
-    this.end();
-  }
-
-  private end(): void {
     for (const manager of this.managers.values()) manager.release();
-    this.managers.clear();
   }
 }
