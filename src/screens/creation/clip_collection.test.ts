@@ -68,17 +68,24 @@ test('after a change as many clips come as were there, and a refused one leaves 
   expect(gateway.paramsOf(wire.clipsPath).map((params) => params[pageWire.size])).toEqual([20, 20, 40]);
 });
 
-test('while the list does not come a saved order stays in sight, and a deleted clip is gone', async () => {
+test('what was saved or deleted is seen, with the right numbers, also while the list does not come', async () => {
   const { gateway, collection } = await openCollection();
   gateway.answer(wire.clipsPath, unreachable()).answer(wire.deleteClipPath, null);
-  const [first, ...others] = collection.clips.state.value.items;
+  const shown = () => collection.clips.state.value.items.map(({ id, number }) => [id, number]);
   collection.beginEditing();
-  collection.arrange([...others, first!]);
+  collection.arrange(moved(collection.order.value!, 0, 2));
   await collection.saveOrder();
-  expect(collection.order.value).toEqual([...others, first]);
-  collection.leaveEditing();
-  await collection.deleteClip(first!);
-  expect(collection.clips.state.value.items).toEqual(others);
+  expect(collection.order.value).toBeNull();
+  expect(shown()).toEqual([
+    [2, 1],
+    [3, 2],
+    [1, 3],
+  ]);
+  await collection.deleteClip(collection.clips.state.value.items[0]!);
+  expect(shown()).toEqual([
+    [3, 1],
+    [1, 2],
+  ]);
 });
 
 test('a clip that keeps its title is not renamed', async () => {

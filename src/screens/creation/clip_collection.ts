@@ -73,18 +73,19 @@ export class ClipCollection {
   }
 
   async saveOrder(): Promise<void> {
-    if (this.changed) {
+    const order = this.working.peek();
+    if (order && this.changed) {
       await this.requests.saveClipOrder(this.seriesId, this.changes);
-      // The old order would be seen again. Saving the same one twice does no harm.
-      if ((await this.reload()) === LoadOutcome.failure) return;
+      this.place(order);
+      await this.reload();
     }
     this.leaveEditing();
   }
 
   async deleteClip({ id }: Clip): Promise<void> {
     await this.requests.deleteClip(this.seriesId, id);
-    this.clips.change((clips) => clips.filter((clip) => clip.id !== id));
-    await this.reload(); // those behind it have other numbers now
+    this.place(this.clips.state.peek().items.filter((clip) => clip.id !== id));
+    await this.reload();
   }
 
   async renameClip(clip: Clip, title: string): Promise<void> {
@@ -107,6 +108,11 @@ export class ClipCollection {
     const arrived = awaited.some(({ id }) => !waits.has(id));
     const shown = !arrived || (!this.working.peek() && (await this.reload()) !== LoadOutcome.failure);
     this.awaited = shown ? published.peek() : awaited;
+  }
+
+  /** The places keep their numbers. It holds until the list has come, which may fail. */
+  private place(clips: readonly Clip[]): void {
+    this.clips.change((before) => clips.map((clip, at) => ({ ...clip, number: before[at]?.number ?? null })));
   }
 
   private async reload(): Promise<LoadOutcome> {
