@@ -56,8 +56,6 @@ class Device {
   readonly lateAnswers = new Map<string, Promise<unknown>>();
   /** Calls get no answer while this is so. */
   holdsRequests = false;
-  /** How far the device's clock is behind, where no time server answers. */
-  clockBehindMs = 0;
   /** How long each message that is sent takes to the service; those that follow take no time. */
   readonly waysThere: number[] = [];
   private readonly pushes = new FakePushes();
@@ -149,7 +147,7 @@ class Device {
         lifecycle: { state: this.lifecycle },
         connectivity: { network: new ValueHolder<NetworkKind>('wifi'), restored: this.restored },
       } as never,
-      serverTime: () => Date.now() - this.clockBehindMs,
+      serverTime: Date.now,
       uploadPicture: (file) => this.upload(file),
     });
   }
@@ -495,18 +493,6 @@ test('a picture on its way stays out of a conversation that is deleted meanwhile
   arrive('https://pictures.example/1.jpg');
   await sending;
   expect(textsOf(conversation)).toEqual([]);
-});
-
-test('a reply stands below what it answers, though the clock of the device is behind', async () => {
-  const device = new Device(me);
-  device.clockBehindMs = 20_000;
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
-  sandbox.world.chats.send(friend, me, '在吗');
-  await eventually(() => last(conversation).content).toBe('在吗');
-  await conversation.sendText('在');
-  expect(textsOf(conversation).slice(-2)).toEqual(['在吗', '在']);
 });
 
 test('the three conversations that were left last keep their messages', async () => {

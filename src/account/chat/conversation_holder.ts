@@ -105,8 +105,6 @@ export class ConversationHolder {
     return messages === history.messages ? history : { ...history, messages };
   });
   readonly access: ReadonlySignal<ChatAccess> = this.permission;
-  /** What the person is writing: it is still there when they come back. */
-  readonly draft = this.scope.own(new ValueHolder(''));
   /** The person is looking at the messages: what arrives is read. */
   readonly active = computed(
     () =>
@@ -267,9 +265,7 @@ export class ConversationHolder {
     if (senderId === null || this.scope.released) throw new Error(texts.notReady);
     const { peerId } = this;
     const message = composeChatMessage({ senderId, peerId, kind, content, time: serverTime() });
-    // Where the clock is behind, it would stand above what it answers.
-    const time = Math.max(message.time, this.messages.peek().messages.at(-1)?.time ?? 0);
-    const stored = await database.storeChatMessages([{ ...message, time }]);
+    const stored = await database.storeChatMessages([message]);
     mergeIntoConversations(stored);
     return stored[0]!;
   }

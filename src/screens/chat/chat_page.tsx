@@ -3,6 +3,7 @@ import { useCallback, useMemo, useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import type { ConversationHolder } from '#account/chat/conversation_holder.ts';
+import { ValueHolder } from '#core/value_holder.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { pickPhoto } from '#media/picking/pick_media.ts';
@@ -44,6 +45,7 @@ export function ChatPage({ peerId, extras = true }: ChatPageProps) {
 
 function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { store: AppStateStore }) {
   const conversation = useController(() => store.openConversation(peerId));
+  const draft = useController(() => new ValueHolder(''));
   const panel = useController(() => new ExtraPanel());
   const input = useRef<HTMLElement>(null);
   const list = useRef<ListHandle>(null);
@@ -57,7 +59,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
   const send = () => {
     list.current?.scrollToNewest();
     // Each message is an action of its own: the next one does not wait for it.
-    void run(() => sendDraft(conversation), undefined, { overlay: false, key: {} });
+    void run(() => sendDraft(draft, conversation), undefined, { overlay: false, key: {} });
   };
   const sendPicture = (photo: File) => {
     panel.close();
@@ -86,7 +88,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
       scrolls={false}
       footer={
         <ConversationInputBar
-          text={conversation.draft}
+          text={draft}
           access={conversation.access}
           inputRef={input}
           onSend={send}

@@ -14,8 +14,7 @@ test.each([
 ])('%s', async (_, failure, writtenMeanwhile, left) => {
   const sent: string[] = [];
   const draft = new ValueHolder(' 晚上见 ');
-  const sending = sendDraft({
-    draft,
+  const sending = sendDraft(draft, {
     async sendText(text) {
       sent.push(text);
       draft.value = writtenMeanwhile;
@@ -29,6 +28,6 @@ test.each([
 
 test('spaces alone are no message and stay', async () => {
   const draft = new ValueHolder('  ');
-  await sendDraft({ draft, sendText: () => Promise.reject(new Error('sent')) });
+  await sendDraft(draft, { sendText: () => Promise.reject(new Error('sent')) });
   expect(draft.value).toBe('  ');
 });

@@ -1,8 +1,11 @@
 import { type ConversationHolder, NothingSentError } from '#account/chat/conversation_holder.ts';
+import type { ValueHolder } from '#core/value_holder.ts';
 
 /** The field is free for the next text at once. What was not even stored comes back, in front of that. */
-export async function sendDraft(conversation: Pick<ConversationHolder, 'draft' | 'sendText'>): Promise<void> {
-  const { draft } = conversation;
+export async function sendDraft(
+  draft: ValueHolder<string>,
+  conversation: Pick<ConversationHolder, 'sendText'>,
+): Promise<void> {
   const written = draft.peek();
   if (written.trim() === '') return;
   draft.value = '';
