@@ -66,7 +66,10 @@ export function RoomView() {
       {stageHidden.value ? (
         <ClearedStage />
       ) : (
-        <TwoPageSwipeView first={<NoticeOverlayPanel onOpenLink={openLink} />} second={<Foreground />} />
+        <TwoPageSwipeView
+          first={ended ? null : <NoticeOverlayPanel onOpenLink={openLink} />}
+          second={<Foreground />}
+        />
       )}
       <CompletionOverlayView onLeave={() => page?.close()} onRoomTap={({ id }) => switchRoom(id)} />
     </>
