@@ -165,6 +165,17 @@ test('rooms of followed people stand behind the first ten, each room once', asyn
   expect(gateway.paramsOf(wire.roomsPath).map((params) => params[pageWire.position])).toEqual([0, 12]);
 });
 
+test('several views that ask for the rooms at once get them from one load', async () => {
+  gateway.answer(wire.roomsPath, page('a', -1)).answer(wire.followedRoomsPath, page('', -1));
+  const loaded = await Promise.all([rooms.refresh(), rooms.refresh()]);
+  expect([loaded, gateway.paramsOf(wire.roomsPath).length]).toEqual([
+    [LoadOutcome.noMore, LoadOutcome.noMore],
+    1,
+  ]);
+  await rooms.refresh();
+  expect(gateway.paramsOf(wire.roomsPath).length).toBe(2);
+});
+
 test('a load that fails leaves the rooms, one that was outdated or comes after a sign-out changes nothing', async () => {
   gateway.answer(wire.roomsPath, page('ab', 2)).answer(wire.followedRoomsPath, page('', -1));
   await rooms.refresh();

@@ -1,5 +1,5 @@
 import { batch, computed } from '@preact/signals-core';
-import { AsyncCache } from '#core/async_cache.ts';
+import { AsyncCache, joinPending } from '#core/async_cache.ts';
 import { delay } from '#core/delay.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { asTextOrNull, decodeJsonMap, optionalText, readJsonList } from '#core/json.ts';
@@ -39,6 +39,7 @@ export class RemovableListState {
   private readonly progress = new ValueHolder<Pick<PagedItems<FeedEntry>, 'next' | 'error'>>({ next: 0 });
   private readonly loads = this.scope.own(latestOnly());
   private loading: Turn | undefined;
+  private readonly refreshes = new Map<string, Promise<LoadOutcome>>();
   private readonly playbacks = new AsyncCache((roomId: string) => this.requestPlayback(roomId));
 
   readonly firstList: ReadonlySignal<Rooms> = this.first;
@@ -70,6 +71,7 @@ export class RemovableListState {
         onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // they have left
         onOut: () => {
           this.loads.cancel();
+          this.refreshes.clear();
           this.progress.value = { next: 0 };
           this.currentItem.value = null;
           this.first.value = null;
@@ -88,22 +90,12 @@ export class RemovableListState {
     );
   }
 
-  /** Loads both lists from their start. A failure leaves them as they are. */
+  /**
+   * Loads both lists from their start, once for all the views that ask at the same time. A failure leaves them
+   * as they are.
+   */
   refresh(): Promise<LoadOutcome> {
-    void this.reloadPostAuxEntries();
-    return this.load(async (signal) => {
-      const [page, followed] = await Promise.all([
-        this.requestRooms(wire.roomsPath, 0, FIRST_PAGE, signal),
-        this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal),
-      ]);
-      return () => {
-        this.currentItem.value = null;
-        const more = unknownOf(followed.items, page.items);
-        this.first.value = page.items.toSpliced(BEFORE_FOLLOWED, 0, ...more);
-        this.publishSecondList(followed.items);
-        this.progress.value = { next: page.next };
-      };
-    });
+    return joinPending(this.refreshes, wire.roomsPath, () => this.reload());
   }
 
   /** Loads the rooms of followed people again. A failure leaves them as they are. */
@@ -197,6 +189,23 @@ export class RemovableListState {
   release(): void {
     this.scope.release();
     this.playbacks.clear();
+  }
+
+  private reload(): Promise<LoadOutcome> {
+    void this.reloadPostAuxEntries();
+    return this.load(async (signal) => {
+      const [page, followed] = await Promise.all([
+        this.requestRooms(wire.roomsPath, 0, FIRST_PAGE, signal),
+        this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal),
+      ]);
+      return () => {
+        this.currentItem.value = null;
+        const more = unknownOf(followed.items, page.items);
+        this.first.value = page.items.toSpliced(BEFORE_FOLLOWED, 0, ...more);
+        this.publishSecondList(followed.items);
+        this.progress.value = { next: page.next };
+      };
+    });
   }
 
   private async load(fetch: (signal: AbortSignal) => Promise<() => void>): Promise<LoadOutcome> {
