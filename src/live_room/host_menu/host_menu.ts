@@ -8,6 +8,7 @@ import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 import { hostMenuWire as wire } from '../wire.ts';
+import type { Point } from './floating_place.ts';
 import { texts } from './texts.ts';
 
 /** What the id of an entry names. */
@@ -66,6 +67,8 @@ export class HostMenu {
   readonly visible = computed(() => this.onAir.value && this.loaded.value.entries.length > 0);
   /** Only its icon is to be seen. */
   readonly folded = this.scope.own(new ValueHolder(true));
+  /** Where the person has pushed it, if they have. */
+  readonly place = this.scope.own(new ValueHolder<Point | null>(null));
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'requests' | 'worker' | 'ended'>,

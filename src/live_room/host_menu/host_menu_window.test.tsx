@@ -15,7 +15,7 @@ test('a menu that was pushed to the edge unfolds within the room, and its handle
   const folded = new ValueHolder(true);
   const page = new ValueHolder({ entries, wide: false, iconUrl: null });
   const holders = releaseAfterTest(new HolderScope())
-    .lend(HostMenu, { visible: new ValueHolder(true), page, folded } as never)
+    .lend(HostMenu, { visible: new ValueHolder(true), page, folded, place: new ValueHolder(null) } as never)
     .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never);
   const view = render(
     <HolderProvider scope={holders}>

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import type { ValueHolder } from '#core/value_holder.ts';
 import type { ConfigListBundle } from '#data/config_list_bundle.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -18,9 +19,9 @@ export interface HostMenuWindowProps {
 
 /** What the host does on request, in a small window that can be dragged about the room. */
 export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
-  const { visible, page, folded } = useHolder(HostMenu);
+  const { visible, page, folded, place } = useHolder(HostMenu);
   const { entries, wide, iconUrl } = page.value;
-  const { area, box, handle, dragging } = useFloatingPlace();
+  const { area, box, handle, dragging } = useFloatingPlace(place);
   const look = ['host-menu', wide && 'wide', folded.value && 'folded', dragging && 'dragging'];
   return (
     <div ref={area} class="host-menu-area" inert={!visible.value}>
@@ -83,11 +84,11 @@ function find({ id, kind }: MenuEntry, { gifts, materials }: ConfigListBundle) {
  * Where its style sheet puts it, until the person moves it by its handle. That stays where they have left it;
  * what unfolds keeps within the area.
  */
-function useFloatingPlace() {
+function useFloatingPlace(place: ValueHolder<Point | null>) {
   const area = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLDivElement>(null);
   const handle = useRef<HTMLDivElement>(null);
-  const [moved, move] = useState<Point>();
+  const moved = place.value;
   const [dragging, drag] = useState(false);
   const keepWithin = (to: Point, part: HTMLElement) => {
     const { clientWidth: right, clientHeight: bottom } = area.current as HTMLElement;
@@ -101,10 +102,12 @@ function useFloatingPlace() {
         drag(true);
         return { x: floating.offsetLeft + held.offsetLeft, y: floating.offsetTop };
       },
-      moved: (to) => move(keepWithin(to, held)),
+      moved(to) {
+        place.value = keepWithin(to, held);
+      },
       ended: () => drag(false),
     });
-  }, []);
+  }, [place]);
   useLayoutEffect(() => {
     if (!moved) return;
     const [floating, held] = [box.current as HTMLElement, handle.current as HTMLElement];
