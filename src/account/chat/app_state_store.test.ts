@@ -477,7 +477,7 @@ test('messages arrive in the order in which they were sent, though the first too
   expect(textsInWorld(friend, me).slice(-3)).toEqual([expect.stringContaining('pictures'), '好看吗', '喂']);
 });
 
-test('a picture on its way stays out of a conversation that is deleted meanwhile', async () => {
+test('what has not left yet when its conversation is deleted is not sent', async () => {
   const device = new Device(me);
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
@@ -489,10 +489,14 @@ test('a picture on its way stays out of a conversation that is deleted meanwhile
     });
   const sending = conversation.sendPicture(photo);
   await eventually(() => last(conversation).kind).toBe(MessageBodyKind.picture.code);
+  const waiting = conversation.sendText('好看吗');
+  await eventually(() => last(conversation).content).toBe('好看吗');
+  const inWorld = textsInWorld(friend, me);
   await device.store.deleteConversation(friend.aliasId);
   arrive('https://pictures.example/1.jpg');
-  await sending;
+  await Promise.all([sending, waiting]);
   expect(textsOf(conversation)).toEqual([]);
+  expect(textsInWorld(friend, me)).toEqual(inWorld);
 });
 
 test('the three conversations that were left last keep their messages', async () => {

@@ -199,6 +199,7 @@ export class AppStateStore {
   async deleteConversation(peerId: string): Promise<void> {
     await this.requests.deleteConversationOnServer(peerId);
     this.deletedPeers.add(peerId);
+    this.services.sender.dropUnsent(peerId);
     // What is on its way here may be deleted there by now.
     await this.intake.storePushed();
     await this.loads.settled(peerId);

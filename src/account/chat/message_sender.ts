@@ -24,7 +24,8 @@ const LONGEST_TURN_MS = 10_000;
 
 /** Posts stored messages and writes down what became of them. */
 export class MessageSender {
-  private readonly underWay = new Set<string>();
+  /** The peer of each message that is being sent, by its key. */
+  private readonly underWay = new Map<string, string>();
   /** Per peer: done when it is known what became of the last message. */
   private readonly lastPosts = new Map<string, Promise<unknown>>();
 
@@ -34,17 +35,17 @@ export class MessageSender {
   async sendStoredMessage(message: ChatMessage): Promise<void> {
     const { requests, session, telemetry } = this.options;
     const token = session.session.peek()?.token;
-    if (!token || this.underWay.has(message.messageKey)) return;
-    this.underWay.add(message.messageKey);
+    const { messageKey, peerId } = message;
+    if (!token || this.underWay.has(messageKey)) return;
+    this.underWay.set(messageKey, peerId);
     const report = { kind: message.category, number: message.kind };
     let current = message;
-    const { peerId } = message;
     const before = this.lastPosts.get(peerId);
     const post = async () => {
       current = await this.uploadPicture(message);
       // The peer reads messages in the order in which they arrive at the service.
       if (before) await Promise.race([before, delay(LONGEST_TURN_MS)]);
-      return requests.postChatMessage(current, token);
+      return this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null;
     };
     const posted = post();
     const ended = posted.catch(() => {});
@@ -60,12 +61,20 @@ export class MessageSender {
         logItemAction(telemetry, report, 'fail', error instanceof GatewayError ? error.code : undefined);
         throw error;
       });
+      if (serverId === null) return;
       const sent = { status: ChatMessageStatus.sent, statusNote: null, statusTime: null, serverId };
       await this.settle(current, sent);
       logItemAction(telemetry, report, 'success');
     } finally {
-      this.underWay.delete(message.messageKey);
+      this.underWay.delete(messageKey);
       if (this.lastPosts.get(peerId) === ended) this.lastPosts.delete(peerId);
+    }
+  }
+
+  /** The conversation has been deleted: what has not left yet is not sent any more. */
+  dropUnsent(peerId: string): void {
+    for (const [messageKey, receiver] of this.underWay) {
+      if (receiver === peerId) this.underWay.delete(messageKey);
     }
   }
 
@@ -75,7 +84,8 @@ export class MessageSender {
     const content = await pictures.upload(message);
     if (content === message.content) return message;
     const uploaded = { ...message, content };
-    if (await database.updateMessageContent(uploaded)) onSettled(uploaded);
+    await database.updateMessageContent(uploaded);
+    if (this.underWay.has(message.messageKey)) onSettled(uploaded);
     return uploaded;
   }
 

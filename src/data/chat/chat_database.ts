@@ -204,15 +204,14 @@ export class ChatDatabase {
     return updated?.changedRows === 0 ? null : { ...message, ...change };
   }
 
-  /** What an own message says, once its picture has an address. Gives whether it is still here. */
-  async updateMessageContent({ localId, messageKey, content }: ChatMessage): Promise<boolean> {
-    const [updated] = await this.changeAll([
+  /** What an own message says, once its picture has an address. */
+  async updateMessageContent({ localId, messageKey, content }: ChatMessage): Promise<void> {
+    await this.changeAll([
       {
         statement: 'update messages set content = ? where id = ? and owner = ? and message_key = ?',
         values: [content, localId, this.owner, messageKey],
       },
     ]);
-    return updated?.changedRows === 1;
   }
 
   /** Of everyone on this device: what their own messages of a kind say that the service does not have. */
