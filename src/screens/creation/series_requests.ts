@@ -17,7 +17,7 @@ export type SeriesValues = Pick<
 export class SeriesRequests {
   constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
 
-  fetchEditableItemPage(position: number, signal: AbortSignal): Promise<Page<EditableItem>> {
+  fetchEditableItemPage(position: number, signal?: AbortSignal): Promise<Page<EditableItem>> {
     const page = { path: wire.ownPath, position, size: 10, readItem: readEditableItem };
     return requestPageWithSize(this.gateway, { ...page, signal });
   }
@@ -27,7 +27,14 @@ export class SeriesRequests {
     return this.gateway.request(call, (data) => coerceToBool(decodeJsonMap(data)[wire.allowed]) ?? false);
   }
 
-  create(values: SeriesValues): Promise<EditableItem> {
+  /** Each series has a cover of its own: one that has this already was made by an earlier try. */
+  async create(values: SeriesValues): Promise<EditableItem> {
+    const { items } = await this.fetchEditableItemPage(0);
+    const made = items.find(({ coverUrl }) => coverUrl === values.coverUrl);
+    if (made) {
+      await this.update(made.id, values);
+      return { ...made, ...values };
+    }
     const call = { kind: 'signed', path: wire.createPath, params: paramsOf(values) } as const;
     return this.gateway.request(call, readEditableItem);
   }
