@@ -3,6 +3,8 @@ import { defineConfig } from 'vitest/config';
 import { findChromium } from './testing/find_chromium.mjs';
 import { pageDependencies, pageResolve } from './vite.config.ts';
 
+/** The machine may be busy, and some tests start programs. */
+const patience = { testTimeout: 60_000, hookTimeout: 60_000, expect: { poll: { timeout: 15_000 } } };
 const oxc = { jsx: { runtime: 'automatic', importSource: 'preact' } } as const;
 /**
  * `.test.ts` runs in Node, `.test.tsx` in Chromium, `.journey.ts` with the whole application: one kind after
@@ -13,11 +15,11 @@ export default defineConfig({
     projects: [
       {
         test: {
+          ...patience,
           name: 'node',
           include: ['{src,host,sandbox,scripts,testing}/**/*.test.ts'],
           setupFiles: ['testing/open_scopes.ts'],
           environment: 'node',
-          testTimeout: 30_000, // some start programs, and the machine may be busy
           isolate: false, // files of one worker share their modules: half the time
         },
       },
@@ -26,6 +28,7 @@ export default defineConfig({
         optimizeDeps: { include: [...pageDependencies, 'jsqr', 'preact/test-utils'] },
         oxc,
         test: {
+          ...patience,
           name: 'chromium',
           include: ['src/**/*.test.tsx'],
           sequence: { groupOrder: 1 },
@@ -45,14 +48,13 @@ export default defineConfig({
       },
       {
         test: {
+          ...patience,
           name: 'journeys',
           include: ['e2e/**/*.journey.ts'],
           globalSetup: 'e2e/setup.ts',
           sequence: { groupOrder: 2 },
           maxWorkers: 4, // each has a browser page or two, a host and the sandbox at work
           testTimeout: 120_000,
-          hookTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } }, // as patient as the steps of a page
         },
       },
     ],

@@ -58,7 +58,7 @@ test('a follow shows at once, and is taken back when the service refuses', async
   switches.refuse(accountRequests.followPath, 500, '稍后再试');
   switches.delay(accountRequests.followPath, 1500);
   await person.taps(follow);
-  await follow.waitFor({ state: 'detached', timeout: 1000 });
+  await follow.waitFor({ state: 'detached' }); // no answer would have done that
   await person.sees('稍后再试');
   await follow.waitFor();
 

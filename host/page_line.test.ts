@@ -157,7 +157,7 @@ test('the transaction of a page that goes away is rolled back, and others go on'
     await new Promise(() => {});
   });
   unfinished.catch(() => {});
-  await vi.waitFor(() => expect(begun).toHaveBeenCalled());
+  await expect.poll(() => begun).toHaveBeenCalled();
   const waiting = others.query('select count(*) as count from note');
   leaving.line.release();
   expect(await waiting).toEqual([{ count: 0 }]);
@@ -189,7 +189,7 @@ test('when the host goes, pending calls fail clearly; when it returns, all goes 
   await connection.changeAll([add]);
   const pending = http.send({ url, timeoutMs: 5000 }).catch((error) => error);
   const closed = new Promise((resolve) => webSocket.open(url).closed.listen(resolve));
-  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  await expect.poll(() => asked).toHaveBeenCalled();
   await first.release();
   expect(await pending).toMatchObject({ kind: 'noReply', maybeReached: true });
   expect(await closed).toMatchObject({ code: 1006 });

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
@@ -9,17 +9,19 @@ test('makes whole what an install that was cut off has left', () => {
   const run = (program: string, ...args: string[]) =>
     execFileSync(program, args, { cwd: folder, stdio: 'pipe' });
   const write = (file: string, content: object) => writeFileSync(join(folder, file), JSON.stringify(content));
-  mkdirSync(join(folder, 'lamp'));
-  write('lamp/package.json', { name: 'lamp', version: '1.0.0' });
-  write('lamp/light.json', {});
-  run('npm', 'pack', './lamp');
-  write('package.json', { private: true, dependencies: { lamp: 'file:lamp-1.0.0.tgz' } });
-  run('npm', 'install', '--no-audit', '--no-fund');
+  const lamp = { name: 'lamp', version: '1.0.0' };
+  const project = { name: 'house', version: '1.0.0', dependencies: { lamp: 'file:lamp.tgz' } };
+  const packages = { '': project, 'node_modules/lamp': { version: '1.0.0', resolved: 'file:lamp.tgz' } };
+  write('package.json', project);
+  write('package-lock.json', { ...project, lockfileVersion: 3, packages });
+  mkdirSync(join(folder, 'package'));
+  write('package/package.json', lamp);
+  write('package/light.json', {});
+  run('tar', '-czf', 'lamp.tgz', 'package');
+  mkdirSync(join(folder, 'node_modules/lamp'), { recursive: true });
+  write('node_modules/lamp/package.json', lamp); // so far it had come
 
-  const file = join(folder, 'node_modules/lamp/light.json');
-  rmSync(file);
-  rmSync(join(folder, 'node_modules/.package-lock.json'));
   const module = resolve('scripts/install.mjs');
   run(process.execPath, '-e', `import(${JSON.stringify(module)}).then((one) => one.installPackages())`);
-  expect(existsSync(file)).toBe(true);
+  expect(existsSync(join(folder, 'node_modules/lamp/light.json'))).toBe(true);
 });

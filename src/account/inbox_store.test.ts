@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { inboxEntryWire as wire } from '#data/wire.ts';
 import { FakeGateway } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
@@ -22,7 +22,7 @@ test('counts what is unread, until the messages of a sender are seen or the pers
   const gateway = new FakeGateway({ [inboxRequests.entriesPath]: { [inboxRequests.entries]: entries } });
   const session = new FakeSession('1');
   const store = releaseAfterTest(new InboxStore(session, gateway));
-  await vi.waitFor(() => expect(store.unreadTotal.value).toBe(11));
+  await expect.poll(() => store.unreadTotal.value).toBe(11);
   expect(store.entries.value).toHaveLength(3);
   store.clearUnreadFor(7);
   expect(store.entries.value.map(({ unreadCount }) => unreadCount)).toEqual([4, 0, 2]);

@@ -13,7 +13,7 @@ function device(stored?: string) {
     start: async (available = true) => {
       const store = new SettingsStore({ load: async () => kept, write });
       const provider = new SettingsProvider(store, telemetry, { available });
-      await vi.waitFor(() => expect(provider.settings.value.feedLayout).not.toBeNull());
+      await expect.poll(() => provider.settings.value.feedLayout).not.toBeNull();
       return provider;
     },
   };

@@ -1,5 +1,5 @@
 import { Signal } from '@preact/signals-core';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
@@ -185,7 +185,7 @@ test('two people sign in one after the other, and nothing of the first is left',
 
   visit('ben');
   await gateway.answerAll();
-  await vi.waitFor(() => expect(traces('ben')).toContain('dear ben'));
+  await expect.poll(() => traces('ben')).toContain('dear ben');
   expect(traces('ben')).toEqual(
     expect.arrayContaining([
       'ben was here',

@@ -47,7 +47,7 @@ async function open(preselectGiftId?: number) {
       onOpenLink={() => {}}
     />
   ));
-  await vi.waitFor(() => expect(sheet.entered.value).toBe(true), 5000);
+  await expect.poll(() => sheet.entered.value).toBe(true);
   return {
     panel,
     currentUser,
@@ -76,7 +76,7 @@ test.each([
   giveGift.mockRejectedValue(refusal(code, '送不出去'));
   await page.getByRole('radio', { name: /^10 / }).click();
   await button('赠送').click();
-  await vi.waitFor(() => expect(toast()).toBe('送不出去'));
+  await expect.poll(toast).toBe('送不出去');
   expect(onInsufficientBalance.mock.calls).toEqual(asked);
 });
 

@@ -49,7 +49,7 @@ test('gives the chosen one of a few gifts, once; who cannot pay is led to more c
 
   sendGift.mockRejectedValueOnce(refusal(24003, '余额不足'));
   await send.click();
-  await vi.waitFor(() => expect(layers.toasts.current.value?.text).toBe('余额不足'));
+  await expect.poll(() => layers.toasts.current.value?.text).toBe('余额不足');
   expect(push.mock.calls).toEqual([[RouteName.topUp, { [topUpCoinsKey]: 52 }]]);
 
   await expect.element(send).toBeEnabled();

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { RoomEventKind } from '#data/room_events.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
@@ -20,7 +20,7 @@ test('what is new among the events is pointed at, also when it is not listed', a
   const shown: unknown[] = [];
   list.shown.listen((one) => shown.push(one === 'summary' ? one : one.eventId));
   room.start();
-  await vi.waitFor(() => expect(list.summary.value?.note).toBe('灯会'));
+  await expect.poll(() => list.summary.value?.note).toBe('灯会');
   expect(list.summary.value?.aims.map(({ name }) => name)).toEqual(['reached', 'begun', 'open']);
 
   const tell = (...items: object[]) =>
@@ -37,7 +37,7 @@ test('what is new among the events is pointed at, also when it is not listed', a
     payload: { [wire.roomId]: roomId },
   });
   hear({ events: [changed('another'), changed('9001'), changed('9001')] });
-  await vi.waitFor(() => expect(shown.at(-1)).toBe('summary'));
+  await expect.poll(() => shown.at(-1)).toBe('summary');
   expect(gateway.callsOf(roomRequests.eventsPath)).toHaveLength(2);
 });
 
@@ -48,13 +48,14 @@ test('an old answer that comes late does not take the place of a newer one', asy
   const list = releaseAfterTest(new RoomEventList(room));
   room.start();
   const second = gateway.hold(roomRequests.eventsPath);
-  await vi.waitFor(() => {
+  const askedAgain = () => {
     hear({ events: [{ kind: 'activitiesChanged', payload: { [wire.roomId]: '9001' } }] });
-    expect(gateway.callsOf(roomRequests.eventsPath).length).toBeGreaterThan(1);
-  });
+    return gateway.callsOf(roomRequests.eventsPath).length;
+  };
+  await expect.poll(askedAgain).toBeGreaterThan(1);
   gateway.answer(roomRequests.eventsPath, { [wire.note]: '新' });
   second.release();
-  await vi.waitFor(() => expect(list.summary.value?.note).toBe('新'));
+  await expect.poll(() => list.summary.value?.note).toBe('新');
   gateway.answer(roomRequests.eventsPath, { [wire.note]: '旧' });
   first.release();
   await new Promise((resolve) => setTimeout(resolve));

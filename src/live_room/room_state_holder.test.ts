@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { newUserProfile } from '#data/user_profile.ts';
 import { roomDetailWire, roomEventPayloadWire as told } from '#data/wire.ts';
 import { unreachable } from '#testing/fake_gateway.ts';
@@ -12,7 +12,7 @@ async function enter(): Promise<TestRoom> {
   const test = new TestRoom();
   releaseAfterTest(test.room);
   test.room.start();
-  await vi.waitFor(() => expect(test.heard).toBe(true));
+  await expect.poll(() => test.heard).toBe(true);
   return test;
 }
 

@@ -31,7 +31,7 @@ test('a first start makes an identity and counts from one', async () => {
   const { store, write, scope } = start();
   expect(store.deviceId()).toBe('');
   expect(await store.launchCount).toBe(1);
-  await vi.waitFor(() => expect(store.deviceId()).toMatch(/^[\da-f]{8}-[\da-f]{4}-8[\da-f]{3}-[89ab]/));
+  await expect.poll(() => store.deviceId()).toMatch(/^[\da-f]{8}-[\da-f]{4}-8[\da-f]{3}-[89ab]/);
   expect(write).toHaveBeenCalledWith('generated_id', store.deviceId());
   expect(write).toHaveBeenCalledWith('start_count', 1);
   scope.release();
@@ -40,7 +40,7 @@ test('a first start makes an identity and counts from one', async () => {
 test('a later start takes up what is stored, an empty identity too', async () => {
   const { store, write, scope } = start({ generated_id: '', start_count: 4, payment_handoff_failed: true });
   expect(await store.launchCount).toBe(5);
-  await vi.waitFor(() => expect(store.recordFacts.value['handoff']).toBe('fallback'));
+  await expect.poll(() => store.recordFacts.value['handoff']).toBe('fallback');
   expect(write.mock.calls).toEqual([['start_count', 5]]);
   scope.release();
 });
@@ -48,12 +48,12 @@ test('a later start takes up what is stored, an empty identity too', async () =>
 test('describes the application, with fixed texts for what is not known', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const unknown = start({}, vi.fn().mockRejectedValue(new Error('no facts')));
-  await vi.waitFor(() => expect(warn).toHaveBeenCalledOnce());
+  await expect.poll(() => warn).toHaveBeenCalledOnce();
   expect(unknown.store.clientInfo()).toBe('Mobile (android; unknown; unknown) porchlight/10200 porchlight');
   unknown.scope.release();
 
   const { store, say, scope } = start();
-  await vi.waitFor(() => expect(store.clientInfo()).toContain('(Android; 16; Google Pixel 9)'));
+  await expect.poll(() => store.clientInfo()).toContain('(Android; 16; Google Pixel 9)');
   say({ method: 'setChannel', arguments: '{"channel":"market"}' });
   expect(store.clientInfo()).toMatch(/ market$/);
   say({ method: 'setChannel', arguments: { channel: 'framed' } }, 'null');

@@ -13,7 +13,7 @@ async function shown(...[props]: Parameters<typeof ConfirmDialogView>) {
   const layers = new LayerStack();
   render(<LayerHost layers={layers} />);
   void layers.dialog(() => <ConfirmDialogView {...props} />);
-  await vi.waitFor(() => expect(layers.top?.entered.value).toBe(true));
+  await expect.poll(() => layers.top?.entered.value).toBe(true);
   return document.querySelector('.confirm-dialog')!.getBoundingClientRect();
 }
 

@@ -50,7 +50,7 @@ test('a frame is as wide as its words and its ends need, and stands only when it
     </div>,
   );
   const frames = () => [...view.element().querySelectorAll('.framed-text')];
-  await vi.waitFor(() => expect(frames()).toHaveLength(1));
+  await expect.poll(frames).toHaveLength(1);
   const [frame] = frames();
   expect(frame!.textContent).toBe('林晚晴');
   await vi.waitFor(() => {

@@ -54,7 +54,7 @@ test('beside a long name a small phone still shows the gift and how many there a
   combos.addGiftCombo(item(name, 9, 20_000));
   const boxOf = (text: string) => view.getByText(text, { exact: true }).element().getBoundingClientRect();
   await expect.element(view.getByText('×9')).toBeVisible();
-  await vi.waitFor(() => expect(boxOf(name).left).toBeGreaterThan(0));
+  await expect.poll(() => boxOf(name).left).toBeGreaterThan(0);
   expect(boxOf('×9').right).toBeLessThan(320);
   expect(boxOf(name).right).toBeLessThan(boxOf('×9').left);
 });

@@ -31,17 +31,17 @@ test('a box can be opened once its time has come, and again when that failed', a
   await expect.element(view.getByText('99')).toBeVisible();
   await view.getByRole('button', { name: '惊喜宝箱' }).click();
   const card = page.getByRole('dialog').getByRole('button', { name: /惊喜宝箱/ });
-  await vi.waitFor(() => expect(layers.top?.entered.value).toBe(true), 5000);
+  await expect.poll(() => layers.top?.entered.value).toBe(true);
   (card.element() as HTMLElement).click();
   expect(claim).not.toHaveBeenCalled();
 
   state.value = { item, secondsLeft: null };
   claim.mockRejectedValueOnce(refusal(409, '来晚了'));
   await card.click();
-  await vi.waitFor(() => expect(layers.toasts.current.value?.text).toBe('来晚了'));
+  await expect.poll(() => layers.toasts.current.value?.text).toBe('来晚了');
   await new Promise((resolve) => setTimeout(resolve, 300)); // no second tap of the same finger
   await card.click();
-  await vi.waitFor(() => expect(layers.top?.kind).toBe('page'), 3000);
+  await expect.poll(() => layers.top?.kind).toBe('page');
   expect(claim).toHaveBeenCalledTimes(2);
 });
 

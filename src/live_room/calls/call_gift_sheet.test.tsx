@@ -50,5 +50,5 @@ test.each([
     expect(giveGift).not.toHaveBeenCalled();
     await page.getByRole('button', { name: '确定' }).last().click();
   }
-  await vi.waitFor(() => expect(giveGift).toHaveBeenCalledExactlyOnceWith(flag, 1, 'call_panel'));
+  await expect.poll(() => giveGift).toHaveBeenCalledExactlyOnceWith(flag, 1, 'call_panel');
 });

@@ -31,7 +31,7 @@ async function show() {
       </div>
     </HolderProvider>,
   );
-  await vi.waitFor(() => expect(test.heard).toBe(true));
+  await expect.poll(() => test.heard).toBe(true);
   const scroller = () => view.getByRole('log').element().parentElement as HTMLElement;
   const placeOf = (text: string) =>
     view.getByText(text, { exact: false }).element().getBoundingClientRect().top;

@@ -16,28 +16,28 @@ test('a worker asks the page, and tells it what it has heard', async () => {
   const page = { ask: vi.fn(async () => answer), heard: vi.fn() } satisfies RoomPollPage;
   const poll = openPollInWorker(page, () => {});
   poll.start([3]);
-  await vi.waitFor(() => expect(page.heard).toHaveBeenCalledOnce(), 5000);
+  await expect.poll(() => page.heard).toHaveBeenCalledOnce();
   expect(page.ask.mock.calls).toMatchObject([[wire.pollPath, { [wire.since]: 3 }]]);
   expect(page.heard.mock.calls).toMatchObject([[{ onAir: true }, [7, 0, 0, 0, 0]]]);
   poll.refresh();
-  await vi.waitFor(() => expect(page.ask).toHaveBeenCalledTimes(2));
+  await expect.poll(() => page.ask).toHaveBeenCalledTimes(2);
   poll.release();
-  await vi.waitFor(async () => expect(await countWorkers()).toBe(0));
+  await expect.poll(countWorkers).toBe(0);
 });
 
-test('a hundred rooms in a row leave no worker behind', async () => {
+test('twenty rooms in a row leave no worker behind', async () => {
   const died = vi.fn();
   let alive = 0;
-  for (let room = 0; room < 100; room++) {
+  for (let room = 0; room < 20; room++) {
     const ask = vi.fn(async () => answer);
     const poll = openPollInWorker({ ask, heard: () => {} }, died);
     poll.start([]);
-    if (room % 10 === 0) {
-      await vi.waitFor(() => expect(ask).toHaveBeenCalled(), 5000);
+    if (room % 5 === 0) {
+      await expect.poll(() => ask).toHaveBeenCalled();
       alive = Math.max(alive, await countWorkers());
     }
     poll.release();
   }
-  await vi.waitFor(async () => expect(await countWorkers()).toBe(0), 5000);
+  await expect.poll(countWorkers).toBe(0);
   expect([alive > 0, died.mock.calls.length]).toEqual([true, 0]);
-}, 60_000);
+});

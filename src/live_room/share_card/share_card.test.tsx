@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
 import { newUserProfile } from '#data/user_profile.ts';
 import type { HttpClient } from '#platform/platform.ts';
@@ -26,7 +26,7 @@ function open(body: Uint8Array | null, snapshot: Promise<Blob | null>): ShareCar
 
 test('the cover does not wait for a moment of the video', async () => {
   const card = open(await pictureFile(), new Promise(() => {}));
-  await vi.waitFor(() => expect(card.content.value.cover).not.toBeNull());
+  await expect.poll(() => card.content.value.cover).not.toBeNull();
   expect(card.complete.value).toBe(false);
 });
 
@@ -40,5 +40,5 @@ test('without a cover the card still has a moment of the video', async () => {
   );
   await new Promise((resolve) => setTimeout(resolve)); // the cover has failed by now, and nobody is told
   take(new Blob([(await pictureFile()) as Uint8Array<ArrayBuffer>]));
-  await vi.waitFor(() => expect(card.content.value.background).not.toBeNull());
+  await expect.poll(() => card.content.value.background).not.toBeNull();
 });

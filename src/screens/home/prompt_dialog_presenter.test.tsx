@@ -62,7 +62,7 @@ test('each popup makes room for the next, however it is closed', async () => {
   await expect.poll(dialogs).toEqual(['集市']);
   layers.back();
   await expect.poll(dialogs).toEqual(['灯会']);
-  await vi.waitFor(() => expect(layers.top?.entered.value).toBe(true));
+  await expect.poll(() => layers.top?.entered.value).toBe(true);
   await page.elementLocator(document.elementFromPoint(20, 60)!).click({ position: { x: 20, y: 60 } });
   await expect.poll(dialogs).toEqual([texts.noticeText]);
   await tapButton('关闭');

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { itemRequests as wire } from '#account/wire.ts';
 import { AsyncCache } from '#core/async_cache.ts';
 import { ItemOrigin } from '#data/labeled_item.ts';
@@ -61,7 +61,7 @@ test('a price that is shown is reported, with where the item was opened from', a
   const services = { gateway, items, telemetry, wallet: { reloadAndNotify: async () => {} } };
   const viewer = releaseAfterTest(new ItemViewer('a', { ...services, origin: ItemOrigin.home }));
   viewer.start();
-  await vi.waitFor(() => expect(viewer.item.value.kind).toBe('opened'));
+  await expect.poll(() => viewer.item.value.kind).toBe('opened');
   expect(telemetry.records).toMatchObject([
     { event: 'offer_shown', price: 20, price_kind: 'coins', source: 'home' },
   ]);

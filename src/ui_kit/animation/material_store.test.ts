@@ -51,7 +51,7 @@ test('a movie that comes when nobody waits any longer is given back', async () =
   const load = store.acquireMovie(owner, ref('a.svga'));
   store.releaseMaterialSubscriptions(owner);
   await load;
-  await vi.waitFor(() => expect(released).toEqual([1]));
+  await expect.poll(() => released).toEqual([1]);
 });
 
 test('what could not be loaded is tried again by the next one to ask', async () => {

@@ -20,8 +20,8 @@ function middleOf(text: string) {
   return [Math.round((left + right) / 2), Math.round((top + bottom) / 2)];
 }
 /** Where a layer is once it has come in. */
-const arrived = () => vi.waitFor(() => expect(layers.top?.entered.value).toBe(true));
-const gone = (name: string) => vi.waitFor(() => expect(page.getByText(name).query()).toBeNull());
+const arrived = () => expect.poll(() => layers.top?.entered.value).toBe(true);
+const gone = (name: string) => expect.poll(() => page.getByText(name).query()).toBeNull();
 
 test('a dialog takes the focus, keeps it and gives it back', async () => {
   show(
@@ -86,9 +86,25 @@ test('what moves on a page rests while the page is covered', async () => {
     { duration: 1000, iterations: Number.POSITIVE_INFINITY },
   );
   void layers.push(() => '下一页');
-  await vi.waitFor(() => expect(movement.playState).toBe('paused'));
+  await expect.poll(() => movement.playState).toBe('paused');
   layers.back();
-  await vi.waitFor(() => expect(movement.playState).toBe('running'));
+  await expect.poll(() => movement.playState).toBe('running');
+});
+
+test('a page on its way in has the focus, and keeps touches and aids from the one below', async () => {
+  const transition = { away: { transform: 'translateX(100%)' }, forwardMs: 60_000, reverseMs: 0 };
+  show(<button type="button">下面</button>);
+  const below = page.getByText('下面').element();
+  const { x, y } = below.getBoundingClientRect();
+  expect(document.elementFromPoint(x + 1, y + 1)).toBe(below);
+  void layers.push(() => <p>下一页</p>, { transition });
+  await expect.element(page.getByText('下一页')).toBeInTheDocument();
+  expect(document.activeElement?.textContent).toBe('下一页');
+  expect(document.elementFromPoint(x + 1, y + 1)).not.toBe(below);
+  expect(button('下面').query()).toBeNull();
+  layers.back();
+  await expect.element(button('下面')).toBeVisible();
+  expect(document.elementFromPoint(x + 1, y + 1)).toBe(below); // though the other is still leaving
 });
 
 test('a sheet stands at the bottom, above an open keyboard', async () => {
@@ -116,7 +132,7 @@ test('a sheet is pulled down, and comes back when let go too early', async () =>
   expect(boxOf('panel').top).toBeCloseTo(626, 0);
   await new Promise((resolve) => setTimeout(resolve, 100)); // held, not flicked
   await short.lift();
-  await vi.waitFor(() => expect(boxOf('panel').top).toBe(526));
+  await expect.poll(() => boxOf('panel').top).toBe(526);
   expect(sheet.open).toBe(true);
   await (await pull(300)).lift();
   expect(sheet.open).toBe(false);

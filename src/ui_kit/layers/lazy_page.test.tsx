@@ -46,7 +46,7 @@ test('a page shows its background until its code is here, and nothing else', asy
     arrive = resolve;
   });
   await opened(() => code);
-  await vi.waitFor(() => expect(document.querySelectorAll('.layer')).toHaveLength(2));
+  await expect.poll(() => document.querySelectorAll('.layer')).toHaveLength(2);
   const surface = [...document.querySelectorAll('.layer-surface')].at(-1)!;
   expect(getComputedStyle(surface).backgroundColor).toBe('rgb(1, 2, 3)');
   expect(getComputedStyle(surface.firstElementChild!).opacity).toBe('0');

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { FakeGateway } from '#testing/fake_gateway.ts';
@@ -38,24 +38,24 @@ test('a picture keeps its place until the address is known', async () => {
   };
   expect(size()).toEqual([40, 20, undefined]);
   held.release();
-  await vi.waitFor(() => expect(size()).toEqual([40, 20, picture]));
+  await expect.poll(size).toEqual([40, 20, picture]);
 });
 
 test('the address is asked for once, and again when a connection returns; a failure leaves the known one', async () => {
   const gateway = new FakeGateway({ [wire.basePath]: new Error('no network') });
   const { restored, place } = open(gateway);
   const view = place(1);
-  await vi.waitFor(() => expect(gateway.callsOf(wire.basePath)).toHaveLength(1));
+  await expect.poll(() => gateway.callsOf(wire.basePath)).toHaveLength(1);
   gateway.answer(wire.basePath, { [wire.baseUrl]: picture.slice(0, 10) });
   place(2);
   expect(view.element().querySelector('img')).toBeNull();
   restored.emit();
   place(3);
-  await vi.waitFor(() => expect(view.element().querySelector('img')?.src).toBe(picture));
+  await expect.poll(() => view.element().querySelector('img')?.src).toBe(picture);
   expect(gateway.callsOf(wire.basePath)).toHaveLength(2);
 
   gateway.answer(wire.basePath, new Error('no network'));
   restored.emit();
   const later = place(4);
-  await vi.waitFor(() => expect(later.element().querySelector('img')?.src).toBe(picture));
+  await expect.poll(() => later.element().querySelector('img')?.src).toBe(picture);
 });

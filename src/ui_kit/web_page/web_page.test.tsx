@@ -55,13 +55,13 @@ test('an own page tells of itself and asks for things', async () => {
   ]) {
     say(message);
   }
-  await vi.waitFor(() => expect(onChanged).toHaveBeenCalledOnce());
+  await expect.poll(() => onChanged).toHaveBeenCalledOnce();
   const { title, height, progress, answers } = page;
   expect([title, height, progress, answers].map(({ value }) => value)).toEqual(['一::二', 320, 95, true]);
   expect(onLink.mock.calls).toEqual([['live://room?id=7']]);
   expect(onClose).not.toHaveBeenCalled();
   say('close::');
-  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  await expect.poll(() => onClose).toHaveBeenCalledOnce();
 });
 
 test.each([
@@ -70,14 +70,14 @@ test.each([
 ])('the session is given on request, %s', async (_, givesToken, answer) => {
   const { page, say } = await open({ givesToken });
   say('session::');
-  await vi.waitFor(() => expect(page.title.value).toBe(answer));
+  await expect.poll(() => page.title.value).toBe(answer);
 });
 
 test('a page that comes before the view’s first frame is heard, and has come', async () => {
   const { page, say } = await open({ givesToken: true, started: false });
   page.loaded();
   say('session::');
-  await vi.waitFor(() => expect(page.title.value).toBe('session::{"userId":"7","token":"token of 7"}'));
+  await expect.poll(() => page.title.value).toBe('session::{"userId":"7","token":"token of 7"}');
   page.start();
   expect(page.progress.value).toBe(100);
 });
@@ -86,10 +86,10 @@ test('another page is not listened to, and has no title that could deceive', asy
   const onClose = vi.fn();
   const { page, say, onLink } = await open({ own: false, givesToken: true, onClose });
   for (const message of ['title::银行', 'open::https://a.example', 'session::', 'close::']) say(message);
-  await vi.waitFor(() => expect(page.progress.value, 'the bar goes on by itself').toBeGreaterThan(1), 2000);
+  await expect.poll(() => page.progress.value).toBeGreaterThan(1); // the bar goes on by itself
   page.loaded();
   expect(page.progress.value).toBe(100);
-  await vi.waitFor(() => expect(page.title.value).toBe('外部网页'), 2000);
+  await expect.poll(() => page.title.value).toBe('外部网页');
   expect([onLink, onClose].flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
@@ -97,6 +97,6 @@ test('a message from elsewhere than the frame is none of the page', async () => 
   const { page, say } = await open();
   window.postMessage('title::别处', '*');
   say('height::5');
-  await vi.waitFor(() => expect(page.height.value).toBe(5));
+  await expect.poll(() => page.height.value).toBe(5);
   expect(page.title.value).toBe('');
 });
