@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { ownedItemRequests } from '#account/wire.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type AccountRecord, readAccountUserFromMap } from '#data/account_record.ts';
@@ -18,6 +18,7 @@ const card = {
 let gateway: FakeGateway;
 let record: ValueHolder<AccountRecord | null>;
 let editor: NameEditor;
+const refreshCurrentUser = vi.fn(async () => {});
 
 beforeEach(() => {
   gateway = new FakeGateway({ [wire.cardPath]: { [wire.card]: card }, [wire.changePath]: null });
@@ -29,6 +30,7 @@ beforeEach(() => {
       accountRecord: record,
       userId: '1',
       change: (changes) => record.update((account) => account && { ...account, ...changes }),
+      refreshCurrentUser,
     }),
   );
 });
@@ -51,6 +53,20 @@ test('a free change is the new name at once; an impossible one is not sent', asy
   expect(await editor.changeNameFree()).toBe(true);
   expect([record.value?.displayName, editor.changed.value]).toEqual(['晚晴', false]);
   expect(gateway.paramsOf(wire.changePath)).toEqual([{ [wire.nameKind]: 0, [wire.name]: '晚晴' }]);
+});
+
+test('a name whose answer was lost is no longer another one: nobody pays for it once more', async () => {
+  refreshCurrentUser.mockImplementation(async () => {
+    record.update((account) => account && { ...account, displayName: '晚晴' });
+  });
+  gateway.answer(wire.changePath, unreachable()).answer(ownedItemRequests.usePath, unreachable());
+  editor.name.value = '晚晴';
+  await expect(editor.changeNameFree()).rejects.toThrow();
+  expect(editor.changed.value).toBe(false);
+  record.update((account) => account && { ...account, displayName: '林晚晴' });
+  await editor.reloadHeldOffer();
+  await expect(editor.changeNamePaid(editor.card.value!)).rejects.toThrow();
+  expect(editor.changed.value).toBe(false);
 });
 
 test('a change that costs a card uses one', async () => {

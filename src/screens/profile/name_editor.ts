@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
-import { changeNameWithCard } from '#account/change_name.ts';
+import { changeNameWithCard, findOutName } from '#account/change_name.ts';
 import { checkShortText } from '#account/check_short_text.ts';
 import { decodeJsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
@@ -30,7 +30,10 @@ export class NameEditor {
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
-    private readonly account: Pick<AccountStateStore, 'accountRecord' | 'userId' | 'change'>,
+    private readonly account: Pick<
+      AccountStateStore,
+      'accountRecord' | 'userId' | 'change' | 'refreshCurrentUser'
+    >,
   ) {
     this.name = new ValueHolder(account.accountRecord.peek()?.displayName ?? '');
     for (const holder of [this.name, this.held, this.told]) this.scope.own(holder);
@@ -69,6 +72,7 @@ export class NameEditor {
     try {
       await this.gateway.request({ kind: 'signed', path: wire.changePath, params }, () => {});
     } catch (error) {
+      findOutName(this.account, error);
       if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;
       if (!this.held.peek()) await this.reloadHeldOffer(); // the first try may have failed, or still run
       this.told.value = error.message;
