@@ -76,7 +76,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   );
   const free = layer.onTop.value && !covered.value;
   const waits = alone && seen && free && room.kind === FeedEntryKind.video;
-  useEffect(() => countdown.run(waits), [waits]);
+  useEffect(() => countdown.run(waits), [waits, player]);
 
   const over = useRef<HTMLDivElement>(null);
   useSignalEffect(() => {

@@ -4,6 +4,7 @@ import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { useController } from '#ui_kit/use_controller.ts';
+import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 
 /** So long a player waits for the page of its room, which goes on with it. */
@@ -42,6 +43,9 @@ export function useRoomVideo(
     const timer = setTimeout(() => shown.letGo(), HANDOVER_MS);
     return () => clearTimeout(timer);
   }, [shown, plays, left]);
+  useEvents(rooms.removedBatchEvents, (ids) => {
+    if (ids.includes(roomId)) shown.letGo(); // it has ended: its player would ask for more without end
+  });
   useEffect(() => (plays && !silent ? players.bringToFront(roomId) : undefined), [roomId, plays, silent]);
   return shown.player.value;
 }
