@@ -65,6 +65,17 @@ test('the service ends the session of one token, and its reason stays until the 
   expect(held()).toEqual(['u7', null]);
 });
 
+test('whoever signs out themselves is not told that their session has ended', async () => {
+  const kept = secrets();
+  const session = new AppSessionNotifier(kept);
+  await session.installSession({ userId: 'u7', token: 'a' });
+  kept.write.mockImplementation(() => new Promise((resolve) => setTimeout(resolve))); // reading is quicker
+  const ended = session.endSessionOf('a', '登录已失效'); // the answer was lost, and the second try refused
+  await session.installSession(null);
+  await ended;
+  expect([session.userId, session.endedBecause.value]).toEqual([null, null]);
+});
+
 test('whoever signs in in another window takes the place of the ended session, and stays signed in', async () => {
   const kept = secrets();
   const [first, second] = [new AppSessionNotifier(kept), new AppSessionNotifier(kept)];

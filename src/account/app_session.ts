@@ -83,7 +83,10 @@ export class AppSessionNotifier {
     const stored = await this.readStored().catch(() => null);
     if (!isHeld()) return;
     if (stored && stored.token !== token) return this.hold(stored);
-    await this.installSession(null);
+    await this.secrets.write(wire.secret, null);
+    if (!isHeld()) return; // they have signed out themselves
+    this.newcomer = false;
+    this.hold(null);
     this.reason.value = reason;
   }
 
@@ -104,6 +107,7 @@ export class AppSessionNotifier {
   }
 
   private hold(session: PersistedSession | null): void {
+    this.reason.value = null;
     this.holder.value = session;
     this.onIdentity(session?.userId ?? null);
   }
