@@ -74,7 +74,6 @@ export function TimedBoxDialog({ box }: { box: ClaimableItem }) {
 
   const celebrate = async () => {
     setClaimed(true);
-    void wallet.reloadAndNotify();
     const scales = [1, 1.08, 0.95].map((scale) => ({ transform: `scale(${scale})` }));
     const animation = wantsStillness() ? undefined : card.current?.animate(scales, PRESS_MS);
     await (animation?.finished ?? new Promise((resolve) => setTimeout(resolve, PRESS_MS)));
@@ -84,7 +83,7 @@ export function TimedBoxDialog({ box }: { box: ClaimableItem }) {
   const claim = () => {
     if (shut || claimed) return;
     void run(
-      () => boxes.claim(box),
+      () => boxes.claim(box).finally(() => void wallet.reloadAndNotify()), // also if they have left
       () => void celebrate(),
     );
   };

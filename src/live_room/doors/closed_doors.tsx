@@ -37,8 +37,8 @@ export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
   const promptTopUp = useTopUpPrompt();
   const enter = () =>
     run(
-      () => pay(price),
-      () => void wallet.reloadAndNotify(),
+      () => pay(price).finally(() => void wallet.reloadAndNotify()), // also if they have left
+      undefined,
       { failed: (error) => promptTopUp(error, price) },
     );
   return (
