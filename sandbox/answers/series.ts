@@ -65,8 +65,7 @@ export const seriesAnswers: AnswersOf = ({ world: { series }, storage }) => {
 
     [wire.deleteClipPath]({ params, person }) {
       const own = ownOf(person, params);
-      const clip = clipOf(own, params);
-      own.clips = own.clips.filter((one) => one !== clip);
+      own.clips = own.clips.filter(({ id }) => id !== params.int(wire.clipId));
     },
 
     [wire.renameClipPath]({ params, person }) {
