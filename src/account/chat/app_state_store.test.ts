@@ -463,21 +463,7 @@ test('a conversation that is deleted while the list is on its way does not come 
   expect(store.conversations.value.map(({ peerId }) => peerId)).not.toContain(friend.aliasId);
 });
 
-test('messages arrive in the order in which they were sent, though the first took longer', async () => {
-  const device = new Device(me);
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
-  const { upload } = device;
-  device.upload = (picture) => delay(100).then(() => upload(picture));
-  device.waysThere.push(50);
-  const sending = conversation.sendPicture(photo);
-  await eventually(() => last(conversation).kind).toBe(MessageBodyKind.picture.code);
-  await Promise.all([sending, conversation.sendText('好看吗'), conversation.sendText('喂')]);
-  expect(textsInWorld(friend, me).slice(-3)).toEqual([expect.stringContaining('pictures'), '好看吗', '喂']);
-});
-
-test('what has not left yet when its conversation is deleted is not sent', async () => {
+test('messages arrive in the order in which they were written; none waits until a picture is uploaded', async () => {
   const device = new Device(me);
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
@@ -489,12 +475,29 @@ test('what has not left yet when its conversation is deleted is not sent', async
     });
   const sending = conversation.sendPicture(photo);
   await eventually(() => last(conversation).kind).toBe(MessageBodyKind.picture.code);
-  const waiting = conversation.sendText('好看吗');
-  await eventually(() => last(conversation).content).toBe('好看吗');
+  device.waysThere.push(50);
+  await Promise.all([conversation.sendText('好看吗'), conversation.sendText('喂')]);
+  arrive('https://pictures.example/1.jpg');
+  await sending;
+  expect(textsInWorld(friend, me).slice(-3)).toEqual(['好看吗', '喂', expect.stringContaining('pictures')]);
+});
+
+test('a picture on its way is not sent once its conversation is deleted', async () => {
+  const device = new Device(me);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  let arrive = (_: string) => {};
+  device.upload = () =>
+    new Promise((resolve) => {
+      arrive = resolve;
+    });
+  const sending = conversation.sendPicture(photo);
+  await eventually(() => last(conversation).kind).toBe(MessageBodyKind.picture.code);
   const inWorld = textsInWorld(friend, me);
   await device.store.deleteConversation(friend.aliasId);
   arrive('https://pictures.example/1.jpg');
-  await Promise.all([sending, waiting]);
+  await sending;
   expect(textsOf(conversation)).toEqual([]);
   expect(textsInWorld(friend, me)).toEqual(inWorld);
 });

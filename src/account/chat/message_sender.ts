@@ -19,14 +19,14 @@ export interface MessageSenderOptions {
   onSettled(message: ChatMessage): void;
 }
 
-/** So long at most a message waits for the one before it, which may be a large picture. */
+/** So long at most a message waits for the answer to the one before it. */
 const LONGEST_TURN_MS = 10_000;
 
 /** Posts stored messages and writes down what became of them. */
 export class MessageSender {
   /** The peer of each message that is being sent, by its key. */
   private readonly underWay = new Map<string, string>();
-  /** Per peer: done when it is known what became of the last message. */
+  /** Per peer: done when the last message has been answered, or has failed. */
   private readonly lastPosts = new Map<string, Promise<unknown>>();
 
   constructor(private readonly options: MessageSenderOptions) {}
@@ -40,18 +40,14 @@ export class MessageSender {
     this.underWay.set(messageKey, peerId);
     const report = { kind: message.category, number: message.kind };
     let current = message;
-    const before = this.lastPosts.get(peerId);
     const post = async () => {
       current = await this.uploadPicture(message);
-      // The peer reads messages in the order in which they arrive at the service.
-      if (before) await Promise.race([before, delay(LONGEST_TURN_MS)]);
-      return this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null;
+      return this.inTurn(peerId, async () =>
+        this.underWay.has(messageKey) ? requests.postChatMessage(current, token) : null,
+      );
     };
-    const posted = post();
-    const ended = posted.catch(() => {});
-    this.lastPosts.set(peerId, ended);
     try {
-      const serverId = await posted.catch(async (error: unknown) => {
+      const serverId = await post().catch(async (error: unknown) => {
         await this.settle(current, {
           status: isBlocked(error) ? ChatMessageStatus.blocked : ChatMessageStatus.failed,
           statusNote: error instanceof Error ? error.message : String(error),
@@ -67,7 +63,6 @@ export class MessageSender {
       logItemAction(telemetry, report, 'success');
     } finally {
       this.underWay.delete(messageKey);
-      if (this.lastPosts.get(peerId) === ended) this.lastPosts.delete(peerId);
     }
   }
 
@@ -75,6 +70,19 @@ export class MessageSender {
   dropUnsent(peerId: string): void {
     for (const [messageKey, receiver] of this.underWay) {
       if (receiver === peerId) this.underWay.delete(messageKey);
+    }
+  }
+
+  /** The peer reads messages in the order in which they arrive at the service. */
+  private async inTurn<T>(peerId: string, post: () => Promise<T>): Promise<T> {
+    const before = this.lastPosts.get(peerId);
+    const posted = before ? Promise.race([before, delay(LONGEST_TURN_MS)]).then(post) : post();
+    const ended = posted.catch(() => {});
+    this.lastPosts.set(peerId, ended);
+    try {
+      return await posted;
+    } finally {
+      if (this.lastPosts.get(peerId) === ended) this.lastPosts.delete(peerId);
     }
   }
 
