@@ -27,7 +27,8 @@ export type RunAction = <T>(
   options?: ActionOptions,
 ) => Promise<boolean>;
 
-const DOUBLE_TAP_MS = 300;
+/** Nobody taps faster on purpose. */
+export const DOUBLE_TAP_MS = 300;
 
 export class ActionRunner {
   private readonly scope = new Scope();

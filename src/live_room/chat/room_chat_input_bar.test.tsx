@@ -25,7 +25,7 @@ function show() {
     .mockImplementation(() => new Promise((resolve, reject) => answers.push({ resolve, reject })));
   const holders = releaseAfterTest(new HolderScope())
     .lend(RoomChatFeed, feed)
-    .lend(CurrentUserStore, { profile: new ValueHolder(null) } as never);
+    .lend(CurrentUserStore, { profile: new ValueHolder({ quickPhrases: ['晚上好'] }) } as never);
   const Bar = () => {
     const [open, setOpen] = useState(true);
     return open ? <RoomChatInputBar target={null} onClose={() => setOpen(false)} /> : <p>已关闭</p>;
@@ -62,4 +62,17 @@ test('a line that was not taken is told of and comes back, also when nobody wait
   answers[0]!.reject(new Error('慢一点'));
   await expect.element(page.getByText('慢一点')).toBeVisible();
   expect(feed.draft.value).toBe('你好');
+});
+
+test('a phrase is not said by the second tap of the finger that has opened the bar', async () => {
+  const { say } = show();
+  const phrase = page.getByRole('button', { name: '晚上好' }).element() as HTMLElement;
+  phrase.click();
+  expect(say).not.toHaveBeenCalled();
+  await expect
+    .poll(() => {
+      phrase.click();
+      return say.mock.calls.length;
+    })
+    .toBe(1);
 });

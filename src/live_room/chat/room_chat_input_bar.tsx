@@ -6,7 +6,7 @@ import type { RoomChatLine } from '#data/room_messages.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { useBack, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { failureText, useRunAction } from '#ui_kit/run_action.ts';
+import { DOUBLE_TAP_MS, failureText, useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { TextField } from '#ui_kit/text_field.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -29,6 +29,7 @@ export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
   const feed = useHolder(RoomChatFeed);
   const phrases = useHolder(CurrentUserStore).profile.value?.quickPhrases ?? [];
   const { draft } = feed;
+  const [openedAt] = useState(() => performance.now());
   const [answered, answer] = useState(target);
   const input = useRef<HTMLInputElement>(null);
   const layers = useLayers();
@@ -68,7 +69,12 @@ export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
         inputRef={input as Ref<HTMLInputElement | HTMLTextAreaElement>}
         leading={
           name && (
-            <Pressable label={texts.noAnswer} onPress={() => answer(null)} keepsFocus>
+            <Pressable
+              label={texts.noAnswer}
+              onPress={() => answer(null)}
+              style={{ maxWidth: '50%' }}
+              keepsFocus
+            >
               <Text size={13} weight={500} color="#ffe56b" lines={1}>
                 @{name}
               </Text>
@@ -88,7 +94,12 @@ export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
       />
       <div class="phrases">
         {phrases.map((phrase) => (
-          <Pressable key={phrase} onPress={() => send(phrase)} keepsFocus>
+          <Pressable
+            key={phrase}
+            // They come under the finger that has opened this, and its second tap is none on them.
+            onPress={({ timeStamp }) => timeStamp - openedAt > DOUBLE_TAP_MS && send(phrase)}
+            keepsFocus
+          >
             {phrase}
           </Pressable>
         ))}
