@@ -53,7 +53,7 @@ export function VideoView({ address, ...look }: VideoViewProps) {
     await shown.resolveMediaSource();
   };
   if (player) return <Playing key={player} player={player} onRetry={retry} {...look} />;
-  return <div class="video-view">{!tryParseUri(address) && <EmptyStateView message={texts.failed} />}</div>;
+  return tryParseUri(address) ? <div class="video-view" /> : <Failed />;
 }
 
 type PlayingProps = Omit<VideoViewProps, 'address'> & { player: VideoPlayer; onRetry: () => Promise<void> };
@@ -96,13 +96,7 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...told }: Playi
       if (playing) toggle();
     }, DOUBLE_TAP_MS);
   };
-  if (phase === 'failed') {
-    return (
-      <div class="video-view">
-        <EmptyStateView message={texts.failed} action={onRetry} />
-      </div>
-    );
-  }
+  if (phase === 'failed') return <Failed onRetry={onRetry} />;
   return (
     <div class={covers ? 'video-view covers' : 'video-view'}>
       <VideoTextureView media={media} />
@@ -123,6 +117,14 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...told }: Playi
           />
         </>
       )}
+    </div>
+  );
+}
+
+function Failed({ onRetry }: { onRetry?: () => Promise<void> }) {
+  return (
+    <div class="video-view failed">
+      <EmptyStateView message={texts.failed} action={onRetry} />
     </div>
   );
 }
