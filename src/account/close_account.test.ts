@@ -3,7 +3,8 @@ import { ChatDatabase } from '#data/chat/chat_database.ts';
 import { ChatMessageStatus, composeChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { SqliteDatabases } from '#host/databases.ts';
-import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { GatewayError } from '#net/gateway.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { AppSessionNotifier } from './app_session.ts';
@@ -25,17 +26,25 @@ async function signedIn(answer: unknown) {
   return { session, accounts, left, close: () => closeAccount({ session, accounts, gateway, databases }) };
 }
 
-test('a closed account leaves the device, and only it', async () => {
-  const { session, accounts, left, close } = await signedIn(null);
+const ended = new GatewayError('signedOut', '登录已失效', 401);
+
+test.each([
+  ['', () => null],
+  [', also when the first answer was lost', vi.fn().mockThrowOnce(unreachable()).mockThrow(ended)],
+])('a closed account leaves the device, and only it%s', async (_, answer) => {
+  const { session, accounts, left, close } = await signedIn(answer);
   await close();
   expect(session.userId).toBeNull();
   expect(accounts.forget).toHaveBeenCalledWith({ userId: '7' });
   expect([await left('7'), await left('8')]).toEqual([0, 1]);
 });
 
-test('where the service refuses, everything stays', async () => {
-  const { session, accounts, left, close } = await signedIn(refusal(1, '还有未完成的订单'));
-  await expect(close()).rejects.toThrow('还有未完成的订单');
+test.each([
+  ['refuses', refusal(1, '还有未完成的订单')],
+  ['knows of no session', ended],
+])('where the service %s, everything stays', async (_, answer) => {
+  const { session, accounts, left, close } = await signedIn(answer);
+  await expect(close()).rejects.toThrow(answer.message);
   expect(session.userId).toBe('7');
   expect(accounts.forget).not.toHaveBeenCalled();
   expect(await left('7')).toBe(1);

@@ -1,5 +1,5 @@
 import { ChatDatabase } from '#data/chat/chat_database.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { type Gateway, GatewayError, type GatewayFailure } from '#net/gateway.ts';
 import type { Databases } from '#platform/platform.ts';
 import type { AppSessionNotifier } from './app_session.ts';
 import type { RememberedAccounts } from './remembered_accounts.ts';
@@ -20,7 +20,7 @@ export async function closeAccount({ session, ...needs }: AccountClosingNeeds): 
   const leaving = session.session.peek();
   if (!leaving) return;
   const { userId } = leaving;
-  await needs.gateway.request({ kind: 'signed', path: wire.closePath, repeatable: true }, () => {});
+  await askToClose(needs.gateway);
   const present = session.session.peek();
   if (present === null || present === leaving) await session.installSession(null);
 
@@ -30,5 +30,20 @@ export async function closeAccount({ session, ...needs }: AccountClosingNeeds): 
   chats.release();
   for (const removal of removals) {
     if (removal.status === 'rejected') console.warn('a closed account left something', removal.reason);
+  }
+}
+
+/** When the answer is lost, a second try finds the session ended with the account. */
+async function askToClose(gateway: Pick<Gateway, 'request'>): Promise<void> {
+  const ask = () => gateway.request({ kind: 'signed', path: wire.closePath }, () => {});
+  const failedAs = (error: unknown, kind: GatewayFailure) =>
+    error instanceof GatewayError && error.kind === kind;
+  try {
+    await ask();
+  } catch (error) {
+    if (!failedAs(error, 'unreachable')) throw error;
+    await ask().catch((next) => {
+      if (!failedAs(next, 'signedOut')) throw next;
+    });
   }
 }
