@@ -67,7 +67,7 @@ interface LayerViewProps {
 }
 
 function LayerView({ drawn, scene, ground }: LayerViewProps) {
-  const { layer, leaving, hidden, inert } = drawn;
+  const { layer, leaving, hidden, covered, inert } = drawn;
   const { kind, options } = layer;
   const element = useRef<HTMLDivElement>(null);
   const surface = useRef<HTMLDivElement>(null);
@@ -84,7 +84,7 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
     if (leaving) void motion.current?.leave().then((left) => left && scene.drop(layer));
   }, [leaving]);
   useLayoutEffect(() => (hidden && element.current ? holdStill(element.current) : undefined), [hidden]);
-  const rememberFocus = useFocusInside(surface, inert);
+  const rememberFocus = useFocusInside(surface, covered);
 
   // Made once: what comes over a page or leaves it is no reason to render the page again.
   const content = useMemo(
@@ -97,7 +97,7 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
       ref={element}
       class={`layer layer-${kind}${hidden ? ' hidden' : ''}`}
       inert={inert}
-      aria-hidden={inert || undefined}
+      aria-hidden={covered || undefined}
     >
       {modal ? (
         <button
@@ -150,16 +150,16 @@ function holdStill(element: HTMLElement): () => void {
  * The focus comes in with the layer, and back to where it was when the layer above has closed. What was tapped
  * gets no frame then, though the person has typed meanwhile.
  */
-function useFocusInside(surface: { current: HTMLElement | null }, inert: boolean) {
+function useFocusInside(surface: { current: HTMLElement | null }, covered: boolean) {
   const last = useRef<{ element: HTMLElement; focusVisible: boolean }>(undefined);
   useLayoutEffect(() => {
     const within = surface.current;
-    if (inert || !within || within.contains(document.activeElement)) return;
+    if (covered || !within || within.contains(document.activeElement)) return;
     const { element, focusVisible } = last.current?.element.isConnected
       ? last.current
       : { element: within, focusVisible: false };
     element.focus({ preventScroll: true, focusVisible });
-  }, [inert]);
+  }, [covered]);
   return (event: FocusEvent) => {
     const element = event.target as HTMLElement;
     last.current = { element, focusVisible: element.matches(':focus-visible') };

@@ -11,7 +11,7 @@ function drawnStack() {
   const drawing = new LayerScene(stack);
   scene = drawing;
   const open = (kind: LayerKind, label: string) => stack.open(kind, () => null, { label });
-  /** Each layer with what is true of it: hidden, inert, leaving. */
+  /** Each layer with what is true of it: leaving, hidden, covered, inert. */
   const drawn = () =>
     drawing.drawn.value.map(({ layer, ...flags }) =>
       [
@@ -26,23 +26,23 @@ test('a page hides what is below once it has come, and shows it again when it le
   const { scene, open, drawn } = drawnStack();
   open('dialog', 'dialog');
   const page = open('page', 'page');
-  expect(drawn()).toEqual(['ground inert', 'dialog inert', 'page']);
+  expect(drawn()).toEqual(['ground covered inert', 'dialog covered', 'page']);
   scene.rest(page);
-  expect(drawn()).toEqual(['ground hidden inert', 'dialog hidden inert', 'page']);
+  expect(drawn()).toEqual(['ground hidden covered inert', 'dialog hidden covered', 'page']);
   page.close();
-  expect(drawn()).toEqual(['ground inert', 'dialog', 'page leaving inert']);
+  expect(drawn()).toEqual(['ground covered inert', 'dialog', 'page leaving covered inert']);
   scene.drop(page);
-  expect(drawn()).toEqual(['ground inert', 'dialog']);
+  expect(drawn()).toEqual(['ground covered inert', 'dialog']);
 });
 
 test('a replaced page is seen until the one in its place has come over it', () => {
   const { stack, scene, open, drawn } = drawnStack();
   scene.rest(open('page', 'old'));
   void stack.replace(() => null, { label: 'new' });
-  expect(drawn()).toEqual(['ground inert', 'old inert', 'new']);
+  expect(drawn()).toEqual(['ground covered', 'old covered', 'new']);
   const next = stack.top;
   if (next) scene.rest(next);
-  expect(drawn()).toEqual(['ground hidden inert', 'new']);
+  expect(drawn()).toEqual(['ground hidden covered', 'new']);
 });
 
 test('of many pages closed at once only the top one is seen leaving', () => {
@@ -50,12 +50,12 @@ test('of many pages closed at once only the top one is seen leaving', () => {
   for (const label of ['first', 'second']) scene.rest(open('page', label));
   open('sheet', 'sheet');
   stack.reset();
-  expect(drawn()).toEqual(['ground', 'second leaving inert', 'sheet leaving inert']);
+  expect(drawn()).toEqual(['ground', 'second leaving covered inert', 'sheet leaving covered inert']);
 });
 
 test('a stack that ends stays as it is: it leaves with what it is inside of', () => {
   const { stack, open, drawn } = drawnStack();
   open('sheet', 'sheet');
   stack.release();
-  expect(drawn()).toEqual(['ground inert', 'sheet']);
+  expect(drawn()).toEqual(['ground covered inert', 'sheet']);
 });

@@ -10,7 +10,12 @@ export interface DrawnLayer {
   readonly leaving: boolean;
   /** Under a page that has come to rest: nothing of it is seen. */
   readonly hidden: boolean;
-  /** Under anything at all, or leaving: it takes no touch and no focus. */
+  /** Under anything at all, or leaving: the person is not at it. */
+  readonly covered: boolean;
+  /**
+   * To be kept from touches and the focus. A page does so by itself for what is right below it: this would
+   * style every element there once more, just when the page comes or goes.
+   */
   readonly inert: boolean;
 }
 
@@ -64,11 +69,13 @@ export class LayerScene {
     const seen = layers.filter((layer, at) => layer.open || this.staysSeen(layers.slice(at + 1)));
     this.holder.value = seen.map((layer, at) => {
       const above = seen.slice(at + 1);
+      const over = above.find((one) => one.open);
       return {
         layer,
         leaving: !layer.open && !above.some(isPage),
         hidden: above.some((one) => one.open && this.resting.has(one)),
-        inert: !layer.open || above.some((one) => one.open),
+        covered: !layer.open || over !== undefined,
+        inert: over ? !isPage(over) : !layer.open,
       };
     });
   }
