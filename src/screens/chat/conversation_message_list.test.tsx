@@ -1,5 +1,5 @@
 import { createRef } from 'preact';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { MessageHistory } from '#account/chat/conversation_holder.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
@@ -80,6 +80,18 @@ test('at the end, a message that comes grows in and pushes the others up', async
   await growth.finished;
   await frames();
   expect([rowOf(201).offsetHeight, endOf(201)]).toEqual([heightOf(chatMessage(201)), END]);
+});
+
+test('at the end it stays there, though a message comes without movement and is as high as the one that goes out of reach', async () => {
+  const preference = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
+  onTestFinished(() => preference.mockRestore());
+  const alike = Array.from({ length: 200 }, (_, at) => chatMessage(7 * (at + 1)));
+  await show(alike.slice(0, 198));
+  for (const count of [199, 200]) {
+    set(alike.slice(0, count));
+    await frames();
+    expect(endOf(7 * count)).toBe(END);
+  }
 });
 
 test('on the way to the newest message, one that comes meanwhile is reached too', async () => {

@@ -48,6 +48,7 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
   }, [loadOlder]);
   useLayoutEffect(() => {
     scroll.current?.look();
+    scroll.current?.stay();
     for (const row of findRows(list.current, rows.coming)) void resize(row, 'in');
     if (rows.going.length === 0) return;
     const leaving = findRows(list.current, rows.going).map((row) => resize(row, 'out'));

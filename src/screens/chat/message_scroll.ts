@@ -61,6 +61,11 @@ export class MessageScroll {
     this.element.scrollTo({ top: this.element.scrollHeight, behavior });
   }
 
+  /** For whenever something has come, gone or become another size. */
+  stay(): void {
+    if (this.atEnd) this.element.scrollTop = this.element.scrollHeight;
+  }
+
   release(): void {
     this.scope.release();
   }
@@ -78,9 +83,5 @@ export class MessageScroll {
   private get toEnd(): number {
     const { scrollHeight, clientHeight, scrollTop } = this.element;
     return scrollHeight - clientHeight - scrollTop;
-  }
-
-  private stay(): void {
-    if (this.atEnd) this.element.scrollTop = this.element.scrollHeight;
   }
 }
