@@ -58,7 +58,7 @@ test('the open rooms are listed, and from each one goes on to the next', async (
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const person = await application.person({ account: '13800000001' });
-  const [, room, next] = rooms.all;
+  const [, room, next, third] = rooms.all;
   await person.taps(new RegExp(room!.host.name));
   await person.sees(room!.lines.at(-1)!.text);
   await person.sees(fillText(texts.wish, { name: rooms.gifts[0]!.name, count: 1 }));
@@ -70,10 +70,17 @@ test('the open rooms are listed, and from each one goes on to the next', async (
   await person.sees(next!.title);
   await expect.poll(() => [here(room!), here(next!)]).toEqual([false, true]);
 
+  const picture = person.page.locator('.room-page', { hasText: next!.title }).locator('video');
+  const playedFor = () => picture.evaluate((video: HTMLVideoElement) => video.currentTime);
+  await expect.poll(playedFor).toBeGreaterThan(0);
   rooms.close(next!);
-  const left = person.page.locator('.room-page', { hasText: texts.ended });
-  await left.waitFor();
-  await left.locator('video').waitFor({ state: 'detached' });
+  await person.taps(texts.readOn);
+  await person.sees(next!.title);
+  await picture.waitFor({ state: 'detached' });
+  await person.page.mouse.wheel(0, 200);
+  await person.sees(third!.title);
+  await person.page.mouse.wheel(0, -200);
+  await person.sees(texts.otherPicks);
 });
 
 test('a large gift elsewhere is told of, and leads there', async () => {
@@ -84,8 +91,9 @@ test('a large gift elsewhere is told of, and leads there', async () => {
   await person.taps(new RegExp(room!.host.name));
   await person.page.getByRole('log').waitFor();
   const giver = [...other!.audience].find(({ name }) => name !== '林晚晴')!;
-  giver.coins = 1000;
-  rooms.give(other!, giver, rooms.gifts.find(({ name }) => name === '彗星')!);
+  giver.coins = 3000;
+  const comet = rooms.gifts.find(({ name }) => name === '彗星')!;
+  for (const _ of '123') rooms.give(other!, giver, comet); // a slow tap may miss the first one's five seconds
   await person.taps(new RegExp(bannerTexts.goThere));
   await person.sees(other!.title);
 });

@@ -10,6 +10,7 @@ import { Center } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
+import { useEvents } from '#ui_kit/use_events.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { ClosedRoom, PaidRoom } from './doors/closed_doors.tsx';
 import { RoomDoor } from './doors/room_door.ts';
@@ -40,6 +41,14 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
     void found.look();
     return found;
   });
+  const here = pager.current.value.id === item.id;
+  // A room that ends has its door closed, but not before the person has gone on from it.
+  useEffect(() => {
+    if (!here) void entry.look();
+  }, [here]);
+  useEvents(rooms.removedBatchEvents, (ids) => {
+    if (!here && ids.includes(item.id)) void entry.look();
+  });
   const door = entry.door.value;
   const host = door.kind === 'priced' ? door.host : item.entry?.host;
   const media = useRoomMedia(item, at, door.kind === 'open');
@@ -50,9 +59,7 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
         <PaidRoom door={door} entry={item.entry} pay={(price) => entry.pay(price)} />
       )}
       {door.kind === 'closed' && <ClosedRoom roomId={item.id} message={door.message} />}
-      {door.kind === 'open' && pager.current.value.id === item.id && (
-        <PresentRoom item={item} media={media} />
-      )}
+      {door.kind === 'open' && here && <PresentRoom item={item} media={media} />}
     </div>
   );
 }
