@@ -95,7 +95,7 @@ export function TimedBoxDialog({ box }: { box: ClaimableItem }) {
         <span class="ring" style={{ '--progress': boxProgress(left, total.current) }}>
           <svg viewBox="0 0 154 154" aria-hidden="true">
             <circle cx="77" cy="77" r="75.5" />
-            <circle cx="77" cy="77" r="75.5" pathLength="1" />
+            <circle class="progress" cx="77" cy="77" r="75.5" pathLength="1" />
           </svg>
           <span class="lid">
             <Icon name={shut ? 'clock' : 'gift'} size={28} />
