@@ -463,40 +463,37 @@ test('a conversation that is deleted while the list is on its way does not come 
   expect(store.conversations.value.map(({ peerId }) => peerId)).not.toContain(friend.aliasId);
 });
 
-test('messages arrive in the order in which they were written; none waits until a picture is uploaded', async () => {
-  const device = new Device(me);
+/** A conversation with a picture that is being uploaded until `arrive` is called. */
+async function sendSlowPicture(device: Device) {
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
   await eventually(() => conversation.access.value.availability).toBe('allowed');
-  let arrive = (_: string) => {};
+  let arrive = () => {};
   device.upload = () =>
     new Promise((resolve) => {
-      arrive = resolve;
+      arrive = () => resolve('https://pictures.example/1.jpg');
     });
   const sending = conversation.sendPicture(photo);
   await eventually(() => last(conversation).kind).toBe(MessageBodyKind.picture.code);
+  return { conversation, sending, arrive: () => arrive() };
+}
+
+test('messages arrive in the order in which they were written; none waits until a picture is uploaded', async () => {
+  const device = new Device(me);
+  const { conversation, sending, arrive } = await sendSlowPicture(device);
   device.waysThere.push(50);
   await Promise.all([conversation.sendText('好看吗'), conversation.sendText('喂')]);
-  arrive('https://pictures.example/1.jpg');
+  arrive();
   await sending;
   expect(textsInWorld(friend, me).slice(-3)).toEqual(['好看吗', '喂', expect.stringContaining('pictures')]);
 });
 
 test('a picture on its way is not sent once its conversation is deleted', async () => {
   const device = new Device(me);
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
-  let arrive = (_: string) => {};
-  device.upload = () =>
-    new Promise((resolve) => {
-      arrive = resolve;
-    });
-  const sending = conversation.sendPicture(photo);
-  await eventually(() => last(conversation).kind).toBe(MessageBodyKind.picture.code);
+  const { conversation, sending, arrive } = await sendSlowPicture(device);
   const inWorld = textsInWorld(friend, me);
   await device.store.deleteConversation(friend.aliasId);
-  arrive('https://pictures.example/1.jpg');
+  arrive();
   await sending;
   expect(textsOf(conversation)).toEqual([]);
   expect(textsInWorld(friend, me)).toEqual(inWorld);
