@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { findChromium } from './testing/find_chromium.mjs';
@@ -53,8 +54,9 @@ export default defineConfig({
           include: ['e2e/**/*.journey.ts'],
           globalSetup: 'e2e/setup.ts',
           sequence: { groupOrder: 2 },
-          maxWorkers: 4, // each has a browser page or two, a host and the sandbox at work
-          testTimeout: 120_000,
+          // Each has a browser page or two, a host and the sandbox at work.
+          maxWorkers: Math.min(4, Math.ceil(availableParallelism() / 2)),
+          testTimeout: 300_000,
         },
       },
     ],

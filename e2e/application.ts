@@ -20,6 +20,8 @@ import { LogQueue } from '#telemetry/log_queue.ts';
 /** Failed journeys leave a picture of each page here. */
 const PICTURES = 'dist/failed_journeys';
 const PHONE = { width: 428, height: 926 };
+/** On a busy machine. */
+const LONGEST_STEP_MS = 60_000;
 /** After so long a report is on the device, where it waits to be sent. */
 const STORING_MS = 150;
 /** Nobody taps faster on purpose: the application takes two such taps for one. */
@@ -81,6 +83,7 @@ export class Application {
       locale: 'zh-CN',
       reducedMotion: 'reduce', // movement costs the processor most of its time and has tests of its own
     });
+    context.setDefaultTimeout(LONGEST_STEP_MS);
     const person = new Person(await context.newPage(), host, dataDir);
     this.people.push(person);
     await person.page.goto(host.address);

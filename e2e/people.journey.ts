@@ -57,9 +57,9 @@ test('a follow shows at once, and is taken back when the service refuses', async
   await follow.waitFor();
   switches.refuse(accountRequests.followPath, 500, '稍后再试');
   switches.delay(accountRequests.followPath, 1500);
-  await person.taps(follow);
-  await follow.waitFor({ state: 'detached' }); // no answer would have done that
-  await person.sees('稍后再试');
+  // Neither stays for long; and a refusal alone would not take the button away.
+  const seen = [follow.waitFor({ state: 'detached' }), person.sees('稍后再试')];
+  await Promise.all([person.taps(follow), ...seen]);
   await follow.waitFor();
 
   switches.reset();
