@@ -29,20 +29,20 @@ export function roomEventItemJson(room: Room, iconUrl: string) {
   };
 }
 
-/** What every room is asked for today. */
+/** What every room is asked for today, in coins. */
 const aims = [
-  { name: '收到五千热度', reached: ({ coins }: Room) => coins >= 5000 },
-  { name: '收到一万热度', reached: ({ coins }: Room) => coins >= 10_000 },
-  { name: '收到三万热度', reached: ({ coins }: Room) => coins >= 30_000 },
+  { name: '收到五千热度', goal: 5000 },
+  { name: '收到一万热度', goal: 10_000 },
+  { name: '收到三万热度', goal: 30_000 },
 ];
 
-export const reachedAims = (room: Room) => aims.filter(({ reached }) => reached(room)).length;
+export const reachedAims = (coins: number) => aims.filter(({ goal }) => coins >= goal).length;
 
-export const roomAimsJson = (room: Room) =>
-  aims.map(({ name, reached }, at) => ({
+export const roomAimsJson = ({ coins }: Room) =>
+  aims.map(({ name, goal }, at) => ({
     [eventWire.aimId]: at + 1,
     [eventWire.aimName]: name,
-    [eventWire.aimState]: reached(room) ? 2 : 1,
+    [eventWire.aimState]: coins >= goal ? 2 : 1,
   }));
 
 /** A person as a room server tells of one. */

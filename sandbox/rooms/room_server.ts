@@ -55,8 +55,6 @@ export async function startRoomServer(services: Pick<Sandbox, 'world' | 'session
 export class RoomServer {
   private readonly scope = new Scope();
   private readonly logs = new Map<Room, RoomLog>();
-  /** How many each room had reached when it received its last gift. */
-  private readonly aims = new Map<Room, number>();
 
   readonly calls: HostCalls;
   readonly challenges: RoomChallenges;
@@ -178,14 +176,13 @@ export class RoomServer {
       this.tell(room, roomEventWire.activities, {
         [roomEventListWire.items]: [roomEventItemJson(room, lantern)],
       });
-      const before = this.aims.get(room);
-      this.aims.set(room, reachedAims(room));
-      if (before !== undefined && before !== reachedAims(room)) {
+      const worth = gift.price * count;
+      if (reachedAims(room.coins) > reachedAims(room.coins - worth)) {
         this.tell(room, roomEventWire.activitiesChanged, { [roomEventListWire.roomId]: room.id });
       }
-      this.tasks.add(room, event.gift.price * event.count);
-      if (event.gift.price * event.count >= WORTH_A_NOTICE) {
-        this.announce(event.person, room, event.gift.name);
+      this.tasks.add(room, worth);
+      if (worth >= WORTH_A_NOTICE) {
+        this.announce(person, room, gift.name);
         this.dropBox(room);
       }
     }
