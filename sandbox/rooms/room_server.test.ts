@@ -123,6 +123,19 @@ test('a gift is paid for and seen by everyone in the room, unless it costs too m
   await expect(state.sendCommandRequest(gift!, 1, 'test')).rejects.toMatchObject({ code: 16002 });
 });
 
+test('the very first gift can reach what the room is asked for, and the next one tells nothing of it', async () => {
+  const { state, until, told } = enter(me);
+  const kinds: string[] = [];
+  state.worker.updates.listen(({ events = [] }) => kinds.push(...events.map(({ kind }) => kind)));
+  await until(() => expect(told()).not.toEqual([]));
+  const [gift] = sandbox.world.rooms.gifts;
+  guest.coins = 1_000_000;
+  sandbox.world.rooms.give(room, guest, gift!, Math.ceil(30_000 / gift!.price));
+  sandbox.world.rooms.give(room, guest, gift!);
+  await until(() => expect(kinds.filter((kind) => kind === 'activities')).toHaveLength(2));
+  expect(kinds.filter((kind) => kind === 'activitiesChanged')).toHaveLength(1);
+});
+
 test('no network for a while: nothing is lost, nothing is told twice', async () => {
   const { until, told } = enter(me);
   await until(() => expect(told()).not.toEqual([]));
