@@ -43,7 +43,7 @@ export function RefreshFrame({ ends, clamping, children }: RefreshFrameProps) {
     }
   });
   return (
-    <div ref={frame} class="refresh-list">
+    <div ref={frame} class={clamping ? 'refresh-list clamping' : 'refresh-list'}>
       <div ref={sign} class="refresh-sign">
         <Sign phase={ends.refreshing} />
       </div>

@@ -9,7 +9,7 @@ export class StartupGate {
   /** Done once the application has drawn its first frame. */
   readonly appReady = this.opening.promise;
 
-  /** Set by the first-use notice; its other showings then leave themselves out. */
+  /** For a notice that is to be accepted once: where this is true it leaves itself out. */
   readonly noticeAccepted = new ValueHolder(false);
 
   /** Runs `before` and lets everyone through, once. */

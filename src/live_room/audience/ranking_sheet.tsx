@@ -94,6 +94,7 @@ function RankingPage({ ranking, onUserTap, onGive }: RankingPageProps) {
         keyOf={({ user }) => user.id}
         renderItem={(entry) => <RankingRow entry={entry} onTap={() => onUserTap(entry.user)} />}
         refreshFirst={ranking.needsRefreshOnShow()}
+        refreshDistance={30}
         empty={<EmptyStateView message={texts.noRanking} />}
       />
       <OwnRankBar ranking={ranking} onGive={onGive} />

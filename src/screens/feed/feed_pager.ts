@@ -2,7 +2,7 @@ import type { RemovableListState } from '#account/removable_list_state.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
-import { GatewayError } from '#net/gateway.ts';
+import { isRefusal } from '#net/gateway.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
 import { reselect } from './reselect.ts';
 
@@ -71,7 +71,7 @@ export class FeedPager {
   private async dropIfClosed(id: string): Promise<void> {
     const open = await this.rooms.fetchCachedRecord(id).then(
       ({ available }) => available,
-      (error) => !(error instanceof GatewayError && error.kind === 'refused'),
+      (error) => !isRefusal(error),
     );
     if (!open && !this.scope.released && this.rooms.currentItem.peek()?.id !== id) {
       this.rooms.removeItemById(id);

@@ -20,7 +20,7 @@ import './feed_pager_page.css';
 import { RoomPreview } from './room_preview.tsx';
 import { texts } from './texts.ts';
 
-const PULLED_PX = 100;
+const PULLED_PX = 56;
 
 /** The feed one room after the other, each over the whole place. */
 export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
@@ -40,7 +40,7 @@ export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
   return (
     <div class="feed-pager">
       <div style={{ height: '100%' }} onClickCapture={fold} onScrollCapture={fold} onWheelCapture={fold}>
-        <RefreshFrame ends={ends}>
+        <RefreshFrame ends={ends} clamping>
           {count ? (
             <Pager
               pages={pager.pages}

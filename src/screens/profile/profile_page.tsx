@@ -188,6 +188,7 @@ function ProfileItemGridTab({ userId }: { userId: string }) {
         list={items}
         columns={screenMetrics.value.width > WIDE ? WIDE_COLUMNS : COLUMNS}
         gap={2}
+        clamping
         keyOf={({ id }) => id}
         renderItem={(item) => (
           <div style={{ aspectRatio: 0.8 }}>

@@ -15,6 +15,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
+import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './series_grid_tab.css';
@@ -58,6 +59,7 @@ export function SeriesGridTab() {
           gap={5}
           margin={10}
           keyOf={({ id }) => id}
+          loadDistance={48 + screenMetrics.value.insets.bottom}
           empty={<EmptyStateView message={texts.noSeries} action={() => list.refresh()} />}
           renderItem={(series) => <SeriesCard series={series} onPress={() => openSeries(series, 'grid')} />}
         />

@@ -27,7 +27,7 @@ export interface RouteEntry {
 
 export type RouteTable = { readonly [name in RouteName['name']]?: RouteEntry };
 
-/** Under this key a live room's page finds when it was opened: two visits to one room are two pages. */
+/** Under this key a live room's page is given the time of the visit: two visits to one room are two pages. */
 export const routeTimestampKey = 'openedAt';
 
 /** Goes from page to page by their names. */
