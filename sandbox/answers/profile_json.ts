@@ -48,7 +48,8 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     ...wornJson(person),
     [wire.vip]: isMember(person),
     [wire.certified]: room !== undefined,
-    [wire.masked]: false,
+    [wire.masked]: person.masked,
+    [wire.decorationsHidden]: person.decorationsHidden,
   };
 }
 

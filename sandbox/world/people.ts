@@ -1,7 +1,7 @@
 import { Emitter } from '#core/emitter.ts';
 import type { MediaLibrary } from './media_library.ts';
 import { seededRandom } from './random.ts';
-import { seededPeople } from './seeds/people.ts';
+import { maskedPeople, seededPeople } from './seeds/people.ts';
 
 export interface Person {
   readonly id: string;
@@ -22,6 +22,10 @@ export interface Person {
   /** Given for nothing; some items open for them too. */
   tickets: number;
   online: boolean;
+  /** Others see neither their name nor their picture. */
+  masked: boolean;
+  /** While masked, they show nothing of what they wear either. */
+  decorationsHidden: boolean;
   readonly joinedAt: Date;
 }
 
@@ -61,6 +65,10 @@ export class People {
         if (other !== person) this.following(person).add(other);
       }
     }
+    for (const { place, follows, decorationsHidden } of maskedPeople) {
+      const person = Object.assign(this.all[place]!, { masked: true, decorationsHidden });
+      for (const other of follows) this.following(person).add(this.all[other]!);
+    }
   }
 
   /** By id or alias id. */
@@ -86,6 +94,8 @@ export class People {
       coins: 0,
       tickets: 3,
       online: true,
+      masked: false,
+      decorationsHidden: false,
       joinedAt: new Date(),
     };
     this.all.push(person);

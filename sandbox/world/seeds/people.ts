@@ -61,3 +61,9 @@ export const seededPeople: readonly (readonly [string, 'female' | 'male', string
   ['俞白', 'male', '1999-03-14', '上海', '在学做菜，厨房还在'],
   ['安歌', 'female', '1994-10-21', '北京', '深夜电台，欢迎点歌'],
 ];
+
+/** Who hides who they are, by places in the list above. They give in rooms and take calls, too. */
+export const maskedPeople = [
+  { place: 43, follows: [0, 1, 2], decorationsHidden: false },
+  { place: 51, follows: [0, 1], decorationsHidden: true },
+] as const;
