@@ -24,9 +24,9 @@ export function useAskForCall() {
   const layers = useLayers();
   const navigation = useNavigation();
   const runAction = useRunAction();
-  return ({ id, price }: CallEntryRecord, begin: (run: TrackRun<'call'>) => void) => {
-    const run = telemetry.openTrackRun('call', { fields: { calleeId: id } });
-    run.reportStep('open', { price });
+  return ({ id, price }: Pick<CallEntryRecord, 'id' | 'price'>, begin: (run: TrackRun<'call'>) => void) => {
+    const run = telemetry.openTrackRun('call', { fields: { calleeId: id, price } });
+    run.reportStep('open');
     const failed = (error: unknown) => {
       logOperationResult(run, error);
       if (!(error instanceof VoiceEntryError && error.name === 'notGrantedMicphone')) return false;
