@@ -39,6 +39,13 @@ test.each([
   expect([backgroundImage.startsWith('linear-gradient'), animationName]).toEqual([gradient, animation]);
 });
 
+test('emoji keep their own colours in a text of several', () => {
+  const view = render(<DecoratedText decoration={look({})}>小雨🌸👩‍🚀7号</DecoratedText>);
+  const [emoji, ...others] = view.element().querySelectorAll('.emoji');
+  expect([emoji?.textContent, others.length]).toEqual(['🌸👩‍🚀', 0]);
+  expect(getComputedStyle(emoji!).webkitTextFillColor).toBe('rgb(255, 255, 255)');
+});
+
 test('a frame is as wide as its words and its ends need, and stands only when it is whole', async () => {
   const set = [left, middle, right];
   const framed = (imageUrls: string[]) => look({ imageUrls, leftInset: 46, rightInset: 22 });

@@ -14,7 +14,11 @@ export interface DecoratedTextProps {
 export function DecoratedText({ children, decoration }: DecoratedTextProps) {
   if (!decoration) return <>{children}</>;
   const colors = decoration.colors.flatMap((color) => parseHexColour(color) ?? []);
-  const text = <span {...inColors(colors, decoration.animated)}>{children}</span>;
+  const text = (
+    <span {...inColors(colors, decoration.animated)}>
+      {colors.length > 1 ? withEmoji(children) : children}
+    </span>
+  );
   // Of the six pictures of a set the first three make the frame: left end, middle, right end.
   const [left, middle, right] = decoration.imageUrls?.length === 6 ? decoration.imageUrls : [];
   if (!left || !middle || !right) return text;
@@ -25,6 +29,20 @@ export function DecoratedText({ children, decoration }: DecoratedTextProps) {
     </Frame>
   );
 }
+
+const emoji = /(\p{RGI_Emoji}+)/v;
+
+/** Emoji have colours of their own and keep them. */
+const withEmoji = (text: string) =>
+  text.split(emoji).map((part, at) =>
+    at % 2 === 1 ? (
+      <span key={at} class="emoji">
+        {part}
+      </span>
+    ) : (
+      part
+    ),
+  );
 
 function inColors(colors: readonly string[], animated: boolean): { class?: string; style?: CSSProperties } {
   const [first] = colors;

@@ -117,11 +117,12 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
 
 /** Says whom it blocks before it does. */
 function BlockButton(props: { profile: UserProfile; open: boolean; onPress: () => void }) {
-  const { id, gender, displayName } = props.profile;
+  const { id, gender, displayName, masked } = props.profile;
+  const name = masked ? kitTexts.maskedName : (displayName ?? id);
   const label = fillText(texts.blockPerson, { person: wordForGender(gender) });
   return (
     <RowButton
-      name={props.open ? label : fillText(texts.blockNamed, { name: displayName ?? id })}
+      name={props.open ? label : fillText(texts.blockNamed, { name })}
       onPress={props.onPress}
       label={
         <>
