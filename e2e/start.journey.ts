@@ -9,7 +9,7 @@ import { temporaryFolder } from '#testing/temporary_folder.ts';
 test('one command starts everything, and whatever ends one part ends all', async () => {
   const port = await freePort();
   onTestFinished(() => rmSync(`dist/${port}`, { recursive: true, force: true }));
-  const ready = `Open http://127.0.0.1:${port}/\n`;
+  const ready = new RegExp(`Open http://127.0.0.1:${port}/\\?key=\\w+\n`);
 
   const first = start(port);
   await first.prints(ready);
@@ -43,7 +43,7 @@ function start(port: number) {
   return {
     program,
     printed: () => printed,
-    prints: (text: string) => expect.poll(() => printed, { timeout: 50_000 }).toContain(text),
+    prints: (text: RegExp) => expect.poll(() => printed, { timeout: 50_000 }).toMatch(text),
     ended: once(program, 'close').then(([code]) => code as number),
   };
 }

@@ -1,4 +1,3 @@
-import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import SqliteDatabase, { type Database, type Statement } from 'better-sqlite3';
 import { LruMap } from '#core/lru_map.ts';
@@ -13,6 +12,7 @@ import {
   type SqlValue,
 } from '#platform/platform.ts';
 import { checkFileName } from './files.ts';
+import { makePrivateFolder } from './private_files.ts';
 
 const KEPT_STATEMENTS = 200;
 
@@ -28,7 +28,7 @@ export class SqliteDatabases implements Databases {
   private readonly files = new Map<string, OpenFile>();
 
   constructor(private readonly folder: string) {
-    mkdirSync(folder, { recursive: true });
+    makePrivateFolder(folder);
   }
 
   async open(name: string, schema: DatabaseSchema): Promise<DatabaseConnection> {

@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { type FileFolder, type FileStorage, PlatformError } from '#platform/platform.ts';
+import { makePrivateFolder } from './private_files.ts';
 import { replaceFile } from './replace_file.ts';
 
 const FOLDERS: readonly FileFolder[] = ['documents', 'cache', 'temporary'];
@@ -12,7 +13,9 @@ const DEEPEST = 4;
 export class FolderFiles implements FileStorage {
   private lastWrite = 0;
 
-  constructor(private readonly root: string) {}
+  constructor(private readonly root: string) {
+    makePrivateFolder(root);
+  }
 
   /** Removes what no run takes over from another. */
   async clearTemporary(): Promise<void> {

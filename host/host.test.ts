@@ -40,8 +40,10 @@ async function openHost() {
   await platform.files.write('documents', 'a.html', new TextEncoder().encode('<script>'));
   await platform.release();
   const host = releaseAfterTest(await startHost({ config: sandbox.deployment, dataDir, page: buildPage() }));
-  const boot = readBoot((await ask(host.address)).body.toString());
-  return { dataDir, host, address: host.address, boot };
+  const page = await ask(host.address);
+  const boot = readBoot(page.body.toString());
+  const cookie = { Cookie: `other=1; ${String(page.headers['set-cookie']).split(';')[0]}` };
+  return { dataDir, host, page, boot, cookie, address: new URL('/', host.address).href };
 }
 
 function readBoot(page: string): Boot {
@@ -60,9 +62,10 @@ function ask(url: string, headers: Record<string, string> = {}, method = 'GET') 
   );
 }
 
-test('answers only the page that it served itself', async () => {
-  const { address, boot } = await openHost();
+test('answers only whoever knows the address with its key, and the page that it served itself', async () => {
+  const { address, boot, cookie, host: running } = await openHost();
   const { host, origin } = new URL(address);
+  const withKey = running.address;
   const file = `${address}files/${boot.token}/documents/a.png`;
   const wrong = 'f'.repeat(boot.token.length);
   const foreign = { Origin: 'http://127.0.0.1:1' };
@@ -77,13 +80,17 @@ test('answers only the page that it served itself', async () => {
   const status = async (...request: Parameters<typeof ask>) => (await ask(...request)).status;
 
   const cases: [string, Promise<number>, number][] = [
-    ['the page', status(address), 200],
-    ['the page, by the other name', status(address, { Host: host.replace('127.0.0.1', 'localhost') }), 200],
-    ['the page for a foreign name', status(address, { Host: 'evil.test' }), 403],
-    ['the page for our name at another port', status(address, { Host: '127.0.0.1:1' }), 403],
-    ['the page for a foreign origin', status(address, foreign), 403],
-    ['a script for a foreign origin', status(`${address}assets/index-a1.js`, foreign), 403],
-    ['a form sent to the page', status(address, { Origin: origin }, 'POST'), 405],
+    ['the page', status(withKey), 200],
+    ['the page for whoever has opened it before', status(address, cookie), 200],
+    ['the page for a stranger', status(address), 403],
+    ['the page for a wrong key', status(`${address}?key=${wrong.slice(0, 32)}`), 403],
+    ['a script for a stranger', status(`${address}assets/index-a1.js`), 403],
+    ['the page, by the other name', status(withKey, { Host: host.replace('127.0.0.1', 'localhost') }), 200],
+    ['the page for a foreign name', status(withKey, { Host: 'evil.test' }), 403],
+    ['the page for our name at another port', status(withKey, { Host: '127.0.0.1:1' }), 403],
+    ['the page for a foreign origin', status(withKey, foreign), 403],
+    ['a script for a foreign origin', status(`${address}assets/index-a1.js`, { ...cookie, ...foreign }), 403],
+    ['a form sent to the page', status(withKey, { Origin: origin }, 'POST'), 405],
     ['a file', status(file), 200],
     ['a file for our own origin', status(file, { Origin: origin }), 200],
     ['a file for a foreign origin', status(file, foreign), 403],
@@ -107,8 +114,7 @@ test('answers only the page that it served itself', async () => {
 });
 
 test('writes the start data into the page, where no text can leave its place', async () => {
-  const { address, boot } = await openHost();
-  const page = await ask(address);
+  const { page, boot } = await openHost();
   expect(boot).toMatchObject({
     config: JSON.parse(JSON.stringify(sandbox.deployment)),
     settings: { note: '</script><script>alert(1)</script>' },
@@ -117,20 +123,23 @@ test('writes the start data into the page, where no text can leave its place', a
   });
   expect(page.body.includes('the-token')).toBe(false);
   expect(page.headers).toMatchObject({ 'cache-control': 'no-store', 'x-content-type-options': 'nosniff' });
+  expect(page.headers['set-cookie']).toEqual([
+    expect.stringMatching(/^porchlight-\d+=\w{32}; Max-Age=\d+; Path=\/; HttpOnly; SameSite=Strict$/),
+  ]);
   expect(page.headers['content-security-policy']).toMatch(/script-src 'self';/);
 });
 
 test('sends what belongs to the page packed and to be kept', async () => {
-  const { address } = await openHost();
-  const packed = await ask(`${address}assets/index-a1.js`, { 'Accept-Encoding': 'gzip, br' });
+  const { address, cookie } = await openHost();
+  const packed = await ask(`${address}assets/index-a1.js`, { ...cookie, 'Accept-Encoding': 'gzip, br' });
   expect(packed.headers).toMatchObject({
     'content-type': 'text/javascript; charset=utf-8',
     'content-encoding': 'br',
     'cache-control': 'public, max-age=31536000, immutable',
   });
   expect(brotliDecompressSync(packed.body).toString()).toBe(SCRIPT);
-  expect((await ask(`${address}assets/index-a1.js`)).body.toString()).toBe(SCRIPT);
-  expect((await ask(`${address}assets/none.js`)).status).toBe(404);
+  expect((await ask(`${address}assets/index-a1.js`, cookie)).body.toString()).toBe(SCRIPT);
+  expect((await ask(`${address}assets/none.js`, cookie)).status).toBe(404);
 });
 
 test('sends stored files whole or in part, and never as something that runs', async () => {
@@ -161,11 +170,11 @@ test('refuses to start beside another host, or with a wrong deployment, and leav
   );
 });
 
-test('answers a page that has waited for it, however early that asks', async () => {
-  const { dataDir, address, host } = await openHost();
+test('answers a page that has waited for it, however early that asks, under the same address', async () => {
+  const { dataDir, host } = await openHost();
   await host.release();
-  const answer = askUntilReached(address);
-  const port = Number(new URL(address).port);
+  const answer = askUntilReached(host.address);
+  const port = Number(new URL(host.address).port);
   releaseAfterTest(await startHost({ config: sandbox.deployment, dataDir, page: buildPage(), port }));
   expect((await answer).status).toBe(200);
 });

@@ -1,5 +1,6 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo, Socket } from 'node:net';
+import { join } from 'node:path';
 import { readAppConfig } from '#data/app_config.ts';
 import { Access } from './access.ts';
 import { BuiltPage } from './built_page.ts';
@@ -8,7 +9,11 @@ import { lockFolder } from './folder_lock.ts';
 import { hostPlatform } from './host_platform.ts';
 import { acceptLines } from './page_line.ts';
 import { answerPage } from './page_server.ts';
+import { readKey } from './private_files.ts';
 import { openSources } from './vite_page.ts';
+
+/** Short enough to be read in an address, too long to be guessed. */
+const PAGE_KEY_BYTES = 16;
 
 export interface HostOptions {
   /** The deployment file's content. */
@@ -23,7 +28,7 @@ export interface HostOptions {
 }
 
 export interface Host {
-  /** With a slash at its end. */
+  /** With the key, without which there is no page. */
   readonly address: string;
   release(): Promise<void>;
 }
@@ -46,13 +51,14 @@ export async function startHost({
     open.push(() => lock.release());
     const platform = hostPlatform({ dataDir });
     open.push(() => platform.release());
+    const key = readKey(join(dataDir, 'page.key'), PAGE_KEY_BYTES).toString('hex');
     await platform.files.clearTemporary();
     const server = createServer();
     const page = dev ? await openSources(folder, server) : new BuiltPage(folder);
     open.push(() => page.release());
     open.push(closerOf(server));
     // A page that waits for its host asks as soon as the port opens: nothing may be awaited from here on.
-    const access = new Access(await listen(server, port ?? 0));
+    const access = new Access(await listen(server, port ?? 0), key);
     server.on('request', answerPage({ access, config, page, platform, policy }));
     open.push(acceptLines(server, access, platform, { shared: dev }));
     return { address: access.address, release };

@@ -1,4 +1,6 @@
 import { once } from 'node:events';
+import { mkdirSync, readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { DatabaseSchema } from '#platform/platform.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
@@ -18,8 +20,9 @@ test('says what keeps it from starting, and ends', async () => {
   expect(Buffer.concat(await told).toString()).toBe('Say which deployment to use: --config FILE\n');
 });
 
-test('keeps what it has acknowledged even when it is killed, and ends cleanly when asked', async () => {
+test('keeps what it has acknowledged for its own user alone, even when it is killed; ends when asked', async () => {
   const dataDir = temporaryFolder();
+  mkdirSync(join(dataDir, 'databases'), { mode: 0o755 }); // as an older version made it
   const schema: DatabaseSchema = {
     version: 1,
     create: (executor) => executor.execute('create table note (text text)'),
@@ -29,6 +32,8 @@ test('keeps what it has acknowledged even when it is killed, and ends cleanly wh
   const { database, settings } = await connectToHost(first.address);
   const notes = await database.open('notes', schema);
   await Promise.all([notes.change("insert into note values ('a')"), settings.write('count', 1)]);
+  const modes = readdirSync(dataDir).map((name) => statSync(join(dataDir, name)).mode & 0o077);
+  expect(modes.filter((others) => others !== 0)).toEqual([]);
   first.program.kill('SIGKILL');
   await once(first.program, 'exit');
 

@@ -1,6 +1,7 @@
 import { Problem, startAsTold } from './command_line.ts';
 
 async function main(): Promise<void> {
+  process.umask(0o077); // what it writes is for its own user alone
   const host = await startAsTold(process.argv.slice(2), process.env);
   let ending = false;
   const end = async () => {

@@ -37,7 +37,7 @@ export function acceptLines(
     const isLine = request.url === LINE_PATH;
     if (isLine && access.allowsLine(request)) {
       lines.handleUpgrade(request, socket, head, (line) => servePage(line, platform));
-    } else if (isLine || !shared || !access.allowsPage(request)) {
+    } else if (isLine || !shared || !access.isOwn(request) || !access.knowsKey(request)) {
       socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
     }
   });

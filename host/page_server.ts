@@ -6,6 +6,7 @@ import type { PageSource } from './built_page.ts';
 import type { HostPlatform } from './host_platform.ts';
 import { refuse } from './refuse.ts';
 import { sendStoredFile } from './stored_files.ts';
+import { texts } from './texts.ts';
 
 const SAFE_HEADERS = {
   'X-Content-Type-Options': 'nosniff',
@@ -41,7 +42,11 @@ export function answerPage({ access, config, page, platform, policy }: PageServe
       const path = platform.files.locate(folder as FileFolder, rest.join('/'));
       return sendStoredFile(path, request, response);
     }
-    if (!access.allowsPage(request)) return refuse(response, 403);
+    if (!access.isOwn(request)) return refuse(response, 403);
+    if (!access.knowsKey(request)) {
+      response.writeHead(403, { 'Content-Type': 'text/plain; charset=utf-8' }).end(texts.keyMissing);
+      return;
+    }
     if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405);
     if (pathname !== '/') return page.serve(pathname.slice(1), request, response);
     const index = await page.index();
@@ -49,6 +54,7 @@ export function answerPage({ access, config, page, platform, policy }: PageServe
       'Content-Type': 'text/html; charset=utf-8',
       'Content-Security-Policy': policy,
       'Cache-Control': 'no-store',
+      'Set-Cookie': access.cookie,
     });
     response.end(writeBoot(index, boot()));
   }

@@ -1,8 +1,8 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { SecretStorage } from '#platform/platform.ts';
 import { MapFile, type MapFormat } from './map_file.ts';
+import { readKey } from './private_files.ts';
 
 const CIPHER = 'aes-256-gcm';
 const KEY_BYTES = 32;
@@ -14,7 +14,8 @@ export class FileSecrets implements SecretStorage {
   private readonly file: MapFile<string>;
 
   constructor(folder: string) {
-    this.file = new MapFile(join(folder, 'secrets'), encrypted(readKey(join(folder, 'secrets.key'))));
+    const key = readKey(join(folder, 'secrets.key'), KEY_BYTES);
+    this.file = new MapFile(join(folder, 'secrets'), encrypted(key));
   }
 
   get names(): string[] {
@@ -36,15 +37,6 @@ export class FileSecrets implements SecretStorage {
   release(): Promise<void> {
     return this.file.release();
   }
-}
-
-function readKey(path: string): Buffer {
-  try {
-    writeFileSync(path, randomBytes(KEY_BYTES), { mode: 0o600, flag: 'wx' });
-  } catch (error) {
-    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
-  }
-  return readFileSync(path);
 }
 
 /** The file is nonce, tag and cipher text. */

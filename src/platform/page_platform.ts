@@ -68,8 +68,9 @@ export class PagePlatform extends Platform {
 
 /** Of the host's present run. One with another build or other services has nothing for this page: it begins anew. */
 async function readPresentBoot(): Promise<Boot> {
-  const text = await (await fetch('/')).text();
-  const present = new DOMParser().parseFromString(text, 'text/html');
+  const answer = await fetch(location.href);
+  if (answer.status === 403) location.reload(); // it has another key now, and says so
+  const present = new DOMParser().parseFromString(await answer.text(), 'text/html');
   if (startOf(present) !== startOf(document)) location.reload();
   return readBoot(present);
 }
