@@ -26,6 +26,8 @@ export class TestRoom {
     [wire.goalPath]: {},
     [wire.offerPath]: {},
     [wire.callPath]: {},
+    [wire.modesPath]: [],
+    [wire.eventsPath]: {},
   });
   readonly session = new FakeSession('1');
   /** What the room server was asked, and its answer to everything. */

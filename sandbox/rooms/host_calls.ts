@@ -8,6 +8,7 @@ import type { World } from '../world/world.ts';
 const SHOWN_GIVERS = 4;
 /** So many gifts spare the host who has lost. */
 const FORFEIT_GIFTS = 3;
+const BETWEEN_ROUNDS_MS = 8000;
 
 interface Call {
   readonly id: number;
@@ -19,6 +20,8 @@ interface Call {
   /** What has been given in each of both rooms. */
   readonly given: Map<Room, GivenCoins>;
   decided: boolean;
+  /** Both hosts are still side by side: another round follows. */
+  over: boolean;
   /** Gifts that each room has given since then. */
   readonly forfeits: Map<Room, number>;
 }
@@ -36,7 +39,7 @@ export class HostCalls {
     this.scope.own(
       world.rooms.happened.listen((event) => {
         const call = event.kind === 'gift' && this.running.get(event.room);
-        if (!call || Date.now() < call.startsAt) return;
+        if (!call || call.over || Date.now() < call.startsAt) return;
         if (call.decided) {
           call.forfeits.set(event.room, (call.forfeits.get(event.room) ?? 0) + event.count);
           tell(event.room, events.status, this.status(call, event.room));
@@ -57,22 +60,42 @@ export class HostCalls {
     return this.running.get(room)?.rooms.find((one) => one !== room);
   }
 
-  /** Gifts count for `seconds`, from three seconds on; a quarter of that time is for what the loser promised. */
-  begin(one: Room, other: Room, seconds = 60): void {
-    if (this.running.has(one) || this.running.has(other)) return;
+  /**
+   * Gifts count for `seconds`, from three seconds on; a quarter of that time is for what the loser promised. Of
+   * several `rounds` the next one follows after a short pause.
+   */
+  begin(one: Room, other: Room, seconds = 60, rounds = 1): void {
+    if (!this.running.has(one) && !this.running.has(other)) {
+      this.play([one, other], seconds, rounds, ++this.count);
+    }
+  }
+
+  /** For whoever comes while a call is on. */
+  snapshotOf(room: Room): object | null {
+    const call = this.running.get(room);
+    if (!call || call.over) return null;
+    const result = call.decided ? this.outcome(call, room) : this.tally(call, room);
+    return { [wire.call]: { ...this.describe(call, room), ...result } };
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private play(rooms: Call['rooms'], seconds: number, rounds: number, id: number): void {
     const startsAt = Date.now() + 3000;
     const turnsAt = startsAt + seconds * 1000;
     const endsAt = turnsAt + seconds * 250;
-    const rooms = [one, other] as const;
     const given = new Map(rooms.map((room) => [room, new GivenCoins()]));
     const call = {
-      id: ++this.count,
+      id,
       rooms,
       startsAt,
       turnsAt,
       endsAt,
       given,
       decided: false,
+      over: false,
       forfeits: new Map(),
     };
     for (const room of rooms) {
@@ -84,23 +107,19 @@ export class HostCalls {
       for (const room of rooms) this.tell(room, events.outcome, this.outcome(call, room));
     });
     this.scope.after(endsAt - Date.now(), () => {
+      const nextId = rounds > 1 ? ++this.count : null;
+      call.over = true;
       for (const room of rooms) {
-        this.running.delete(room);
-        this.tell(room, events.ended, { [wire.id]: call.id, [wire.keepsLayout]: false });
+        if (nextId === null) this.running.delete(room);
+        this.tell(room, events.ended, {
+          [wire.id]: id,
+          [wire.keepsLayout]: nextId !== null,
+          [wire.nextId]: nextId,
+        });
       }
+      if (nextId === null) return;
+      this.scope.after(BETWEEN_ROUNDS_MS, () => this.play(rooms, seconds, rounds - 1, nextId));
     });
-  }
-
-  /** For whoever comes while a call is on. */
-  snapshotOf(room: Room): object | null {
-    const call = this.running.get(room);
-    if (!call) return null;
-    const result = call.decided ? this.outcome(call, room) : this.tally(call, room);
-    return { [wire.call]: { ...this.describe(call, room), ...result } };
-  }
-
-  release(): void {
-    this.scope.release();
   }
 
   private describe({ id, rooms, startsAt, turnsAt, endsAt }: Call, room: Room) {

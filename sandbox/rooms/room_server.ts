@@ -109,7 +109,10 @@ export class RoomServer {
     this.logs.get(room)?.add('event', { [event]: payload });
   }
 
-  /** Every half a minute two of the hosts call each other, and a third one gets an opponent. Their guests help. */
+  /**
+   * Every half a minute two of the hosts call each other, every other time for two rounds, and a third one gets an
+   * opponent. Their guests help.
+   */
   letHostsCall(): void {
     const { rooms } = this.services.world;
     const { all } = rooms;
@@ -119,7 +122,7 @@ export class RoomServer {
       const [one, other, third] = [0, 1, 5].map((ahead) => all[(count + ahead) % all.length]);
       count += 2;
       if (!one || !other || !third || one === other) return;
-      if (free(one) && free(other)) this.calls.begin(one, other);
+      if (free(one) && free(other)) this.calls.begin(one, other, 60, 1 + ((count / 2) % 2));
       if (free(third)) this.challenges.begin(third);
     });
 

@@ -33,7 +33,6 @@ export class AccountGate {
     const load = () => import('./account_holders.ts');
     const { signal } = this.scope;
     const { provideAccountHolders } = await retryLoad(load, {
-      tries: Number.POSITIVE_INFINITY,
       pauseMs: 1000,
       signal,
     });

@@ -1,4 +1,18 @@
 import { delay } from './delay.ts';
+import type { Events } from './emitter.ts';
+
+const LONGEST_PAUSE_MS = 30_000;
+const growingPause = (failed: number) => Math.min(1000 * 2 ** (failed - 1), LONGEST_PAUSE_MS);
+
+export interface RetryOptions {
+  readonly signal: AbortSignal;
+  /** As many as it takes when not said. */
+  readonly tries?: number;
+  /** After so many failures. When not said, each pause is longer than the one before. */
+  readonly pauseMs?: number | ((failed: number) => number);
+  /** The network is back: the next try comes at once. */
+  readonly restored?: Events;
+}
 
 /**
  * Tries again after each failure until it succeeds, its tries are used up or the signal is aborted.
@@ -6,18 +20,22 @@ import { delay } from './delay.ts';
  */
 export async function retryLoad<T>(
   load: (signal: AbortSignal) => Promise<T>,
-  {
-    tries,
-    pauseMs,
-    signal,
-  }: { tries: number; pauseMs: number | ((failed: number) => number); signal: AbortSignal },
+  { signal, tries = Number.POSITIVE_INFINITY, pauseMs = growingPause, restored }: RetryOptions,
 ): Promise<T> {
   for (let failed = 1; ; failed++) {
     try {
       return await load(signal);
     } catch (error) {
       if (signal.aborted || failed >= tries) throw error;
-      await delay(typeof pauseMs === 'function' ? pauseMs(failed) : pauseMs, signal);
+      await wait(typeof pauseMs === 'function' ? pauseMs(failed) : pauseMs, signal, restored);
     }
   }
+}
+
+async function wait(ms: number, signal: AbortSignal, restored: Events | undefined): Promise<void> {
+  if (!restored) return delay(ms, signal);
+  const cut = new AbortController();
+  const stop = restored.listen(() => cut.abort());
+  await delay(ms, AbortSignal.any([signal, cut.signal])).catch(() => signal.throwIfAborted());
+  stop();
 }

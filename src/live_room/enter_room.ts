@@ -53,16 +53,18 @@ export function enterRoom(
 ): HolderScope {
   const identity = around.get(SessionConfigStore);
   const profiles = around.get(ProfileCache);
+  const { http, connectivity } = around.get(Platform);
   const room = new RoomStateHolder(roomId, host, {
     session: around.get(AppSessionNotifier),
     gateway: around.get(Gateway),
     relations: around.get(Relations),
     rooms: around.get(RemovableListState),
     wallet: around.get(WalletStore),
-    http: around.get(Platform).http,
+    http,
     config: around.get(AppConfig),
     deviceId: () => identity.deviceId(),
     openPoll: openPollInWorker,
+    restored: connectivity.restored,
     profiles,
   });
   const feed = new RoomChatFeed(room, around.get(AccountStateStore), isCall);

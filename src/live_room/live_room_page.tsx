@@ -3,6 +3,7 @@ import { RemovableListState } from '#account/removable_list_state.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { useAutoPip } from '#media/video/use_auto_pip.ts';
+import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
 import { FeatureGuideView } from '#ui_kit/feature_guide_view.tsx';
@@ -36,7 +37,10 @@ export function LiveRoomPage({ roomId, messages, ...opened }: LiveRoomPageProps)
   const around = useHolderScope();
   const telemetry = useHolder(Telemetry);
   const rooms = useHolder(RemovableListState);
-  const pager = useController(() => new RoomPager(rooms, { id: roomId, ...opened }, telemetry));
+  const { connectivity } = useHolder(Platform);
+  const pager = useController(
+    () => new RoomPager(rooms, { id: roomId, ...opened }, telemetry, connectivity.restored),
+  );
   const lock = useController(() => new FeedSwipeLock());
   const holders = useController(() =>
     new HolderScope(around).lend(RoomPager, pager).lend(FeedSwipeLock, lock),

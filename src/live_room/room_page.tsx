@@ -1,7 +1,9 @@
 import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
+import { useCovered } from '#media/video/use_away.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
+import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
@@ -13,7 +15,7 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { ClosedRoom, PaidRoom } from './doors/closed_doors.tsx';
-import { RoomDoor } from './doors/room_door.ts';
+import { askForRoom, RoomDoor } from './doors/room_door.ts';
 import { RoomEntrance } from './doors/room_entrance.ts';
 import { useFarewell } from './doors/use_farewell.tsx';
 import { enterRoom } from './enter_room.ts';
@@ -36,8 +38,9 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   const pager = useHolder(RoomPager);
   const rooms = useHolder(RemovableListState);
   const telemetry = useHolder(Telemetry);
+  const { connectivity } = useHolder(Platform);
   const entry = useController(() => {
-    const found = new RoomDoor(rooms, item.id, telemetry);
+    const found = new RoomDoor(rooms, item.id, telemetry, connectivity.restored);
     void found.look();
     return found;
   });
@@ -64,32 +67,41 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   );
 }
 
-/** The picture of a room: it plays while any of it is in sight, and is heard while the person is there. */
+/**
+ * The picture of a room: it plays while any of it is in sight, and is heard while the person is there. Under
+ * another page it waits.
+ */
 function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaController {
   const pager = useHolder(RoomPager);
   const rooms = useHolder(RemovableListState);
   const players = useHolder(VideoPlayerRegistry);
+  const { connectivity } = useHolder(Platform);
+  const covered = useCovered();
   const video = useController(() => {
-    const find = async () => placeOfRoom(await rooms.fetchCachedRecord(item.id));
+    const find = async (signal: AbortSignal) => {
+      const room = await askForRoom(rooms, item.id, signal, connectivity.restored);
+      return room instanceof Error ? null : placeOfRoom(room);
+    };
     return new ShownPlayer(players, find, false);
   });
   const media = useController(() => new RoomMediaController(video.player));
   const player = video.player.value;
   const plays = open && !media.closed.value;
-  const seen = useMemo(() => pager.seen(at), [at]).value;
+  const seen = useMemo(() => pager.seen(at), [at]).value && !covered;
   const here = pager.current.value.id === item.id;
 
   useEffect(() => {
     if (plays) void video.resolveMediaSource();
     else video.letGo();
   }, [video, plays]);
-  useEffect(() => (here ? players.bringToFront(item.id) : undefined), [here]);
+  useEffect(() => (here && !covered ? players.bringToFront(item.id) : undefined), [here, covered]);
   useEffect(() => {
-    if (seen) void player?.resume({ muted: players.shouldMute(player) });
-    else void player?.pause();
-  }, [player, seen]);
+    if (seen) video.resume();
+    else video.pause();
+  }, [video, player, seen]);
   useEffect(() => {
-    if (here) player?.opened.then(() => pager.played(item)).catch(() => {}); // then nothing was to be seen
+    const begin = () => player?.hasOpened && pager.played(item);
+    if (here) player?.opened.then(begin).catch(() => {}); // then nothing was to be seen
   }, [player, here]);
   return media;
 }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
 import { feedEntryWire, profileWire } from '#data/wire.ts';
@@ -59,6 +59,18 @@ test('a list that was never loaded is, and the room stays the first', () => {
   expect(order()).toBe('ba');
 });
 
+test('a room that is the only one asks for others until there are some', async () => {
+  vi.useFakeTimers();
+  firstList.value = null;
+  open(b, RoomOpenMode.link);
+  await vi.advanceTimersByTimeAsync(3500);
+  expect(asked.filter((what) => what === 'refresh')).toHaveLength(3);
+  firstList.value = [a, b];
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(asked.filter((what) => what === 'refresh')).toHaveLength(3);
+  vi.useRealTimers();
+});
+
 test('half-way to the next room one is still in the last', () => {
   const { pager } = open(a, RoomOpenMode.pager);
   pager.pages.follow(0.7);
@@ -73,6 +85,8 @@ test('a visit begins with the picture, and ends with the next room', () => {
   pager.played({ id: 'a', entry: a });
   pager.played({ id: 'b', entry: b });
   pager.pages.follow(2);
+  pager.release();
+  pager.played({ id: 'c', entry: c }); // its player ended with the page
   const told = telemetry.records.map((record) => [record[reportKeys.stage], record[fieldKeys.contentId]]);
   expect(told).toEqual([
     [stageNames.play, 'b'],

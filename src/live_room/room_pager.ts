@@ -1,5 +1,7 @@
 import { batch, computed } from '@preact/signals-core';
 import type { RemovableListState } from '#account/removable_list_state.ts';
+import type { Events } from '#core/emitter.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
@@ -47,6 +49,8 @@ export class RoomPager {
     private readonly rooms: Rooms,
     private readonly opened: OpenedRoom,
     telemetry: Pick<Telemetry, 'openTrackRun'>,
+    /** The network is back. */
+    private readonly restored?: Events,
   ) {
     const first = { id: opened.id, entry: opened.entry ?? null };
     const listed = (rooms.firstList.peek() ?? []).map(pageOf);
@@ -59,7 +63,7 @@ export class RoomPager {
   }
 
   start(): void {
-    if (this.rooms.firstList.peek() === null) void this.rooms.refresh();
+    this.findOthers().catch(() => {}); // they have left
     this.scope.own(this.rooms.firstList.subscribe((list) => this.follow(list ?? [])));
     this.scope.own(this.pages.between.subscribe((between) => this.settle(between)));
   }
@@ -76,7 +80,7 @@ export class RoomPager {
 
   /** The room's picture has come: the visit begins, unless the person has already gone on. */
   played({ id }: RoomPageItem): void {
-    if (this.settled.peek().id !== id) return;
+    if (this.scope.released || this.settled.peek().id !== id) return;
     const { visitKey, mode } = this.opened;
     const from = visitKey === undefined ? { source: mode.source } : {}; // a visit that goes on has said it
     this.visits.begin(id, { contentKind: 'live', contentId: id, ...from });
@@ -89,6 +93,15 @@ export class RoomPager {
 
   release(): void {
     this.scope.release();
+  }
+
+  /** With a single page there is no way on. */
+  private findOthers(): Promise<void> {
+    const find = async () => {
+      if (this.held.peek().length === 1) await this.rooms.refresh();
+      if (this.held.peek().length === 1) throw new Error('there is no other room yet');
+    };
+    return retryLoad(find, { signal: this.scope.signal, restored: this.restored });
   }
 
   /** What lies behind the person stays as it is: their own page would move. */

@@ -1,5 +1,8 @@
+import { joinPending } from '#core/async_cache.ts';
+import type { Events } from '#core/emitter.ts';
 import { decodeJsonMap, optionalBool, readJsonList, requiredInt } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import {
   type RoomCallSnapshot,
   type RulesSection,
@@ -29,14 +32,19 @@ export interface CountdownConfig {
   readonly seconds: number;
 }
 
-/** What the gateway tells of one room, to whoever is in it: the signal ends what is still asked. */
+/**
+ * What the gateway tells of one room, to whoever is in it: the signal ends what is still asked. What a room needs
+ * from its start is asked for until it is known.
+ */
 export class RoomRequests {
-  private besideHost: Promise<unknown> | undefined;
+  private readonly pending = new Map<string, Promise<unknown>>();
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly roomId: string,
     private readonly signal: AbortSignal,
+    /** The network is back. */
+    private readonly restored?: Events,
   ) {}
 
   /** Among other things, where the room's own server is. */
@@ -45,11 +53,13 @@ export class RoomRequests {
   }
 
   entry(hostId: string): Promise<RoomEntryReply> {
-    return this.request('signed', wire.entryPath, readRoomEntryReply, { [wire.hostId]: hostId });
+    const params = { [wire.hostId]: hostId };
+    return this.atLast(() => this.request('signed', wire.entryPath, readRoomEntryReply, params));
   }
 
   pinnedGoal(hostId: string): Promise<PinnedGoal | null> {
-    return this.request('plain', wire.goalPath, readPinnedGoal, { [wire.hostId]: hostId });
+    const params = { [wire.hostId]: hostId };
+    return this.atLast(() => this.request('plain', wire.goalPath, readPinnedGoal, params));
   }
 
   /** The host's call with another host, if there is one. */
@@ -79,11 +89,11 @@ export class RoomRequests {
   /** What else goes on in the room. */
   modes(hostId: string): Promise<readonly RoomMode[]> {
     const read = (data: unknown) => readJsonList(data, readRoomMode);
-    return this.request('signed', wire.modesPath, read, { [wire.hostId]: hostId });
+    return this.atLast(() => this.request('signed', wire.modesPath, read, { [wire.hostId]: hostId }));
   }
 
   eventSummary(): Promise<RoomEventSummary> {
-    return this.request('signed', wire.eventsPath, readRoomEventSummary);
+    return this.atLast(() => this.request('signed', wire.eventsPath, readRoomEventSummary));
   }
 
   webEntries(): Promise<readonly WebEntry[]> {
@@ -91,7 +101,7 @@ export class RoomRequests {
   }
 
   offerCountdown(): Promise<CountdownConfig> {
-    return this.request('signed', wire.offerPath, readCountdownConfig);
+    return this.atLast(() => this.request('signed', wire.offerPath, readCountdownConfig));
   }
 
   boxFinds(): Promise<readonly BoxFind[]> {
@@ -111,8 +121,12 @@ export class RoomRequests {
 
   /** One answer tells of both. Later news comes from the room's server. */
   private whatIsBesideHost(): Promise<unknown> {
-    this.besideHost ??= this.request('live', wire.callPath, (data) => data);
-    return this.besideHost;
+    const ask = () => this.request('live', wire.callPath, (data) => data);
+    return joinPending(this.pending, wire.callPath, () => this.atLast(ask));
+  }
+
+  private atLast<T>(ask: () => Promise<T>): Promise<T> {
+    return retryLoad(ask, { signal: this.signal, restored: this.restored });
   }
 
   private request<T>(

@@ -102,6 +102,20 @@ test('a call that has ended before the answer that tells of it does not begin ag
   expect(shown()).toMatchObject({ layout: 'full', phase: 'none' });
 });
 
+test('a call that began before the room was heard is asked for when its score comes', async () => {
+  const { hear, shown, gateway } = await enter();
+  gateway.answer(wire.callPath, { [told.call]: { ...call(4), ...tally(6) } });
+  await hear(['tally', tally(5)]);
+  expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 6 });
+});
+
+test('whoever leaves during a call leaves the whole picture behind', async () => {
+  const { session, hear, shown } = await enter();
+  await hear(['started', call(4)]);
+  session.release();
+  expect(shown().layout).toBe('full');
+});
+
 test('a host who is found too late belongs to no call', async () => {
   const found = new Map<string, () => void>();
   const { hear, shown } = await enter({}, (id) => {

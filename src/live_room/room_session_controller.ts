@@ -51,12 +51,14 @@ export class RoomSessionController {
   private readonly peerProfile = this.scope.own(new ValueHolder<UserProfile | null>(null));
   private readonly currentPhase = this.scope.own(new ValueHolder(noCall));
   private readonly currentScore = this.scope.own(new ValueHolder(noScore));
+  private readonly together = this.scope.own(new ValueHolder(false));
   private clock = () => {};
-  /** Both hosts stand side by side, from the first call on until no other follows. */
-  private split = false;
+  private asking = false;
   private lastEnded: number | null = null;
   private readonly rules: AsyncCache<number, readonly RulesSection[]>;
 
+  /** Both hosts stand side by side, from the first call on until no other follows. */
+  readonly shown: ReadonlySignal<boolean> = this.together;
   readonly peer: ReadonlySignal<UserProfile | null> = this.peerProfile;
   readonly phase: ReadonlySignal<RoomCallPhase> = this.currentPhase;
   readonly score: ReadonlySignal<RoomCallScore> = this.currentScore;
@@ -70,15 +72,13 @@ export class RoomSessionController {
     private readonly serverTime: () => number,
   ) {
     this.rules = new AsyncCache((callId) => room.requests.callRules(callId));
+    this.scope.own(() => this.part()); // the room's picture outlives the visit
     this.scope.own(
       room.worker.updates.listen(({ callEvents = [] }) => {
         for (const event of callEvents) readOrNull(() => this.take(event));
       }),
     );
-    room.requests.call().then(
-      (snapshot) => snapshot && this.join(snapshot),
-      () => {},
-    );
+    this.ask();
   }
 
   /** What holds during the running call, or whatever else has this id; asked for once. */
@@ -92,11 +92,27 @@ export class RoomSessionController {
 
   private take({ kind, payload }: RoomEvent<RoomCallEventKind>): void {
     if (kind === 'started') this.startRoomCall(readRoomCallRecord(payload));
+    else if (kind === 'closed') this.endRoomCall(readRoomCallClose(payload));
+    else if (kind === 'ended') this.endRoomCall(readRoomCallEnd(payload));
     else if (kind === 'tally') this.show({ tally: readRoomTally(payload) });
     else if (kind === 'outcome') this.show(readRoomOutcome(payload));
     else if (kind === 'status') this.show({ status: readRoomCallStatus(payload) });
-    else if (kind === 'closed') this.endRoomCall(readRoomCallClose(payload));
-    else if (kind === 'ended') this.endRoomCall(readRoomCallEnd(payload));
+    else return;
+    // It began after the answer, but before the room was heard.
+    if (this.room.callId === null && this.lastEnded === null) this.ask();
+  }
+
+  /** Whether a call is on. */
+  private ask(): void {
+    if (this.asking) return;
+    this.asking = true;
+    this.room.requests.call().then(
+      (snapshot) => {
+        this.asking = false;
+        if (snapshot) this.join(snapshot);
+      },
+      () => {}, // they have left, or nothing can be made of it
+    );
   }
 
   private join(snapshot: RoomCallSnapshot): void {
@@ -107,8 +123,8 @@ export class RoomSessionController {
 
   private startRoomCall(call: RoomCallRecord): void {
     this.room.callId = call.id;
-    if (!this.split) {
-      this.split = true;
+    if (!this.together.peek()) {
+      this.together.value = true;
       this.panel.enterTwoPartyMode();
       this.media.applySplitLayout();
     }
@@ -119,7 +135,7 @@ export class RoomSessionController {
     this.profiles.lookupCachedOrLoad(call.peerId).then(
       (profile) => {
         // Between two calls the same host still stands there.
-        if (this.split && this.concerns(call.id)) this.peerProfile.value = profile;
+        if (this.together.peek() && this.concerns(call.id)) this.peerProfile.value = profile;
       },
       () => {},
     );
@@ -133,13 +149,16 @@ export class RoomSessionController {
     batch(() => {
       this.currentPhase.value = noCall;
       this.currentScore.value = noScore;
-      if (keepsLayout) return;
-      this.peerProfile.value = null;
-      if (!this.split) return;
-      this.split = false;
-      this.media.applyFullLayout();
-      this.panel.leaveTwoPartyMode();
+      if (!keepsLayout) this.part();
     });
+  }
+
+  private part(): void {
+    this.peerProfile.value = null;
+    if (!this.together.peek()) return;
+    this.together.value = false;
+    this.media.applyFullLayout();
+    this.panel.leaveTwoPartyMode();
   }
 
   private show(change: Partial<RoomCallScore>): void {

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
 import { newUserProfile } from '#data/user_profile.ts';
 import { roomDetailWire, roomEventPayloadWire as told } from '#data/wire.ts';
-import { unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { findRoomAddress } from './connection/room_server.ts';
+import { RoomRequests } from './room_requests.ts';
 import { texts } from './texts.ts';
 import { roomRequests, roomServerWire as wire } from './wire.ts';
 
@@ -70,6 +72,27 @@ test('when the gateway does not answer, the person may try again', async () => {
   test.gateway.answer(roomRequests.detailPath, detail);
   await test.room.connect();
   expect([test.room.error.value, test.heard]).toEqual([null, true]);
+});
+
+test('what could not be had as the room opened comes later, at the latest with the network', async () => {
+  const restored = new Emitter();
+  const gateway = new FakeGateway({
+    [roomRequests.entryPath]: unreachable(),
+    [roomRequests.callPath]: unreachable(),
+  });
+  const left = new AbortController();
+  const requests = new RoomRequests(gateway, '9001', left.signal, restored);
+  const answers = Promise.all([requests.entry('7'), requests.call(), requests.runningChallenge()]);
+  await expect.poll(() => restored.listened).toBe(true);
+  gateway.answer(roomRequests.entryPath, {}).answer(roomRequests.callPath, {});
+  restored.emit();
+  expect(await answers).toEqual([expect.anything(), null, null]);
+  expect(gateway.callsOf(roomRequests.callPath)).toHaveLength(2);
+  gateway.answer(roomRequests.entryPath, unreachable());
+  const late = requests.entry('7');
+  left.abort();
+  await expect(late).rejects.toThrow();
+  expect(restored.listened).toBe(false);
 });
 
 test('a room that has ended leaves the lists once', async () => {

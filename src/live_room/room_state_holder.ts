@@ -4,6 +4,7 @@ import type { ProfileCache } from '#account/profile_cache.ts';
 import type { Relations } from '#account/relations.ts';
 import type { RemovableListState } from '#account/removable_list_state.ts';
 import { GiftSendScene, type WalletStore } from '#account/wallet_store.ts';
+import type { Events } from '#core/emitter.ts';
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -38,6 +39,8 @@ export interface RoomServices {
   readonly config: Pick<AppConfig, 'development' | 'services'>;
   deviceId(): string;
   readonly openPoll: OpenPoll;
+  /** The network is back. */
+  readonly restored?: Events;
 }
 
 /** A live room that the person is in, from coming in until release. */
@@ -73,7 +76,7 @@ export class RoomStateHolder {
     host: UserProfile,
     private readonly services: RoomServices,
   ) {
-    this.requests = new RoomRequests(services.gateway, roomId, this.scope.signal);
+    this.requests = new RoomRequests(services.gateway, roomId, this.scope.signal, services.restored);
     this.hostProfile = this.holder(host);
     this.host = computed(() => services.relations.current(this.hostProfile.value));
     this.worker = this.scope.own(new RoomWorker(services.openPoll));

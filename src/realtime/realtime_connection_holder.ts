@@ -38,7 +38,6 @@ export class RealtimeConnectionHolder {
   private async connectRealtime(): Promise<void> {
     const { signal } = this.turns.begin();
     const { RealtimeConnection } = await retryLoad(() => import('./realtime_connection.ts'), {
-      tries: Number.POSITIVE_INFINITY,
       pauseMs: PAUSE_MS,
       signal,
     });

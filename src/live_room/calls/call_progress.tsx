@@ -15,7 +15,8 @@ import { texts } from './texts.ts';
 export function CallStep() {
   const { phase, score } = useHolder(RoomSessionController);
   const layers = useLayers();
-  const { secondsLeft } = phase.value;
+  const { name, secondsLeft } = phase.value;
+  if (name === 'none') return null; // between two calls
   return (
     <Pressable
       class="call-step"

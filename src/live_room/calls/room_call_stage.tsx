@@ -25,11 +25,11 @@ export interface RoomCallStageProps {
 export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
   const openGifts = useHelpingGifts();
   const { host } = useHolder(RoomStateHolder);
-  const { peer, phase } = useHolder(RoomSessionController);
+  const { shown, peer, phase } = useHolder(RoomSessionController);
   const { hostRegion, coveredBelow } = useHolder(RoomMediaController);
   const meets = useIsNews(peer.value?.id);
   const turns = useIsNews(phase.value.name);
-  if (!hostRegion.value || phase.value.name === 'none') return null;
+  if (!hostRegion.value || !shown.value) return null;
   const { top, bottom } = hostRegion.value;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
   return (

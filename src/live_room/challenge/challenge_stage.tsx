@@ -8,6 +8,7 @@ import type { MediaRef } from '#data/media_ref.ts';
 import { ChallengeResult } from '#data/room_challenge.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
+import { useCovered } from '#media/video/use_away.ts';
 import { CatalogueMedia } from '#ui_kit/animation/catalogue_media.tsx';
 import { MaterialStore } from '#ui_kit/animation/material_store.ts';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -153,8 +154,9 @@ function Strength({ ticker }: { ticker: CountdownTicker }) {
   const { kind, level } = ticker.challenge;
   const assets = useHolder(RemoteAssetStore);
   const sound = useController(() => new HitSound(assets));
+  const covered = useCovered();
   useEffect(() => {
-    if (taken > 0) sound.play();
+    if (taken > 0 && !covered) sound.play();
   }, [sound, number]);
   return (
     <>

@@ -10,30 +10,30 @@ export interface ChallengeHit {
   readonly number: number;
 }
 
-/** Counts a running challenge down in a hundred steps, and keeps how far the room has come. */
+/**
+ * Counts a running challenge down in a hundred steps, and keeps how far the room has come. It counts by the clock,
+ * not by its ticks: a page that slept shows the right number when it wakes.
+ */
 export class CountdownTicker {
   private readonly scope = new Scope();
   private readonly remainingAmount = this.scope.own(new ValueHolder(0));
   private readonly told: ValueHolder<ChallengeProgress>;
   private readonly lastHit = this.scope.own(new ValueHolder<ChallengeHit>({ taken: 0, number: 0 }));
-  private step: number;
 
   /** From the challenge's total down to nothing. */
   readonly remaining: ReadonlySignal<number> = this.remainingAmount;
   readonly progress: ReadonlySignal<ChallengeProgress>;
   readonly hit: ReadonlySignal<ChallengeHit> = this.lastHit;
 
-  /** `now` is the service's time, in milliseconds since the epoch. */
   constructor(
     readonly challenge: ChallengeStart,
-    now: number,
+    /** The service's time, in milliseconds since the epoch. */
+    private readonly now: () => number,
   ) {
-    const { interval, startedAt, progress } = challenge;
-    this.progress = this.told = this.scope.own(new ValueHolder(progress));
-    this.step = Math.floor((Math.floor(now) - startedAt) / 1000 / interval);
-    this.setCountdownStep(this.step);
-    const stop = this.scope.every(Math.ceil(interval * 1000), () => {
-      this.setCountdownStep(this.step + 1);
+    this.progress = this.told = this.scope.own(new ValueHolder(challenge.progress));
+    this.countDown();
+    const stop = this.scope.every(Math.ceil(challenge.interval * 1000), () => {
+      this.countDown();
       if (this.remaining.peek() < 1) this.scope.drop(stop);
     });
   }
@@ -48,8 +48,9 @@ export class CountdownTicker {
     this.scope.release();
   }
 
-  private setCountdownStep(step: number): void {
-    this.step = step;
-    this.remainingAmount.value = Math.max(0, Math.round(((STEPS - step) * this.challenge.total) / STEPS));
+  private countDown(): void {
+    const { interval, startedAt, total } = this.challenge;
+    const step = Math.floor((Math.floor(this.now()) - startedAt) / 1000 / interval);
+    this.remainingAmount.value = Math.max(0, Math.round(((STEPS - step) * total) / STEPS));
   }
 }

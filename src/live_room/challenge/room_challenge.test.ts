@@ -38,7 +38,7 @@ async function enter(running: object = {}) {
   const hear = (...events: [RoomCallEventKind, object][]) =>
     test.hear({ callEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
   const shown = () => [challenge.ticker.value?.progress.value.left, media.place.value.right];
-  return { challenge, hear, shown };
+  return { challenge, hear, shown, gateway: test.gateway };
 }
 
 test.each([
@@ -55,6 +55,30 @@ test.each([
     await vi.advanceTimersByTimeAsync(3000);
   }
   expect(seen).toEqual(amounts);
+});
+
+test('after a sleep the time left is that of the clock', async () => {
+  const { challenge, hear } = await enter();
+  hear(['splitStarted', start()]);
+  vi.setSystemTime(NOW + 120_000); // no tick came meanwhile
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(challenge.ticker.value?.remaining.value).toBe(177);
+});
+
+test('whoever leaves while an opponent is there leaves the whole picture behind', async () => {
+  const { challenge, hear, shown } = await enter();
+  hear(['splitStarted', start()]);
+  expect(shown()).toEqual([5, '50%']);
+  challenge.release();
+  expect(shown().at(-1)).toBe(0);
+});
+
+test('one that came before the room was heard is asked for at the next blow', async () => {
+  const { hear, shown, gateway } = await enter();
+  gateway.answer(wire.callPath, { [told.challenge]: start(progress(2)) });
+  hear(['splitUpdated', progress(3)]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(shown()).toEqual([2, '50%']);
 });
 
 test('gifts weaken the opponent until the result is told', async () => {

@@ -22,6 +22,7 @@ export class RoomChallenge {
   private readonly lastResult = this.scope.own(new ValueHolder<ChallengeResult | null>(null));
   /** An opponent has gone since the person came in. */
   private anyEnded = false;
+  private asking = false;
 
   /** Null while there is no opponent. */
   readonly ticker: ReadonlySignal<CountdownTicker | null> = this.held;
@@ -29,25 +30,19 @@ export class RoomChallenge {
   readonly result: ReadonlySignal<ChallengeResult | null> = this.lastResult;
 
   constructor(
-    room: Pick<RoomStateHolder, 'worker' | 'requests'>,
+    private readonly room: Pick<RoomStateHolder, 'worker' | 'requests'>,
     private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode' | 'leaveTwoPartyMode'>,
     private readonly media: Pick<RoomMediaController, 'makeRoomBeside'>,
     /** Milliseconds since the epoch. */
     private readonly serverTime: () => number,
   ) {
-    this.scope.own(() => this.held.peek()?.release());
+    this.scope.own(() => this.endCountdownEvent()); // the room's picture outlives the visit
     this.scope.own(
       room.worker.updates.listen(({ callEvents = [] }) => {
         for (const event of callEvents) readOrNull(() => this.take(event));
       }),
     );
-    room.requests.runningChallenge().then(
-      (running) => {
-        const outdated = this.anyEnded || this.held.peek() !== null; // what the room tells is newer
-        if (running && !this.scope.released && !outdated) this.startCountdownEvent(running);
-      },
-      () => {}, // none is known of then
-    );
+    this.ask();
   }
 
   release(): void {
@@ -58,17 +53,33 @@ export class RoomChallenge {
     if (kind === 'splitStarted') this.startCountdownEvent(readChallengeStart(payload));
     else if (kind === 'splitUpdated') {
       this.held.peek()?.applyCountdownProgress(readChallengeProgress(payload));
+      // It began after the answer, but before the room was heard.
+      if (!this.held.peek() && !this.anyEnded) this.ask();
     } else if (kind === 'splitResult') {
       this.lastResult.value = readChallengeResult(payload);
       this.endCountdownEvent();
     } else if (kind === 'splitEnded') this.endCountdownEvent();
   }
 
+  /** Whether there is an opponent. */
+  private ask(): void {
+    if (this.asking) return;
+    this.asking = true;
+    this.room.requests.runningChallenge().then(
+      (running) => {
+        this.asking = false;
+        const outdated = this.anyEnded || this.held.peek() !== null; // what the room tells is newer
+        if (running && !this.scope.released && !outdated) this.startCountdownEvent(running);
+      },
+      () => {}, // they have left, or nothing can be made of it
+    );
+  }
+
   private startCountdownEvent(challenge: ChallengeStart): void {
     const before = this.held.peek();
     batch(() => {
       this.lastResult.value = null;
-      this.held.value = new CountdownTicker(challenge, this.serverTime());
+      this.held.value = new CountdownTicker(challenge, this.serverTime);
       if (before) return;
       this.panel.enterTwoPartyMode();
       this.media.makeRoomBeside(true);

@@ -34,6 +34,7 @@ function pollOf(...answers: Answer[]) {
 
 test.each([
   ['when told', answer({ ...open, [wire.delay]: 15 }), 15_000],
+  ['after a second at least', answer({ ...open, [wire.delay]: 0 }), 1000],
   ['after two seconds when told nothing it can read', answer({ ...open, [wire.delay]: '15' }), 2000],
   ['after two seconds when refused', { [wire.status]: 'no' }, 2000],
   ['after two seconds without an answer', new Error('away'), 2000],

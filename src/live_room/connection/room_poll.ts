@@ -11,6 +11,8 @@ import { roomServerWire as wire } from '../wire.ts';
 import { type RoomUpdate, readRoomHistory, readRoomUpdate } from './room_update.ts';
 
 const DEFAULT_DELAY_S = 2;
+/** Whatever the server wants: without a pause the questions would follow each other as fast as they can. */
+const SHORTEST_DELAY_S = 1;
 
 /** The room is open; in any other state its server tells nothing. */
 const OPEN = 1;
@@ -65,7 +67,7 @@ export class RoomPoll {
     let delay = DEFAULT_DELAY_S;
     try {
       const data = await this.ask(wire.pollPath);
-      delay = asIntOrNull(data[wire.delay]) ?? DEFAULT_DELAY_S;
+      delay = Math.max(SHORTEST_DELAY_S, asIntOrNull(data[wire.delay]) ?? DEFAULT_DELAY_S);
       if (coerceToInt(data[wire.roomStatus]) === OPEN) this.take(data);
     } catch (error) {
       console.debug('a room server gave no news:', (error as Error).message);

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
 import type { PlaybackRecord } from '#data/playback_record.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
@@ -36,6 +37,20 @@ test('a room whose price was taken opens, though the answer to the payment was l
   fetchCachedRecord.mockResolvedValue(record(null));
   await door.pay(30);
   expect(door.door.value.kind).toBe('open');
+});
+
+test('a room that could not be asked for is open, until the service names its price', async () => {
+  const fetchCachedRecord = vi.fn(async () => record(30));
+  fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
+  const restored = new Emitter();
+  const rooms = { fetchCachedRecord, payEntry: async () => {} };
+  const door = releaseAfterTest(new RoomDoor(rooms, 'a', new RecordedTelemetry(), restored));
+  const looked = door.look();
+  await expect.poll(() => restored.listened).toBe(true);
+  expect(door.door.value.kind).toBe('open');
+  restored.emit();
+  await looked;
+  expect(door.door.value.kind).toBe('priced');
 });
 
 test('a room that the service refuses is closed', async () => {

@@ -1,9 +1,12 @@
 import type { RemovableListState } from '#account/removable_list_state.ts';
+import type { Events } from '#core/emitter.ts';
+import { latestOnly } from '#core/latest_only.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { PlaybackRecord } from '#data/playback_record.ts';
 import type { UserProfile } from '#data/user_profile.ts';
-import { isRefusal } from '#net/gateway.ts';
+import { type GatewayError, isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 
@@ -12,22 +15,44 @@ export type Door =
   | { readonly kind: 'priced'; readonly price: number; readonly host: UserProfile }
   | { readonly kind: 'closed'; readonly message: string };
 
+type Rooms = Pick<RemovableListState, 'fetchCachedRecord'>;
+
+/** What the service says of a room, or why it says nothing. Without an answer it is asked again. */
+export function askForRoom(
+  rooms: Rooms,
+  roomId: string,
+  signal: AbortSignal,
+  restored?: Events,
+): Promise<PlaybackRecord | GatewayError> {
+  const ask = () =>
+    rooms.fetchCachedRecord(roomId).catch((error: unknown) => {
+      if (isRefusal(error)) return error;
+      throw error;
+    });
+  return retryLoad(ask, { signal, restored });
+}
+
 /** What stands between the person and a room. As long as nothing is known of it, the door is open. */
 export class RoomDoor {
   private readonly scope = new Scope();
+  private readonly looks = this.scope.own(latestOnly());
   private readonly current = this.scope.own(new ValueHolder<Door>({ kind: 'open' }));
 
   readonly door: ReadonlySignal<Door> = this.current;
 
   constructor(
-    private readonly rooms: Pick<RemovableListState, 'fetchCachedRecord' | 'payEntry'>,
+    private readonly rooms: Rooms & Pick<RemovableListState, 'payEntry'>,
     private readonly roomId: string,
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
+    /** The network is back. */
+    private readonly restored?: Events,
   ) {}
 
+  /** Ends once the service has answered; a lost connection closes no room. */
   async look(): Promise<void> {
-    const door = await this.rooms.fetchCachedRecord(this.roomId).then(doorOf, doorAfter);
-    if (!this.scope.released) this.current.value = door;
+    const turn = this.looks.begin();
+    const answer = await askForRoom(this.rooms, this.roomId, turn.signal, this.restored).catch(() => null);
+    if (answer && turn.current) this.current.value = doorOf(answer);
   }
 
   async pay(price: number): Promise<void> {
@@ -39,7 +64,8 @@ export class RoomDoor {
     } catch (error) {
       if (isRefusal(error) || !(await this.isPaid())) throw error;
     }
-    await this.look();
+    this.current.value = { kind: 'open' };
+    void this.look();
   }
 
   release(): void {
@@ -55,11 +81,8 @@ export class RoomDoor {
   }
 }
 
-function doorOf({ entryPrice, owner }: PlaybackRecord): Door {
+function doorOf(answer: PlaybackRecord | GatewayError): Door {
+  if (answer instanceof Error) return { kind: 'closed', message: answer.message };
+  const { entryPrice, owner } = answer;
   return entryPrice === null ? { kind: 'open' } : { kind: 'priced', price: entryPrice, host: owner };
-}
-
-/** A lost connection closes no room. */
-function doorAfter(error: unknown): Door {
-  return isRefusal(error) ? { kind: 'closed', message: error.message } : { kind: 'open' };
 }

@@ -36,7 +36,9 @@ export class RoomMediaController {
    * to somebody else; every other one fills the stage.
    */
   readonly place = computed(() => {
-    if (this.shared.value) return { top: headerBarHeight(), right: '50%', bottom: 0, ratio: BESIDE_RATIO };
+    // On a cleared stage nobody else is drawn.
+    if (this.shared.value && !this.stageHidden.value)
+      return { top: headerBarHeight(), right: '50%', bottom: 0, ratio: BESIDE_RATIO };
     const size = this.player.value?.media.size.value;
     const lying = this.videoLayout.value.mode === 'full' && size && size.width >= size.height;
     return {

@@ -48,6 +48,17 @@ export class ShownPlayer implements PlayerHost {
     this.attach(null);
   }
 
+  resume(): void {
+    const player = this.held.peek();
+    if (player) void player.resume({ muted: this.registry.shouldMute(player) });
+  }
+
+  /** Holds the picture, unless another view shows it too. */
+  pause(): void {
+    const player = this.held.peek();
+    if (player && !this.registry.isShared(player)) void player.pause();
+  }
+
   release(): void {
     this.scope.release();
   }
@@ -57,6 +68,6 @@ export class ShownPlayer implements PlayerHost {
     if (before === player) return;
     this.held.value = player;
     if (before) this.registry.releasePlayer(this, before);
-    if (player) void player.resume({ muted: this.registry.shouldMute(player) });
+    this.resume();
   }
 }

@@ -73,6 +73,20 @@ test('a live stream is opened every five seconds until it comes, and at once whe
   await player.dispose();
 });
 
+test('a live stream that sends nothing is opened again', async () => {
+  const { media, player } = open(LIVE, lost);
+  media.prepare = async () => {
+    media.opened++;
+    await new Promise(() => {});
+  };
+  await vi.advanceTimersByTimeAsync(5000 + 15_000 + 5000);
+  expect([media.opened, player.hasOpened]).toEqual([3, false]);
+  media.phase.value = 'ready'; // it came after all
+  await vi.advanceTimersByTimeAsync(15_000 + 5000);
+  expect([media.opened, player.hasOpened]).toEqual([3, true]);
+  await player.dispose();
+});
+
 test.each([
   ['ended', 2],
   ['failed', 2],

@@ -22,6 +22,8 @@ type InnerPlayer = Pick<
 >;
 
 const RETRIED_AFTER_MS = 5000;
+/** A server may take the call and stay silent: so long a live stream may take until its first picture. */
+const FIRST_PICTURE_MS = 15_000;
 /** The same data that come again within this time are told once. */
 const REPEATED_WITHIN_MS = 5000;
 const JSON_PAYLOAD = 108;
@@ -37,7 +39,7 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements Sha
   private readonly over = new Completion();
   private paused = true;
   private muted = false;
-  private hasOpened = false;
+  private everOpened = false;
   private openLoop: Promise<void> | undefined;
   private retryWanted = false;
   private skipNextWait = false;
@@ -62,6 +64,11 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements Sha
     this.scope.own(media.data.listen((data) => this.takeData(data)));
     this.scope.own(media.phase.subscribe(() => this.followPhase()));
     void this.ensureOpen();
+  }
+
+  /** There has been something to see or hear. */
+  get hasOpened(): boolean {
+    return this.everOpened;
   }
 
   async pause(): Promise<void> {
@@ -134,7 +141,7 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements Sha
         return;
       }
       if (this.retryWanted) continue;
-      this.hasOpened = true;
+      this.everOpened = true;
       this.media.setMuted(this.muted);
       if (this.paused) this.media.pause();
       else this.media.play();
@@ -143,11 +150,17 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements Sha
     }
   }
 
-  private tryOnce(): Promise<Error | null> {
-    return this.media.prepare().then(
+  private async tryOnce(): Promise<Error | null> {
+    const late = new Completion();
+    const stop = this.isLiveSource ? this.scope.after(FIRST_PICTURE_MS, late.resolve) : () => {};
+    const silent = late.promise.then(() => new Error('no picture came in time'));
+    const opening = this.media.prepare().then(
       () => null,
       (error: Error) => error,
     );
+    const failure = await Promise.race([opening, silent]);
+    this.scope.drop(stop);
+    return failure;
   }
 
   private async waitBeforeRetry(): Promise<void> {

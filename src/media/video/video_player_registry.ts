@@ -69,6 +69,11 @@ export class VideoPlayerRegistry<P extends SharedPlayer = VideoPlayer> {
     player.setMuted(this.shouldMute(player));
   }
 
+  /** More than one view shows it. */
+  isShared(player: P): boolean {
+    return this.hostsOf(player).length > 1;
+  }
+
   shouldMute(player: P): boolean {
     return (
       player.key !== this.activeScope.peek() || this.hostsOf(player).every(({ wantsMuted }) => wantsMuted)

@@ -38,9 +38,8 @@ export class OwnPictures {
 
   start(): void {
     const options = {
-      tries: Number.POSITIVE_INFINITY, // for as long as the person looks at the empty places
       pauseMs: (failed: number) => Math.min(failed * 1000, LONGEST_PAUSE_MS),
-      signal: this.scope.signal,
+      signal: this.scope.signal, // for as long as the person looks at the empty places
     };
     for (const load of [() => this.refreshPresetPhotos(), () => this.fetchMyPhotos()]) {
       retryLoad(load, options).catch(() => {}); // the page has gone
