@@ -37,7 +37,7 @@ export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
   const text = draft.value;
   const name = answered && nameOf(answered.sender);
   useEffect(() => input.current?.focus(), []);
-  useBack(onClose);
+  useBack(onClose, { byEscape: true });
 
   /** On a slow way the person may write on, or close it: a failure is told all the same. */
   const send = (said: string) => {

@@ -1,11 +1,11 @@
-import { useEffect, useMemo, useState } from 'preact/hooks';
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { type CallEntryRecord, coinsForCall } from '#realtime/calls/call_entry.ts';
 import { callFailureOf } from '#realtime/calls/call_failure.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { logOperationResult } from '#telemetry/reports.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { Icon } from '#ui_kit/icon.tsx';
-import { useBack } from '#ui_kit/layers/use_layers.ts';
+import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
@@ -27,8 +27,8 @@ export interface PendingRequestOverlayProps {
   onPickCallee: (entry: CallEntryRecord) => void;
 }
 
-/** The view comes in first. */
-const DELAY_MS = 400;
+/** A mistaken tap can be taken back before the other hears of it. */
+const DELAY_MS = 1000;
 const PATIENCE_MS = 8000;
 
 /** Lies over the one who is asked for a call, until they have answered. */
@@ -47,11 +47,12 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
     logOperationResult(run);
     actions.onClose();
   };
-  useBack(cancel);
+  const overlay = useRef<HTMLDivElement>(null);
+  useOverlay(overlay, cancel);
 
   if (failure !== null) {
     return (
-      <div class="call-pending">
+      <div ref={overlay} class="call-pending">
         <CallFailurePage
           calleeId={entry.id}
           failure={failure}
@@ -63,7 +64,7 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
     );
   }
   return (
-    <div class="call-pending">
+    <div ref={overlay} class="call-pending">
       <div class="callee">
         <div class="rings">
           <UserAvatarView profile={entry.owner} size={120} />

@@ -25,6 +25,11 @@ export interface LayerOptions {
   readonly identity?: string;
 }
 
+export interface BackOptions {
+  /** The Escape key does the same, as for a sheet: what Back closes lies over the layer. */
+  readonly byEscape?: boolean;
+}
+
 /** What a layer shows. It gets the layer, to close it with a result. */
 export type LayerContent<R = unknown> = (layer: Layer<R>) => ComponentChildren;
 
@@ -42,7 +47,7 @@ export interface RouteListener {
 export class Layer<R = unknown> {
   private resolve: ((result: R | undefined) => void) | undefined;
   private readonly listeners = new Map<RouteListener, () => void>();
-  private backHandlers: readonly (() => unknown)[] = [];
+  private backHandlers: readonly (BackOptions & { run(): unknown })[] = [];
   private wasCovered = false;
 
   /** What it was closed with; nothing when the person left it by Back or a tap beside it. */
@@ -100,8 +105,8 @@ export class Layer<R = unknown> {
    * Back runs the handler in place of closing this layer; of several the newest one. One that must ask
    * elsewhere first gives a promise. Returns the function that ends it.
    */
-  onBack(handler: () => unknown): () => void {
-    const own = () => handler();
+  onBack(handler: () => unknown, options: BackOptions = {}): () => void {
+    const own = { ...options, run: handler };
     this.backHandlers = [...this.backHandlers, own];
     return () => {
       this.backHandlers = this.backHandlers.filter((one) => one !== own);
@@ -127,10 +132,15 @@ export class Layer<R = unknown> {
     return stop;
   }
 
+  /** For its stack: Escape closes it, or something that lies over it. */
+  get takesEscape(): boolean {
+    return this.kind !== 'page' || this.backHandlers.at(-1)?.byEscape === true;
+  }
+
   /** For its stack: true when a handler took Back, a promise for as long as it still asks. */
   takeBack(): boolean | Promise<unknown> {
     const handler = this.backHandlers.at(-1);
-    const asking = handler?.();
+    const asking = handler?.run();
     return asking instanceof Promise ? asking : handler !== undefined;
   }
 

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { useRef, useState } from 'preact/hooks';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { drag } from '#testing/drag.ts';
@@ -7,6 +8,7 @@ import { LayerHost } from './layer_host.tsx';
 import { LayerStack } from './layer_stack.ts';
 import { ToastHost } from './toast_host.tsx';
 import { useLayers, useNestedLayers } from './use_layers.ts';
+import { useOverlay } from './use_overlay.ts';
 
 let layers: LayerStack;
 beforeEach(() => {
@@ -37,6 +39,42 @@ test('a dialog takes the focus, keeps it and gives it back', async () => {
   await userEvent.keyboard('好{Escape}');
   await expect.element(button('问')).toHaveFocus();
   expect(document.querySelector(':focus-visible')).toBeNull(); // it was a tap that opened the dialog
+});
+
+function Drawer() {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        更多
+      </button>
+      {open && <DrawerContent onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+function DrawerContent({ onClose }: { onClose: () => void }) {
+  const element = useRef<HTMLDivElement>(null);
+  useOverlay(element, onClose);
+  return (
+    <div ref={element}>
+      <button type="button">房间</button>
+    </div>
+  );
+}
+
+test('so does what lies over a page without being a layer', async () => {
+  show(<Drawer />);
+  await button('更多').click();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(button('房间')).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(button('更多')).not.toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('更多')).toHaveFocus();
+  expect(button('房间').query()).toBeNull();
+  await userEvent.keyboard('{Escape}'); // pages stay
+  expect(layers.layers.value).toHaveLength(1);
 });
 
 test('a tap beside a sheet closes it, unless the person has to answer', async () => {

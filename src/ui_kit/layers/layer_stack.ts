@@ -101,9 +101,9 @@ export class LayerStack {
     return this.around ? this.around.stack.back() : this.takeBack();
   }
 
-  /** The Escape key: Back for sheets and dialogs, while pages stay. */
+  /** The Escape key: Back for sheets, dialogs and whatever else lies over a page, while pages stay. */
   escape(): void {
-    if (this.showsModal) this.back();
+    if (this.takesEscape) this.back();
   }
 
   /** Shows a short text for a moment. */
@@ -122,9 +122,9 @@ export class LayerStack {
     this.change([]);
   }
 
-  private get showsModal(): boolean {
+  private get takesEscape(): boolean {
     const { top } = this;
-    return top !== undefined && (top.kind !== 'page' || top.inner.peek().some((stack) => stack.showsModal));
+    return top !== undefined && (top.takesEscape || top.inner.peek().some((stack) => stack.takesEscape));
   }
 
   private takeBack(): boolean | Promise<unknown> {

@@ -1,7 +1,7 @@
 import { createContext } from 'preact';
 import { useContext, useEffect, useRef } from 'preact/hooks';
 import { useController } from '../use_controller.ts';
-import type { Layer, RouteListener } from './layer.ts';
+import type { BackOptions, Layer, RouteListener } from './layer.ts';
 import { LayerStack } from './layer_stack.ts';
 
 export const LayersContext = createContext<LayerStack | undefined>(undefined);
@@ -22,12 +22,15 @@ export function useLayer(): Layer {
 }
 
 /** Back runs the handler in place of closing the view's layer; while there is none it closes it. */
-export function useBack(handler: (() => unknown) | undefined): void {
+export function useBack(handler: (() => unknown) | undefined, { byEscape }: BackOptions = {}): void {
   const layer = useLayer();
   const latest = useRef(handler);
   latest.current = handler;
   const taken = handler !== undefined;
-  useEffect(() => (taken ? layer.onBack(() => latest.current?.()) : undefined), [layer, taken]);
+  useEffect(
+    () => (taken ? layer.onBack(() => latest.current?.(), { byEscape }) : undefined),
+    [layer, taken, byEscape],
+  );
 }
 
 /** Tells when another page covers the one around the view, and when it is on top again. */

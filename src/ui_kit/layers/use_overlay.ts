@@ -1,0 +1,32 @@
+import type { RefObject } from 'preact';
+import { useLayoutEffect } from 'preact/hooks';
+import { useBack } from './use_layers.ts';
+
+/**
+ * For a view that lies over the rest of its layer without being one itself. As long as there is a `close`, Back
+ * and Escape run it, what stands beside the element cannot be reached, and the focus is inside.
+ */
+export function useOverlay(element: RefObject<HTMLElement | null>, close: (() => unknown) | undefined): void {
+  const open = close !== undefined;
+  useBack(close, { byEscape: true });
+  useLayoutEffect(() => {
+    const over = element.current;
+    if (!open || !over) return;
+    const before = document.activeElement;
+    const focusVisible = before?.matches(':focus-visible');
+    const covered = [...(over.parentElement?.children ?? [])].filter(
+      (one): one is HTMLElement => one instanceof HTMLElement && one !== over && !one.inert,
+    );
+    for (const one of covered) one.inert = true;
+    if (!over.contains(before)) {
+      over.tabIndex = -1;
+      over.focus({ preventScroll: true, focusVisible: false });
+    }
+    return () => {
+      for (const one of covered) one.inert = false;
+      const { activeElement } = document;
+      const lost = activeElement === document.body || over.contains(activeElement);
+      if (lost && before instanceof HTMLElement) before.focus({ preventScroll: true, focusVisible });
+    };
+  }, [open]);
+}
