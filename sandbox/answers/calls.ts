@@ -1,13 +1,11 @@
 import { voiceClipWire } from '#data/wire.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
-import { callIdOf, otherOf, priceOf } from '../calls/call_desk.ts';
+import { ALIVE_INTERVAL_S, callIdOf, otherOf, priceOf } from '../calls/call_desk.ts';
 import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { VoiceRecording } from '../world/media_library.ts';
 import type { Person } from '../world/people.ts';
 import { profileJson } from './profile_json.ts';
-
-const ALIVE_INTERVAL_S = 5;
 
 const voiceClipJson = ({ url, seconds }: VoiceRecording) => ({
   [voiceClipWire.url]: url,
@@ -15,11 +13,20 @@ const voiceClipJson = ({ url, seconds }: VoiceRecording) => ({
 });
 
 export const callAnswers: AnswersOf = ({ world, calls }) => {
+  /** To whom it was last said that a call with somebody costs them nothing. */
+  const toldFree = new Set<string>();
+  const pairOf = (viewer: Person, person: Person) => `${viewer.id} ${person.id}`;
+  /** Whoever asked first pays. */
+  const priceFor = (viewer: Person, person: Person) => {
+    const free = calls.asks(person, viewer);
+    toldFree[free ? 'add' : 'delete'](pairOf(viewer, person));
+    return free ? 0 : priceOf(person);
+  };
   const entryJson = (person: Person, viewer: Person) => ({
     [wire.id]: callIdOf(person),
     [wire.owner]: profileJson(world, person, viewer),
     [wire.isLive]: world.rooms.hostedBy(person) !== undefined,
-    [wire.price]: priceOf(person),
+    [wire.price]: priceFor(viewer, person),
     [wire.caption]: person.signature,
     // Every other host shows their room instead.
     [wire.videoUrl]:
@@ -59,7 +66,9 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
       const callee = personOf(call, wire.id);
       if (callee === person) throw refuse(24001, '不能和自己通话');
       if (world.people.blocks(callee, person)) throw refuse(24002, '对方暂时不接通话');
-      if (person.coins < priceOf(callee)) throw refuse(24003, '金币不够，先充值吧');
+      const accepts = calls.asks(callee, person);
+      if (!accepts && toldFree.delete(pairOf(person, callee))) throw refuse(24004, '对方已经没有在等了');
+      if (!accepts && person.coins < priceOf(callee)) throw refuse(24003, '金币不够，先充值吧');
       const deadline = calls.ask({
         key: params.text(wire.key),
         from: person,
@@ -68,7 +77,7 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
       });
       return { [wire.deadline]: Math.floor(deadline / 1000), [wire.aliveInterval]: ALIVE_INTERVAL_S };
     },
-    [wire.alivePath]: () => {},
+    [wire.alivePath]: ({ person }) => calls.hear(person),
     [wire.closePath]: ({ params }) => calls.takeBack(params.text(wire.key)),
 
     [wire.channelPath](call) {
@@ -86,11 +95,12 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
       return { [wire.token]: calls.tokenFor(found) };
     },
     [wire.joinedPath](call) {
-      callOf(call).begunAt ??= Date.now();
+      calls.join(callOf(call), call.person);
     },
-    [wire.endPath](call) {
-      const found = calls.find(call.person, call.params.int(wire.callId));
-      return { [wire.seconds]: found ? calls.end(found, call.person) : call.params.int(wire.seconds) };
+    [wire.endPath]({ params, person }) {
+      const found = calls.find(person, params.int(wire.callId));
+      const seconds = params.int(wire.seconds);
+      return { [wire.seconds]: found ? calls.end(found, person, seconds) : seconds };
     },
   };
 };

@@ -29,13 +29,16 @@ const messageJson = ({ id, from, to, kind, content, at }: Message) => ({
   [messageWire.time]: Math.floor(at.getTime() / 1000),
 });
 
+const writtenByService: readonly number[] = [MessageBodyKind.gift.code, MessageBodyKind.call.code];
+
 export const chatAnswers: AnswersOf = ({ world: { people, chats }, pushes, deployment }) => {
   chats.sent.listen((message) => {
     const pushed = { [pushWire.kind]: pushKinds.chatMessage, [wire.message]: messageJson(message) };
     pushes.emit({ personId: message.to.id, message: pushed });
     // What the service wrote in the sender's name is not on their device yet.
-    if (message.kind === MessageBodyKind.gift.code)
+    if (writtenByService.includes(message.kind)) {
       pushes.emit({ personId: message.from.id, message: pushed });
+    }
   });
 
   const personOf = (id: string) => {

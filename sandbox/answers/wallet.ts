@@ -39,14 +39,16 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
   const receive = (person: Person, { price }: Gift, count: number) =>
     received.set(person, (received.get(person) ?? 0) + price * count);
   rooms.happened.listen((event) => {
-    if (event.kind === 'gift') receive(event.room.host, event.gift, event.count);
+    if (event.kind === 'gift') receive(event.to, event.gift, event.count);
   });
 
   const roomFor = (roomId: string | null, receiver: string) => {
     if (roomId === null) return undefined;
     const room = rooms.find(roomId);
     if (!room) throw refuse(404, '直播已经结束');
-    if (room.host.id !== receiver) throw refuse(WRONG_CALL, 'gifts in a room are for its host');
+    if (!rooms.takersIn(room).some(({ id }) => id === receiver)) {
+      throw refuse(WRONG_CALL, 'gifts in a room are for its host');
+    }
     return room;
   };
 
@@ -105,7 +107,7 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
       const receiver = receiverOf(receiverId, person);
       if (person.coins < gift.price * count) throw refuse(16002, '余额不足');
       if (room) {
-        rooms.give(room, person, gift, count, params.flag(gifts.combo));
+        rooms.give(room, person, gift, count, { combo: params.flag(gifts.combo), to: receiver });
       } else {
         person.coins -= gift.price * count;
         tellReceiver(person, receiver, gift, count);
@@ -140,7 +142,7 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
       const gift = rooms.gifts.find(({ id }) => id === itemId);
       if (!gift) throw refuse(WRONG_CALL, 'nothing to give away');
       take();
-      if (room) rooms.show(room, person, gift, count);
+      if (room) rooms.show(room, person, gift, count, { to: receiver });
       else tellReceiver(person, receiver, gift, count);
     },
   };

@@ -19,7 +19,11 @@ export interface Call {
   readonly room: Room;
   /** The caller wants to see the callee too. */
   readonly withVideo: boolean;
-  /** When the first of them was there. */
+  /** The requests that led to it. */
+  readonly requests: readonly CallRequest[];
+  /** Those with a device who have yet to join. */
+  readonly awaited: Set<Person>;
+  /** When both were there: from then on it costs. */
   begunAt: number | null;
   /** How long it was, once it is over. */
   seconds: number | null;
@@ -38,8 +42,12 @@ interface DeskServices {
   readonly pushes: Emitter<Push>;
 }
 
-/** So long a request waits for its answer, and a call for the first to join it. */
+/** So long a request waits for its answer, and a call for both to join it. */
 const WAIT_MS = 60_000;
+/** Devices tell so often that they are still there. */
+export const ALIVE_INTERVAL_S = 5;
+/** Whoever has missed so many of these has gone. */
+const MOST_MISSED = 4;
 /** Those without a device take so long to answer. */
 const ANSWER_MS = 3000;
 
@@ -61,6 +69,8 @@ export class CallDesk {
   private readonly requests = new Map<string, CallRequest>();
   private readonly calls = new Set<Call>();
   private readonly tokens = new Map<string, Call>();
+  /** How often a device should have told that it is there since it last did. */
+  private readonly missed = new Map<Person, number>();
   private voices: VoiceServer | undefined;
   private answersGiven = 0;
 
@@ -69,11 +79,13 @@ export class CallDesk {
   async start(): Promise<this> {
     const { world, sessions } = this.services;
     const callIn = (channelId: string) => [...this.calls].find(({ room }) => room.id === channelId);
+    this.scope.every(ALIVE_INTERVAL_S * 1000, () => this.endForgotten());
     this.scope.own(
       world.rooms.happened.listen((event) => {
         const call = callIn(event.room.id);
         if (!call || sessions.has(call.callee)) return;
-        if (event.kind === 'gift') this.write(call, `谢谢你的${event.gift.name}！`);
+        if (event.kind === 'gift' && event.to === call.callee)
+          this.write(call, `谢谢你的${event.gift.name}！`);
         if (event.kind === 'said' && event.line.person !== call.callee) {
           this.write(call, answers[this.answersGiven++ % answers.length]!);
         }
@@ -108,10 +120,9 @@ export class CallDesk {
     const { key, from, to } = request;
     this.requests.set(key, request);
     this.scope.after(WAIT_MS, () => this.requests.delete(key));
-    const other = [...this.requests.values()].find((one) => one.from === to && one.to === from);
-    const busy = [...this.calls].some(
-      (call) => call.seconds === null && [call.caller, call.callee].includes(to),
-    );
+    const other = this.requestOf(to, from);
+    this.missed.set(from, 0);
+    const busy = [...this.calls].some((call) => call.seconds === null && sidesOf(call).includes(to));
     const answer = (how: () => void) => this.scope.after(ANSWER_MS, () => this.requests.has(key) && how());
     if (busy) answer(() => this.decline(request, '对方正在通话中'));
     else if (other) this.scope.after(0, () => this.connect(other));
@@ -127,13 +138,33 @@ export class CallDesk {
     this.services.world.chats.send(from, to, JSON.stringify(card), MessageBodyKind.call.code);
   }
 
+  /** The person waits for the other to pick up. */
+  asks(person: Person, other: Person): boolean {
+    return this.requestOf(person, other) !== undefined;
+  }
+
+  /** The other may have picked up at this very moment: the call is over then too, unless the person is in it. */
   takeBack(key: string): void {
     this.requests.delete(key);
+    for (const call of this.calls) {
+      const request = call.requests.find((one) => one.key === key);
+      if (request && call.awaited.has(request.from)) this.end(call, request.from);
+    }
+  }
+
+  /** The person's device is still there. */
+  hear(person: Person): void {
+    this.missed.set(person, 0);
+  }
+
+  join(call: Call, person: Person): void {
+    call.awaited.delete(person);
+    if (call.awaited.size === 0) call.begunAt ??= Date.now();
   }
 
   find(person: Person, callId: number): Call | undefined {
     return [...this.calls].findLast(
-      (call) => [call.caller, call.callee].includes(person) && callIdOf(otherOf(call, person)) === callId,
+      (call) => sidesOf(call).includes(person) && callIdOf(otherOf(call, person)) === callId,
     );
   }
 
@@ -143,10 +174,14 @@ export class CallDesk {
     return token;
   }
 
-  /** Gives how long it was, in seconds. */
-  end(call: Call, person: Person): number {
+  /**
+   * Gives how long it was, in seconds: never longer than the person's device says, whose word may have been
+   * on its way for a while.
+   */
+  end(call: Call, person: Person, secondsThere = Number.POSITIVE_INFINITY): number {
     if (call.seconds !== null) return call.seconds;
-    const seconds = call.begunAt ? Math.round((Date.now() - call.begunAt) / 1000) : 0;
+    const passed = call.begunAt ? Math.round((Date.now() - call.begunAt) / 1000) : 0;
+    const seconds = Math.min(passed, secondsThere);
     call.seconds = seconds;
     call.caller.coins -= Math.min(call.caller.coins, Math.ceil(seconds / 60) * priceOf(call.callee));
     this.services.world.rooms.endCall(call.room);
@@ -164,18 +199,47 @@ export class CallDesk {
     await this.voices?.release();
   }
 
+  private requestOf(from: Person, to: Person): CallRequest | undefined {
+    return [...this.requests.values()].find((one) => one.from === from && one.to === to);
+  }
+
   /** Whoever asked first pays. */
   private connect({ from, to, withVideo }: CallRequest): void {
-    for (const [key, request] of this.requests) {
-      const people = [request.from, request.to];
-      if (people.includes(from) && people.includes(to)) this.requests.delete(key);
-    }
-    const room = this.services.world.rooms.openForCall(to, [from, to]);
-    const call: Call = { caller: from, callee: to, room, withVideo, begunAt: null, seconds: null };
+    const people = [from, to];
+    const requests = [...this.requests.values()].filter(
+      (request) => people.includes(request.from) && people.includes(request.to),
+    );
+    for (const { key } of requests) this.requests.delete(key);
+    const call: Call = {
+      caller: from,
+      callee: to,
+      room: this.services.world.rooms.openForCall(to, people),
+      withVideo,
+      requests,
+      awaited: new Set(people.filter((person) => this.services.sessions.has(person))),
+      begunAt: null,
+      seconds: null,
+    };
     this.calls.add(call);
-    this.scope.after(WAIT_MS, () => call.begunAt ?? this.end(call, to));
+    for (const person of people) this.missed.set(person, 0);
+    this.scope.after(WAIT_MS, () => {
+      const [missing] = call.awaited;
+      if (missing) this.end(call, missing);
+    });
     this.answer(from, to);
     this.answer(to, from);
+  }
+
+  /** Ends what somebody is in whose device has gone without a word. */
+  private endForgotten(): void {
+    const { sessions } = this.services;
+    for (const call of this.calls) {
+      for (const person of call.seconds === null ? sidesOf(call) : []) {
+        const missed = (this.missed.get(person) ?? 0) + 1;
+        this.missed.set(person, missed);
+        if (missed > MOST_MISSED && sessions.has(person)) this.end(call, person);
+      }
+    }
   }
 
   private write(call: Call, text: string): void {
@@ -204,5 +268,7 @@ export class CallDesk {
     this.services.pushes.emit({ personId: person.id, message: pushed });
   }
 }
+
+const sidesOf = ({ caller, callee }: Call) => [caller, callee];
 
 export const otherOf = ({ caller, callee }: Call, person: Person) => (person === caller ? callee : caller);

@@ -64,12 +64,20 @@ export type RoomEvent =
       readonly kind: 'gift';
       readonly room: Room;
       readonly person: Person;
+      /** The host or, in the room of a call, whoever is given something there. */
+      readonly to: Person;
       readonly gift: Gift;
       readonly count: number;
       /** Others may follow closely. */
       readonly combo: boolean;
     }
   | { readonly kind: 'opened' | 'closed'; readonly room: Room };
+
+interface GiftOptions {
+  readonly combo?: boolean;
+  /** The host when not said. */
+  readonly to?: Person;
+}
 
 const KEPT_LINES = 200;
 
@@ -97,7 +105,7 @@ export class Rooms {
   readonly all: Room[];
   readonly gifts: readonly Gift[];
   /** Those of two people who call each other: they stand in no list. */
-  private readonly ofCalls = new Set<Room>();
+  private readonly ofCalls = new Map<Room, readonly Person[]>();
   /** When each room ended, by its id. */
   readonly closedAt = new Map<string, Date>();
   readonly happened = new Emitter<RoomEvent>();
@@ -145,7 +153,7 @@ export class Rooms {
   }
 
   find(id: string): Room | undefined {
-    return [...this.all, ...this.ofCalls].find((room) => room.id === id);
+    return [...this.all, ...this.ofCalls.keys()].find((room) => room.id === id);
   }
 
   /** What a list shows them. */
@@ -155,6 +163,11 @@ export class Rooms {
 
   hide(person: Person, host: Person): void {
     this.hidden.set(person, new Set([...(this.hidden.get(person) ?? []), host]));
+  }
+
+  /** Who can be given something there: the host, and in a call the other one too. */
+  takersIn(room: Room): readonly Person[] {
+    return this.ofCalls.get(room) ?? [room.host];
   }
 
   hostedBy(host: Person): Room | undefined {
@@ -179,7 +192,7 @@ export class Rooms {
       openedAt: new Date(),
       audience: new Set(people),
     });
-    this.ofCalls.add(room);
+    this.ofCalls.set(room, people);
     this.happened.emit({ kind: 'opened', room });
     return room;
   }
@@ -213,18 +226,30 @@ export class Rooms {
   }
 
   /** Takes the coins from the person; false when there are too few, and nothing happens. */
-  give(room: Room, person: Person, gift: Gift, count = 1, combo = false): boolean {
+  give(
+    room: Room,
+    person: Person,
+    gift: Gift,
+    count = 1,
+    { combo = false, to = room.host }: GiftOptions = {},
+  ): boolean {
     const price = gift.price * count;
     if (person.coins < price) return false;
     person.coins -= price;
-    this.show(room, person, gift, count, combo);
+    this.show(room, person, gift, count, { combo, to });
     return true;
   }
 
   /** Everyone in the room sees what the person gives; it is paid for already. */
-  show(room: Room, person: Person, gift: Gift, count: number, combo = false): void {
+  show(
+    room: Room,
+    person: Person,
+    gift: Gift,
+    count: number,
+    { combo = false, to = room.host }: GiftOptions = {},
+  ): void {
     room.givers.add(person, gift.price * count);
-    this.happened.emit({ kind: 'gift', room, person, gift, count, combo });
+    this.happened.emit({ kind: 'gift', room, person, to, gift, count, combo });
   }
 
   close(room: Room): void {

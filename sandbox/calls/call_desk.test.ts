@@ -1,0 +1,88 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
+import { decodeJsonMap } from '#core/json.ts';
+import { callWire as wire } from '#realtime/calls/wire.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import type { Push } from '../switches.ts';
+import type { Person } from '../world/people.ts';
+import { World } from '../world/world.ts';
+import { type Call, CallDesk, callIdOf, priceOf } from './call_desk.ts';
+
+let one: Person;
+let other: Person;
+let desk: CallDesk;
+let ended: string[];
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  const world = new World('http://media');
+  [one, other] = world.people.all as [Person, Person];
+  one.coins = 1000;
+  other.coins = 0;
+  const pushes = new Emitter<Push>();
+  ended = [];
+  pushes.listen(({ personId, message }) => {
+    if (decodeJsonMap(message)[wire.ended]) ended.push(personId);
+  });
+  const sessions = { has: (person: Person) => [one, other].includes(person) };
+  desk = releaseAfterTest(new CallDesk({ world, sessions, pushes }));
+  await desk.start();
+});
+
+/** The other picks up. */
+function connect(): Call {
+  desk.ask({ key: 'first', from: one, to: other, withVideo: false });
+  expect([desk.asks(one, other), desk.asks(other, one)]).toEqual([true, false]);
+  desk.ask({ key: 'second', from: other, to: one, withVideo: false });
+  vi.advanceTimersByTime(1);
+  return desk.find(one, callIdOf(other))!;
+}
+
+const hear = (...people: Person[]) => {
+  for (const person of people) desk.hear(person);
+};
+
+test('whoever asked first pays, from when both are there, and no longer than a device says', () => {
+  const call = connect();
+  desk.join(call, one);
+  vi.advanceTimersByTime(10_000);
+  desk.join(call, other);
+  hear(one, other);
+  vi.advanceTimersByTime(8000);
+  expect(desk.end(call, other, 5)).toBe(5);
+  expect([one.coins, other.coins, ended]).toEqual([1000 - priceOf(other), 0, [one.id]]);
+});
+
+test.each<[string, (call: Call) => void]>([
+  ['they take their request back as the other picks up', () => desk.takeBack('first')],
+  [
+    'their device has gone without a word',
+    () => {
+      for (let time = 0; time < 25; time += 5) {
+        hear(other);
+        vi.advanceTimersByTime(5000);
+      }
+    },
+  ],
+  [
+    'their device is there, but never joins',
+    () => {
+      for (let time = 0; time < 60; time += 5) {
+        hear(one, other);
+        vi.advanceTimersByTime(5000);
+      }
+    },
+  ],
+])('who is not there is neither waited for nor pays: %s', (_, happen) => {
+  const call = connect();
+  desk.join(call, other);
+  happen(call);
+  expect([call.seconds, one.coins, ended]).toEqual([0, 1000, [other.id]]);
+});
+
+test('a request that has led to a call cannot be taken back once the person is in it', () => {
+  const call = connect();
+  desk.join(call, one);
+  desk.takeBack('first');
+  expect(call.seconds).toBeNull();
+});
