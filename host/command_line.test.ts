@@ -26,6 +26,9 @@ test('says in one line what keeps the host from starting', async () => {
   const incomplete = write('incomplete.json', JSON.stringify({ ...deployment, services }));
   const broken = write('broken.json', '{');
 
+  const damaged = temporaryFolder();
+  writeFileSync(join(damaged, 'lock'), 'damaged'.repeat(1000));
+
   const cases: [string, string[], string, string, dataDir?: string][] = [
     ['no deployment', [], '0', 'Say which deployment to use: --config FILE'],
     ['no such file', ['--config', 'none.json'], '0', 'none.json: ENOENT'],
@@ -35,6 +38,13 @@ test('says in one line what keeps the host from starting', async () => {
     ['a taken port', ['--config', config, '--page', folder], String(port), `Port ${port} is taken.`],
     ['a file as data folder', ['--config', config], '0', `DATA_DIR ${config}: EEXIST`, config],
     ['no port', ['--config', config], 'abc', 'PORT: expected a number up to 65535, got "abc"'],
+    [
+      'a damaged lock is no hindrance',
+      ['--config', config, '--page', 'none'],
+      '0',
+      `${join(process.cwd(), 'none')} holds`,
+      damaged,
+    ],
     ['an unknown option', ['--confg', config], '0', "Unknown option '--confg'"],
   ];
   for (const [name, args, PORT, expected, dataDir = temporaryFolder()] of cases) {

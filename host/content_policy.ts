@@ -1,14 +1,17 @@
 import type { AppConfig } from '#data/app_config.ts';
 import { testHosts } from '#data/web_address.ts';
 
-type Deployment = Pick<AppConfig, 'development' | 'services'>;
+type Deployment = Pick<AppConfig, 'development' | 'services' | 'mediaHosts'>;
 
 /**
  * What the page may load. Scripts are its own alone. Pictures, media and foreign pages come over https;
  * the plain-text servers of a development deployment are named one by one.
  */
 export function contentPolicy(config: Deployment, { dev = false } = {}): string {
-  const outside = ['https:', ...testHosts(config).map((host) => `http://${host}:*`)];
+  const tests = testHosts(config).map((host) => `http://${host}:*`);
+  const outside = ['https:', ...tests];
+  const { mediaHosts } = config;
+  const media = mediaHosts.length > 0 ? [...mediaHosts.map((host) => `https://${host}`), ...tests] : outside;
   const sockets = ['wss:', ...testHosts(config).map((host) => `ws://${host}:*`)];
   const policy: Record<string, string[]> = {
     'default-src': ["'none'"],
@@ -16,8 +19,8 @@ export function contentPolicy(config: Deployment, { dev = false } = {}): string 
     // vite adds styles and its own start script to the page while one works on it
     'style-src': ["'self'", ...(dev ? ["'unsafe-inline'"] : [])],
     'font-src': ["'self'"],
-    'img-src': ["'self'", 'data:', 'blob:', ...outside],
-    'media-src': ["'self'", 'blob:', ...outside],
+    'img-src': ["'self'", 'data:', 'blob:', ...media],
+    'media-src': ["'self'", 'blob:', ...media],
     'connect-src': ["'self'", ...outside, ...sockets],
     'frame-src': outside,
     'worker-src': ["'self'", 'blob:'],

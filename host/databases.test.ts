@@ -1,7 +1,7 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync, readFileSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import SqliteDatabase from 'better-sqlite3';
-import { expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DatabaseSchema, SqlValue } from '#platform/platform.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { SqliteDatabases } from './databases.ts';
@@ -44,6 +44,31 @@ test('a file of a newer version is refused untouched', async () => {
   await expect(openDatabases(folder).open('notes', notes)).rejects.toThrow('newer version (4)');
   expect(readFileSync(join(folder, 'notes'))).toEqual(before);
   expect(readdirSync(folder)).toEqual(['notes']);
+});
+
+test.each<[string, (file: string) => void]>([
+  ['overwritten', (file) => writeFileSync(file, 'no database any more'.repeat(1000))],
+  ['cut in half', (file) => truncateSync(file, readFileSync(file).length / 2)],
+  ['with zeros inside', (file) => writeFileSync(file, readFileSync(file).fill(0, 4096))],
+])('a damaged file is set aside and created anew: %s', async (_, damage) => {
+  const folder = temporaryFolder();
+  const file = join(folder, 'notes');
+  const first = openDatabases(folder);
+  const add = 'insert into note (text) values (?)';
+  const filled = await first.open('notes', notes);
+  await filled.changeAll(Array(500).fill({ statement: add, values: ['long'.repeat(50)] }));
+  await first.release();
+  damage(file);
+  const damaged = readFileSync(file);
+
+  const replaced = vi.fn();
+  const connection = await openDatabases(folder).open('notes', { ...notes, replaced });
+  const count = () => connection.query("select count(*) as count from note where text <> ''");
+  expect(await Promise.all([count(), count()])).toEqual([[{ count: 0 }], [{ count: 0 }]]);
+  await connection.change(add, ['new']);
+  expect(await count()).toEqual([{ count: 1 }]);
+  expect(replaced).toHaveBeenCalledOnce();
+  expect(readFileSync(`${file}.damaged`).equals(damaged)).toBe(true);
 });
 
 test('a failing upgrade leaves nothing behind, and the next opening tries again', async () => {

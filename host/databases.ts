@@ -1,3 +1,4 @@
+import { existsSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import SqliteDatabase, { type Database, type Statement } from 'better-sqlite3';
 import { LruMap } from '#core/lru_map.ts';
@@ -18,8 +19,10 @@ const KEPT_STATEMENTS = 200;
 
 /** An open file, or one that is being opened, with the number of those who use it. */
 interface OpenFile {
-  readonly file: Promise<SqliteFile>;
+  readonly path: string;
   readonly version: number;
+  /** Another one once the file has been replaced. */
+  file: Promise<SqliteFile>;
   users: number;
 }
 
@@ -35,7 +38,7 @@ export class SqliteDatabases implements Databases {
     let entry = this.files.get(name);
     if (!entry) {
       const path = join(this.folder, checkFileName(name));
-      entry = { file: openFile(path, schema), version: schema.version, users: 0 };
+      entry = { path, file: openFile(path, schema), version: schema.version, users: 0 };
       this.files.set(name, entry);
     }
     if (entry.version !== schema.version) {
@@ -43,7 +46,8 @@ export class SqliteDatabases implements Databases {
     }
     entry.users++;
     try {
-      return new SharedConnection(await entry.file, () => this.leave(name, entry));
+      await entry.file;
+      return new SharedConnection(entry, schema, () => this.leave(name, entry));
     } catch (error) {
       if (this.files.get(name) === entry) this.files.delete(name);
       throw error;
@@ -65,48 +69,69 @@ export class SqliteDatabases implements Databases {
   }
 }
 
-/** Creates or upgrades the schema together with the file's version, or leaves the file as it was. */
 async function openFile(path: string, schema: DatabaseSchema): Promise<SqliteFile> {
-  const database = new SqliteDatabase(path);
-  const readVersion = () => database.pragma('user_version', { simple: true }) as number;
-  const file = new SqliteFile(database);
+  const file = new SqliteFile(new SqliteDatabase(path));
   try {
-    if (readVersion() > schema.version) {
-      throw new PlatformError(`${path} was made by a newer version (${readVersion()})`);
-    }
-    // Survives a killed process: what is committed has been handed to the system.
-    database.pragma('journal_mode = wal');
-    database.pragma('synchronous = normal');
-    database.pragma('secure_delete = on'); // what is deleted cannot be read in the file either
-    if (readVersion() < schema.version) {
-      await file.transaction(
-        async (executor) => {
-          const version = readVersion();
-          if (version === 0) await schema.create(executor);
-          else await schema.upgrade(executor, version);
-          database.pragma(`user_version = ${schema.version}`);
-        },
-        { exclusive: true },
-      );
-    }
+    await prepareFile(file, path, schema);
     return file;
   } catch (error) {
     file.close();
-    throw error;
+    if (!file.damaged) throw error;
+    return replaceDamaged(path, schema);
   }
 }
 
+/** Creates or upgrades the schema together with the file's version, or leaves the file as it was. */
+async function prepareFile(file: SqliteFile, path: string, schema: DatabaseSchema): Promise<void> {
+  const readVersion = () => file.pragma('user_version') as number;
+  if (readVersion() > schema.version) {
+    throw new PlatformError(`${path} was made by a newer version (${readVersion()})`);
+  }
+  // Survives a killed process: what is committed has been handed to the system.
+  file.pragma('journal_mode = wal');
+  file.pragma('synchronous = normal');
+  file.pragma('secure_delete = on'); // what is deleted cannot be read in the file either
+  if (readVersion() === schema.version) return;
+  await file.transaction(
+    async (executor) => {
+      const version = readVersion();
+      if (version === 0) await schema.create(executor);
+      else await schema.upgrade(executor, version);
+      file.pragma(`user_version = ${schema.version}`);
+    },
+    { exclusive: true },
+  );
+}
+
+/** The closed file stays beside the new one, for whoever wants to look. */
+async function replaceDamaged(path: string, schema: DatabaseSchema): Promise<SqliteFile> {
+  for (const part of ['', '-wal']) {
+    if (existsSync(path + part)) renameSync(path + part, `${path}.damaged${part}`);
+  }
+  rmSync(`${path}-shm`, { force: true });
+  console.warn(`${path} is damaged: starting without it`);
+  const file = await openFile(path, schema);
+  schema.replaced?.();
+  return file;
+}
+
 class SqliteFile {
+  /** Its content cannot be read. */
+  damaged = false;
   private readonly statements = new LruMap<string, Statement<SqlValue[], SqlRow>>(KEPT_STATEMENTS);
   private latest: Statement<SqlValue[], SqlRow> | undefined;
   private running: Promise<void> | undefined;
 
   constructor(private readonly database: Database) {}
 
+  get isOpen(): boolean {
+    return this.database.open;
+  }
+
   /** Runs the step when no transaction is under way, in the order of asking. */
   async run<T>(step: () => T): Promise<T> {
     while (this.running) await this.running;
-    return step();
+    return this.attempt(step);
   }
 
   async transaction<T>(
@@ -121,14 +146,14 @@ class SqliteFile {
       });
     });
     let ended = false;
-    const inside = async <R>(step: () => R): Promise<R> => {
+    const inside: Run = async (step) => {
       if (ended) throw new PlatformError('the transaction has ended');
-      return step();
+      return this.attempt(() => step(this));
     };
     try {
-      const result = await action(executorOf(this, inside));
+      const result = await action(executorOf(inside));
       ended = true;
-      this.database.exec('commit');
+      this.attempt(() => this.database.exec('commit'));
       return result;
     } catch (error) {
       ended = true;
@@ -138,6 +163,10 @@ class SqliteFile {
       this.running = undefined;
       next();
     }
+  }
+
+  pragma(text: string): unknown {
+    return this.attempt(() => this.database.pragma(text, { simple: true }));
   }
 
   execute(statement: string): void {
@@ -166,6 +195,16 @@ class SqliteFile {
     this.database.close();
   }
 
+  private attempt<T>(step: () => T): T {
+    try {
+      return step();
+    } catch (cause) {
+      const { code = '', message } = cause as { code?: string; message: string };
+      this.damaged ||= /^SQLITE_(CORRUPT|NOTADB)/.test(code);
+      throw new PlatformError(message, { cause });
+    }
+  }
+
   private prepare(text: string): Statement<SqlValue[], SqlRow> {
     if (text === this.latest?.source) return this.latest; // many rows in a row
     const statement = this.statements.get(text) ?? this.database.prepare<SqlValue[], SqlRow>(text);
@@ -176,27 +215,18 @@ class SqliteFile {
 }
 
 /** Runs a step when its turn has come. */
-type Run = <T>(step: () => T) => Promise<T>;
+type Run = <T>(step: (file: SqliteFile) => T) => Promise<T>;
 
-function executorOf(file: SqliteFile, runInTurn: Run): SqlExecutor {
-  const run: Run = (step) => runInTurn(() => explained(step));
+function executorOf(run: Run): SqlExecutor {
   return {
-    execute: (statement) => run(() => file.execute(statement)),
-    query: (statement, values) => run(() => file.query(statement, values)),
-    change: (statement, values) => run(() => file.change(statement, values)),
+    execute: (statement) => run((file) => file.execute(statement)),
+    query: (statement, values) => run((file) => file.query(statement, values)),
+    change: (statement, values) => run((file) => file.change(statement, values)),
     changeAll: (changes) =>
-      run(() =>
+      run((file) =>
         file.atomically(() => changes.map(({ statement, values }) => file.change(statement, values))),
       ),
   };
-}
-
-function explained<T>(step: () => T): T {
-  try {
-    return step();
-  } catch (cause) {
-    throw new PlatformError((cause as Error).message, { cause });
-  }
 }
 
 /** One opener's view of a file that others may have open too. */
@@ -208,12 +238,19 @@ class SharedConnection implements DatabaseConnection {
   private closed = false;
 
   constructor(
-    private readonly file: SqliteFile,
+    private readonly entry: OpenFile,
+    private readonly schema: DatabaseSchema,
     private readonly leave: () => Promise<void>,
   ) {
-    const executor = executorOf(file, async (step) => {
-      this.checkOpen();
-      return file.run(step);
+    const executor = executorOf(async (step) => {
+      const file = await this.openFile();
+      try {
+        return await file.run(() => step(file));
+      } catch (error) {
+        if (!file.damaged) throw error;
+        const next = await this.replace(file);
+        return next.run(() => step(next));
+      }
     });
     this.execute = executor.execute;
     this.query = executor.query;
@@ -225,8 +262,13 @@ class SharedConnection implements DatabaseConnection {
     action: (executor: SqlExecutor) => Promise<T>,
     options?: { exclusive?: boolean },
   ): Promise<T> {
-    this.checkOpen();
-    return this.file.transaction(action, options);
+    const file = await this.openFile();
+    try {
+      return await file.transaction(action, options);
+    } catch (error) {
+      if (file.damaged) await this.replace(file);
+      throw error;
+    }
   }
 
   async close(): Promise<void> {
@@ -235,8 +277,18 @@ class SharedConnection implements DatabaseConnection {
     await this.leave();
   }
 
-  private checkOpen(): void {
+  private async openFile(): Promise<SqliteFile> {
     if (this.closed) throw new PlatformError('the database connection is closed');
+    return this.entry.file;
+  }
+
+  /** Once for all who find the same file damaged. */
+  private replace(file: SqliteFile): Promise<SqliteFile> {
+    if (file.isOpen) {
+      file.close();
+      this.entry.file = replaceDamaged(this.entry.path, this.schema);
+    }
+    return this.entry.file;
   }
 }
 

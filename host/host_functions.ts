@@ -24,13 +24,15 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
   const requests = new Map<number, AbortController>();
   const datagramSockets = new Map<number, DatagramSocket>();
   const sockets = new Map<number, PlatformSocket>();
-  const databases = new OpenDatabases(services.database, (...values) =>
-    page().$call('buildSchema', ...values),
-  );
   const tell: Page['$callEvent'] = (name, ...values) =>
     page()
       .$callEvent(name, ...values)
       .catch(() => {}); // the page has gone
+  const databases = new OpenDatabases(
+    services.database,
+    (...values) => page().$call('buildSchema', ...values),
+    (name) => tell('databaseReplaced', name),
+  );
 
   scope.own(() => {
     for (const request of requests.values()) request.abort();

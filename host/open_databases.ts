@@ -24,6 +24,7 @@ export class OpenDatabases {
   constructor(
     private readonly databases: Databases,
     private readonly buildSchema: BuildSchema,
+    private readonly onReplaced: (name: string) => void,
   ) {}
 
   async open(name: string, version: number): Promise<void> {
@@ -33,6 +34,7 @@ export class OpenDatabases {
       version,
       create: (executor) => build(executor, 0),
       upgrade: build,
+      replaced: () => this.onReplaced(name),
     });
     this.connections.set(name, opening);
     try {

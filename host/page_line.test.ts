@@ -109,8 +109,10 @@ test('web sockets and datagrams cross the line in both directions', async () => 
     new Uint8Array([1, 2]),
     { code: 4001, reason: 'as asked' },
   ]);
-  const refused = webSocket.open('not an address');
-  expect(await new Promise((resolve) => refused.closed.listen(({ code }) => resolve(code)))).toBe(1006);
+  for (const address of ['not an address', null as unknown as string]) {
+    const refused = webSocket.open(address);
+    expect(await new Promise((resolve) => refused.closed.listen(({ code }) => resolve(code)))).toBe(1006);
+  }
 
   const echo = releaseAfterTest(await startUdpServer((question) => Buffer.from(question).reverse()));
   const asking = releaseAfterTest(await datagrams.open());

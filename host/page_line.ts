@@ -76,6 +76,10 @@ function servePage(socket: WebSocket, services: HostPlatform): void {
   socket.on('error', () => {}); // 'close' follows
   socket.on('close', () => {
     page.$close();
-    scope.release();
+    try {
+      scope.release();
+    } catch (error) {
+      console.error(error); // other pages go on
+    }
   });
 }

@@ -10,7 +10,10 @@ export class NodeWebSockets implements WebSockets {
     options: { headers?: Record<string, string>; protocols?: string[] } = {},
   ): PlatformSocket {
     return new NodeSocket(
-      new WebSocket(url, options.protocols ?? [], { headers: options.headers, handshakeTimeout: OPEN_MS }),
+      new WebSocket(new URL(url), options.protocols ?? [], {
+        headers: options.headers,
+        handshakeTimeout: OPEN_MS,
+      }),
     );
   }
 }

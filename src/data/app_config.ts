@@ -105,6 +105,11 @@ export abstract class AppConfig {
   abstract readonly storage: StorageSettings;
   /** Hosts whose pages may be given the session's values. */
   abstract readonly ownWebHosts: readonly string[];
+  /**
+   * Hosts from which pictures and videos may come, as `media.example` or `*.media.example`. When none is named
+   * they may come from anywhere, and whoever sends one from a server of their own learns who looks at it.
+   */
+  abstract readonly mediaHosts: readonly string[];
   /** What a person accepts before signing in, as web addresses. */
   abstract readonly agreements: { readonly terms: string; readonly privacy: string };
 }
@@ -149,6 +154,7 @@ export function readAppConfig(json: unknown): AppConfig {
     })),
     storage: readSection(map, 'storage', (section) => readStorage(section, development)),
     ownWebHosts: requiredTexts(map, 'ownWebHosts'),
+    mediaHosts: readMediaHosts(map),
     agreements: readSection(map, 'agreements', (section) => ({
       terms: requiredWebAddress(section, 'terms', development),
       privacy: requiredWebAddress(section, 'privacy', development),
@@ -223,6 +229,13 @@ function readStorage(map: JsonMap, development: boolean): StorageSettings {
     cosHost: requiredText(map, 'cosHost'),
     cosRegion: requiredText(map, 'cosRegion'),
   };
+}
+
+function readMediaHosts(map: JsonMap): readonly string[] {
+  const hosts = map['mediaHosts'] == null ? [] : requiredTexts(map, 'mediaHosts');
+  const wrong = hosts.find((host) => !/^(\*\.)?[\w-]+(\.[\w-]+)*(:\d+)?$/.test(host));
+  if (wrong === undefined) return hosts;
+  throw new JsonReadError(`mediaHosts: expected the names of hosts, got "${wrong}"`);
 }
 
 function requiredScheme(map: JsonMap, key: string): 'https' | 'http' {

@@ -31,6 +31,7 @@ export class HostServices {
         socketReceived: (...values) => this.webSocket.received(...values),
         socketClosed: (...values) => this.webSocket.closed(...values),
         buildSchema: (...values) => this.database.buildSchema(...values),
+        databaseReplaced: (name) => this.database.replaced(name),
       },
       openSocket,
       async () => {

@@ -35,6 +35,8 @@ export class PageDatabases implements Databases {
     }
   };
 
+  readonly replaced: PageFunctions['databaseReplaced'] = (name) => this.schemas.get(name)?.replaced?.();
+
   async open(name: string, schema: DatabaseSchema): Promise<DatabaseConnection> {
     if (!this.users.get(name)) this.schemas.set(name, schema);
     this.users.set(name, (this.users.get(name) ?? 0) + 1);

@@ -155,12 +155,15 @@ export interface DatabaseSchema {
   readonly version: number;
   create(executor: SqlExecutor): Promise<void>;
   upgrade(executor: SqlExecutor, fromVersion: number): Promise<void>;
+  /** Told when the file could not be read any more: it was set aside, and another one created. */
+  replaced?(): void;
 }
 
 export interface Databases {
   /**
    * Opens a file of the data folder. An empty file is created, an older one upgraded, each in one
-   * exclusive transaction with its version; a file of a newer version is refused untouched.
+   * exclusive transaction with its version; a file of a newer version is refused untouched. A damaged one is
+   * set aside and created anew, whenever that comes out.
    * Openers of one file share its connection, which closes with the last of them.
    */
   open(name: string, schema: DatabaseSchema): Promise<DatabaseConnection>;

@@ -68,6 +68,7 @@ export interface PageFunctions {
   socketClosed(id: number, closed: SocketClosed): void;
   /** Creates the schema when there is no earlier version, else upgrades it. */
   buildSchema(name: string, transaction: number, fromVersion: number): Promise<void>;
+  databaseReplaced(name: string): void;
 }
 
 /** Small content as it is, large content to be read from the page. */
