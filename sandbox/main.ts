@@ -4,9 +4,17 @@ import { startSandbox } from './sandbox.ts';
 const USUAL_PORT = 44100;
 
 const options = { lively: true, log: process.env.SANDBOX_LOG === '1' };
-const { deployment, notes, release } = process.env.SANDBOX_PORT
+const { deployment, notes, world, release } = process.env.SANDBOX_PORT
   ? await startSandbox({ ...options, port: Number(process.env.SANDBOX_PORT) })
   : await startSandbox({ ...options, port: USUAL_PORT }).catch(() => startSandbox(options));
+
+const update = process.env.SANDBOX_UPDATE;
+if (update)
+  world.release = {
+    version: '1.1.0',
+    notes: '· 夜里的页面更柔和\n· 直播间打开得更快',
+    forced: update === 'required',
+  };
 
 // The starting program prints the notes; by itself the sandbox does, with what a host needs to find it.
 if (process.send) process.send({ deployment, notes });

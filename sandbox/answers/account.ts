@@ -142,6 +142,16 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       ],
       [catalogueWire.badges]: [
         { [catalogueWire.id]: 1, [catalogueWire.imageUrl]: world.media.wornUrl('owl') },
+        { [catalogueWire.id]: 2, [catalogueWire.imageUrl]: world.media.wornUrl('ferry') },
+        {
+          [catalogueWire.id]: 3,
+          [catalogueWire.imageUrl]: world.media.giftUrl('lantern'),
+          [catalogueWire.movieUrl]: `${world.media.assetsUrl}badge_lantern.svga`,
+        },
+      ],
+      [catalogueWire.cardSkins]: [
+        { [catalogueWire.id]: 1, [catalogueWire.imageUrl]: world.media.wornUrl('eaves') },
+        { [catalogueWire.id]: 2, [catalogueWire.movieUrl]: `${world.media.assetsUrl}card_lights.svga` },
       ],
       [catalogueWire.eventKinds]: [
         {
@@ -204,6 +214,7 @@ function decorationsJson(media: MediaLibrary) {
     reason: DecorationReason,
     ids: readonly number[],
     picture: string,
+    forMasked = false,
   ) => ({
     [catalogueWire.place]: place.code,
     [catalogueWire.reason]: reason.code,
@@ -211,9 +222,10 @@ function decorationsJson(media: MediaLibrary) {
     [catalogueWire.imageUrl]: media.wornUrl(picture),
     [catalogueWire.width]: 300,
     [catalogueWire.height]: 300,
+    [catalogueWire.forMasked]: forMasked,
   });
   return [
-    entry(DecorationPlace.avatar, DecorationReason.equipped, [1], 'garland'),
+    entry(DecorationPlace.avatar, DecorationReason.equipped, [1], 'garland', true),
     entry(DecorationPlace.avatar, DecorationReason.equipped, [2], 'moonlight'),
     entry(DecorationPlace.profileCard, DecorationReason.noble, [1, 2, 3, 4, 5, 6, 7], 'dusk'),
   ];

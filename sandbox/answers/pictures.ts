@@ -8,20 +8,47 @@ interface Picture {
   readonly url: string;
 }
 
+interface OwnPicture extends Picture {
+  /** Until then somebody looks at it. */
+  readonly reviewedAt: number;
+  readonly refused: boolean;
+}
+
 const OFFERED_AT_ONCE = 10;
 /** Ids of people's own pictures begin here, those of the offered ones below. */
 const FIRST_OWN_ID = 1000;
 const MOST_OWN = 10;
+const REVIEW_MS = 20_000;
+const FIRST_REVIEW_MS = 180_000;
+
+const statusOf = ({ reviewedAt, refused }: OwnPicture) => {
+  if (reviewedAt > Date.now()) return 0;
+  return refused ? 4 : 1;
+};
 
 /** The pictures that people can show themselves with. */
-export const pictureAnswers: AnswersOf = ({ world: { people }, storage }) => {
+export const pictureAnswers: AnswersOf = ({ world: { accounts, people, media }, storage }) => {
   const offered = people.all.slice(0, 60).map(({ avatarUrl: url }, id): Picture => ({ id, url }));
-  const own = new Map<Person, Picture[]>();
+  const own = new Map<Person, OwnPicture[]>();
   let lastId = FIRST_OWN_ID;
   let next = 0;
 
+  const newPicture = (url: string, reviewMs = 0, refused = false): OwnPicture => ({
+    id: lastId++,
+    url,
+    reviewedAt: Date.now() + reviewMs,
+    refused,
+  });
+
+  /** Those who have been here for long have one that was refused, and one that somebody still looks at. */
   const ownOf = (person: Person) => {
-    const pictures = own.get(person) ?? [{ id: lastId++, url: person.avatarUrl }];
+    const known = own.get(person);
+    if (known) return known;
+    const pictures = [newPicture(person.avatarUrl)];
+    if (accounts.isSeeded(person)) {
+      pictures.push(newPicture(media.photo('city_night').url, 0, true));
+      pictures.push(newPicture(media.photo('lake_dusk').url, FIRST_REVIEW_MS));
+    }
     own.set(person, pictures);
     return pictures;
   };
@@ -33,7 +60,12 @@ export const pictureAnswers: AnswersOf = ({ world: { people }, storage }) => {
       return offered.slice(from, from + OFFERED_AT_ONCE);
     },
 
-    [wire.ownPath]: ({ person }) => ownOf(person),
+    [wire.ownPath]: ({ person }) =>
+      ownOf(person).map((picture) => ({
+        [wire.id]: picture.id,
+        [wire.url]: picture.url,
+        [wire.status]: statusOf(picture),
+      })),
 
     [wire.addPath]({ params, person }) {
       const url = params.text(wire.url);
@@ -41,7 +73,7 @@ export const pictureAnswers: AnswersOf = ({ world: { people }, storage }) => {
       if (!storage.holds(url, person)) throw refuse(404, '照片没有上传成功，请重试');
       if (pictures.some((picture) => picture.url === url)) return;
       if (pictures.length >= MOST_OWN) throw refuse(20300, '照片已经存满了');
-      pictures.push({ id: lastId++, url });
+      pictures.push(newPicture(url, REVIEW_MS));
     },
 
     [wire.deletePath]({ params, person }) {
@@ -52,8 +84,12 @@ export const pictureAnswers: AnswersOf = ({ world: { people }, storage }) => {
     },
 
     [wire.usePath]({ params, person }) {
-      const picture = [...offered, ...ownOf(person)].find(({ id }) => id === params.int(wire.id));
+      const isMeant = ({ id }: Picture) => id === params.int(wire.id);
+      const ownPicture = ownOf(person).find(isMeant);
+      const picture = ownPicture ?? offered.find(isMeant);
       if (!picture) throw refuse(404, '找不到这张照片');
+      if (ownPicture && statusOf(ownPicture) === 0) throw refuse(20301, '这张照片还在审核，通过后就能用');
+      if (ownPicture && statusOf(ownPicture) === 4) throw refuse(20302, '这张照片没有通过审核，换一张吧');
       person.avatarUrl = picture.url;
     },
   };

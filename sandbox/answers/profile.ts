@@ -1,9 +1,9 @@
-import { checkShortText } from '#account/check_short_text.ts';
 import { NAME_CARD } from '#data/owned_item.ts';
 import { nameWire as wire } from '#screens/profile/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
-import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
+import { refuse } from '../gateway/refusal.ts';
 import type { Person } from '../world/people.ts';
+import { checkedName } from './checked_name.ts';
 import { bagItemJson } from './wallet.ts';
 
 /** The first change of name is free, each further one costs a card. */
@@ -13,10 +13,7 @@ export const profileAnswers: AnswersOf = ({ world }) => {
   return {
     [wire.changePath]({ params, person }) {
       if (renamed.has(person)) throw refuse(19419, '免费改名的机会已经用过了，再改名需要一张改名卡');
-      const name = params.text(wire.name);
-      const problem = checkShortText(name);
-      if (problem !== null) throw refuse(WRONG_CALL, problem);
-      person.name = name;
+      person.name = checkedName(params.text(wire.name), person, world.people);
       renamed.add(person);
     },
 

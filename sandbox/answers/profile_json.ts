@@ -1,16 +1,23 @@
+import { PhotoStatus } from '#data/profile_details.ts';
 import { profileDetailsWire, profileWire as wire } from '#data/wire.ts';
 import type { Person } from '../world/people.ts';
 import type { World } from '../world/world.ts';
+
+const lastPhotoStatuses = PhotoStatus.members;
 
 export const isMember = (person: Person) => person.level > 30;
 
 /** Colours for the name, or a frame too. */
 export const nameDecorationOf = ({ level }: Person) => (level > 38 ? 2 : level > 35 ? 1 : null);
 
-/** By their ids in the catalogue. */
-export const wornJson = ({ level }: Person) => ({
-  [wire.avatarFrameId]: { 3: 1, 5: 2 }[level % 7],
-  [wire.badgeId]: level > 25 ? 1 : undefined,
+/** By its id in the catalogue, as is all that follows. */
+export const badgeOf = ({ level }: Person) => (level > 25 ? 1 + (level % 3) : undefined);
+
+const cardSkinOf = ({ level }: Person) => ({ 4: 1, 8: 2 })[level % 10];
+
+export const wornJson = (person: Person) => ({
+  [wire.avatarFrameId]: person.masked ? 1 : { 3: 1, 5: 2 }[person.level % 7],
+  [wire.badgeId]: badgeOf(person),
 });
 
 /** A person's profile as `viewer` gets to see it. Put other members beside it: `{ ...profileJson(…), id }`. */
@@ -44,6 +51,7 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     [wire.monthRank]: room && monthPlace + 1,
     [wire.monthRankUrl]: rankingUrl,
     [wire.nameDecorationId]: nameDecorationOf(person),
+    [wire.cardSkinId]: cardSkinOf(person),
     [wire.labelId]: labels.wornBy(person)?.id,
     ...wornJson(person),
     [wire.vip]: isMember(person),
@@ -59,7 +67,14 @@ export function profilePageJson(world: World, person: Person, viewer: Person) {
   const hosts = world.rooms.hostedBy(person) !== undefined;
   return {
     ...profileJson(world, person, viewer),
-    [photos]: person.photoUrls.map((url) => ({ [photoUrl]: url, [photoStatus]: 1 })),
+    [photos]: person.photoUrls.map((url, at) => ({
+      [photoUrl]: url,
+      // Some people's last one is still looked at, or was refused: only they see it.
+      [photoStatus]:
+        at < 3
+          ? PhotoStatus.shown.code
+          : lastPhotoStatuses[Number(person.id) % lastPhotoStatuses.length]?.code,
+    })),
     [nameVerified]: true,
     [faceVerified]: hosts,
     [hosting]: hosts,

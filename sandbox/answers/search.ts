@@ -35,7 +35,7 @@ export const searchAnswers: AnswersOf = ({ world, rooms: liveRooms }) => ({
       [wire.roomsCursor]: open.next,
       [wire.items]: items.items.map(itemJson(world, person)),
       [wire.itemsCursor]: items.next,
-      [wire.collections]: collections.items.map(seriesSummaryJson),
+      [wire.collections]: collections.items.map(seriesSummaryJson(world, person)),
       [wire.collectionsCursor]: collections.next,
     };
   },

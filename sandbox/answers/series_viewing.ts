@@ -8,22 +8,40 @@ import { webPageUrl } from '../web_pages/addresses.ts';
 import type { Person } from '../world/people.ts';
 import type { Series, SeriesClip } from '../world/series.ts';
 import { SeriesAudience } from '../world/series_audience.ts';
+import type { World } from '../world/world.ts';
 import { isMember, profileJson } from './profile_json.ts';
 
 const FINISHED_AT = 5;
 const tags = ['治愈', '都市', '悬疑', '家常菜', '在路上', '猫'];
 
 /** A series as the lists of them show it. */
-export function seriesSummaryJson(one: Series) {
-  const number = Number(one.id);
-  return {
-    [summary.id]: one.id,
-    [summary.coverUrl]: one.coverUrl,
-    [summary.title]: one.title,
-    [summary.description]: one.description,
-    [summary.cornerLabel]: one.clips.length >= FINISHED_AT ? '完结' : null,
-    [summary.tags]: [tags[number % tags.length], tags[(number + 2) % tags.length]],
+export const seriesSummaryJson =
+  ({ accounts }: World, viewer: Person) =>
+  (one: Series) => {
+    const number = Number(one.id);
+    const stoppedAt = accounts.isSeeded(viewer) ? one.seed?.stoppedAt : undefined;
+    return {
+      [summary.id]: one.id,
+      [summary.coverUrl]: one.coverUrl,
+      [summary.title]: one.title,
+      [summary.description]: one.description,
+      [summary.cornerLabel]: one.clips.length >= FINISHED_AT ? '完结' : null,
+      [summary.tags]: [tags[number % tags.length], tags[(number + 2) % tags.length]],
+      [summary.lastClip]: stoppedAt !== undefined && lastClipJson(one, stoppedAt),
+    };
   };
+
+function lastClipJson({ clips }: Series, at: number) {
+  const clip = clips[at];
+  return (
+    clip && {
+      [summary.id]: clip.id,
+      [summary.position]: at + 1,
+      [summary.seconds]: clip.seconds,
+      [summary.url]: clip.url,
+      [summary.caption]: clip.title,
+    }
+  );
 }
 
 export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
@@ -52,13 +70,12 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
 
   const postJson = (one: Series, shown: SeriesClip, person: Person) => {
     const { unlocked } = accessTo(one, shown, person);
-    const likes = audience.likesOf(shown);
     return {
       [clip.clipId]: shown.id,
       [clip.title]: shown.title,
       [clip.author]: profileJson(world, one.owner, person),
-      [clip.liked]: likes.has(person),
-      [clip.likeCount]: (shown.id % 40) + likes.size,
+      [clip.liked]: audience.likesOf(shown).has(person),
+      [clip.likeCount]: audience.likeCountOf(shown),
       [clip.videoUrl]: unlocked ? shown.url : null,
       [clip.clipPrice]: one.clipPrice,
       [clip.wholePrice]: one.wholePrice,
@@ -67,11 +84,11 @@ export const seriesViewingAnswers: AnswersOf = ({ world, deployment }) => {
   };
 
   return {
-    [wire.listPath]: ({ params }) =>
+    [wire.listPath]: ({ params, person }) =>
       pageJson(
         params,
         series.all.filter((one) => series.shownClips(one).length > 0),
-        seriesSummaryJson,
+        seriesSummaryJson(world, person),
       ),
 
     [wire.detailPath]({ params, person }) {

@@ -1,4 +1,3 @@
-import { checkShortText } from '#account/check_short_text.ts';
 import { GiftSendScene } from '#account/wallet_store.ts';
 import {
   giftRequests as gifts,
@@ -18,6 +17,7 @@ import { coinProducts } from '../world/orders.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
 import { giftJson } from './account.ts';
+import { checkedName } from './checked_name.ts';
 import { isMember } from './profile_json.ts';
 
 export const bagItemJson = ({ expiresAt, iconUrl, note, ...item }: BagItem) => ({
@@ -127,10 +127,8 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
         if (!bags.take(person, itemId, count)) throw refuse(404, '背包里没有这么多了');
       };
       if (bags.ofKind(person, NAME_CARD)?.id === itemId) {
-        const name = params.text(owned.text);
-        const problem = checkShortText(name);
-        if (problem !== null || receiverId !== person.id)
-          throw refuse(WRONG_CALL, problem ?? 'not for others');
+        if (receiverId !== person.id) throw refuse(WRONG_CALL, 'not for others');
+        const name = checkedName(params.text(owned.text), person, people);
         take();
         person.name = name;
         return;

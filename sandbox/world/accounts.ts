@@ -45,6 +45,11 @@ export class Accounts {
     return this.all.find((account) => account.phone === phone);
   }
 
+  /** Has been here since the world began, and may have left things on another device. */
+  isSeeded(person: Person): boolean {
+    return this.people.all.indexOf(person) < ACCOUNTS;
+  }
+
   of(person: Person): Account | undefined {
     return this.all.find((account) => account.person === person);
   }

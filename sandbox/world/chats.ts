@@ -61,7 +61,8 @@ export class Chats {
           const time = new Date(now.getTime() - (hoursAgo * 60 + (lines.length - at) * 2) * MINUTE);
           if (typeof line !== 'string') {
             const { kind, content } = cardOf(line, peer, surroundings);
-            this.send(peer, person, JSON.stringify(content), kind.code, time);
+            const [from, to] = 'mine' in line ? [person, peer] : [peer, person];
+            this.send(from, to, JSON.stringify(content), kind.code, time);
             continue;
           }
           const mine = line.startsWith('>');
@@ -143,6 +144,20 @@ function cardOf(card: SeededCard, from: Person, { media, rooms }: ChatSurroundin
   }
   if ('video' in card) {
     return { kind: MessageBodyKind.video, content: { [contentWire.url]: media.video(card.video).url } };
+  }
+  if ('coins' in card) {
+    return {
+      kind: MessageBodyKind.coins,
+      content: { [contentWire.count]: card.coins, [contentWire.unit]: 1 },
+    };
+  }
+  if ('activity' in card) {
+    const content = {
+      [contentWire.title]: card.activity,
+      [contentWire.subtitle]: card.about,
+      [contentWire.imageUrl]: media.photo(card.picture).url,
+    };
+    return { kind: MessageBodyKind.activity, content };
   }
   const room = rooms.hostedBy(from);
   const content = {

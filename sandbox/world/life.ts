@@ -35,12 +35,18 @@ export function startLife(world: World, present: (person: Person) => boolean): S
     else rooms.leave(room, guest);
   });
 
+  /** Nobody should have written this: the service takes it out again. */
+  const advertise = (from: Person, to: Person) => {
+    const message = chats.send(from, to, '点这里，每天轻松领一千金币');
+    scope.after(10_000, () => chats.remove(message));
+  };
   scope.own(
     chats.sent.listen(({ from, to }) => {
       if (present(to) || !present(from)) return;
       scope.after(1500 + random() * 2500, () => {
         chats.markRead(to, from);
         chats.send(to, from, oneOf(replies));
+        if (random() < 0.2) scope.after(2000, () => advertise(to, from));
       });
     }),
   );

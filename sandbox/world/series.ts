@@ -1,6 +1,6 @@
 import type { MediaLibrary } from './media_library.ts';
 import type { People, Person } from './people.ts';
-import { seededSeries } from './seeds/series.ts';
+import { type SeededSeries, seededSeries } from './seeds/series.ts';
 
 export interface SeriesClip {
   readonly id: number;
@@ -24,6 +24,8 @@ export interface Series {
   /** So many from the first are free. */
   freeClips: number;
   clips: SeriesClip[];
+  /** Of those with which the world begins. */
+  readonly seed?: SeededSeries;
 }
 
 export type SeriesValues = Omit<Series, 'id' | 'owner' | 'clips'>;
@@ -37,9 +39,10 @@ export class SeriesLibrary {
   private lastId = 500;
 
   constructor(people: People, media: MediaLibrary) {
-    for (const { owner, title, description, cover, clips } of [...seededSeries].reverse()) {
+    for (const seed of [...seededSeries].reverse()) {
+      const { owner, title, description, cover, clips } = seed;
       const values = { title, description, wholePrice: 300, clipPrice: 60, freeClips: 2 };
-      const series = this.create(people.all[owner]!, { ...values, coverUrl: media.photo(cover).url });
+      const series = this.create(people.all[owner]!, { ...values, seed, coverUrl: media.photo(cover).url });
       for (const [name, clipTitle] of clips) {
         const { url, seconds, cover: picture } = media.video(name);
         const clip = { mediaKey: `${name}_${this.lastId}`, url, seconds, coverUrl: picture.url };

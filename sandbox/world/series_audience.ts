@@ -12,8 +12,12 @@ export class SeriesAudience {
     return setAt(this.likes, clip.id);
   }
 
+  likeCountOf(clip: SeriesClip): number {
+    return (isSeeded(clip) ? clip.id % 40 : 0) + this.likesOf(clip).size;
+  }
+
   playsOf(clip: SeriesClip): number {
-    return this.plays.get(clip.id) ?? clip.id * 137;
+    return this.plays.get(clip.id) ?? (isSeeded(clip) ? clip.id * 137 : 0);
   }
 
   play(clip: SeriesClip): void {
@@ -26,7 +30,8 @@ export class SeriesAudience {
     const free = at < series.freeClips || series.clipPrice === 0;
     const limited = at === series.freeClips;
     const bought = setAt(this.paid, series.id).has(person) || setAt(this.paid, clip.id).has(person);
-    return { free, limited, unlocked: free || limited || bought || series.owner === person };
+    const open = free || (limited && !series.seed?.limitedIsOver);
+    return { free, limited, unlocked: open || bought || series.owner === person };
   }
 
   /** Without a clip the whole series. False when the coins do not reach. */
@@ -40,6 +45,9 @@ export class SeriesAudience {
     return true;
   }
 }
+
+/** It was there when the world began, so many have seen it. */
+const isSeeded = ({ shownFrom }: SeriesClip) => shownFrom === 0;
 
 function setAt<K>(sets: Map<K, Set<Person>>, key: K): Set<Person> {
   const found = sets.get(key) ?? new Set();

@@ -242,6 +242,43 @@ export const assetMovies = {
     ],
     { width: 690, height: 310 },
   ],
+  /** Beside a person's name. */
+  badge_lantern: [
+    2,
+    [
+      ['lantern', (t) => ({ x: 70, y: 66, scale: 0.6, turn: Math.sin(t * TURN) * 0.25, alpha: 1 })],
+      ...[30, 112].map((x, number) => [
+        'spark',
+        (t) => ({
+          x,
+          y: 30 + number * 70,
+          scale: 0.14,
+          alpha: Math.max(0, Math.sin((t + number / 2) * TURN)),
+        }),
+      ]),
+    ],
+    { width: 140, height: 130 },
+  ],
+  /** Over a person's card: its middle is free for their picture. */
+  card_lights: [
+    4,
+    [
+      ...[70, 190, 666, 786].map((x, place) => [
+        'lantern',
+        (t) => ({ x, y: 190, scale: 0.5, turn: Math.sin((t + place / 4) * TURN) * 0.2, alpha: 1 }),
+      ]),
+      ...many(10, 5, (_random, number) => [
+        'spark',
+        (t) => ({
+          x: 30 + ((number * 187) % 800),
+          y: 120 + ((number * 53) % 90),
+          scale: 0.14,
+          alpha: Math.max(0, Math.sin((t * 2 + number / 10) * TURN)),
+        }),
+      ]),
+    ],
+    { width: 856, height: 400 },
+  ],
   fog_spirit: [
     4,
     [

@@ -98,4 +98,45 @@ export const worn = {
       at(258, 76, 0.3, lantern('#e8442e', '#ffcf70', 50)),
     ],
   ],
+  /** As wide as its words. */
+  ferry: [
+    [176, 80],
+    () => [
+      linear(
+        ['#1d6fa8', '#43c0c8'],
+        (fill) => `<rect x="2" y="6" width="172" height="68" rx="34" fill="${fill}"/>`,
+      ),
+      `<rect x="6" y="10" width="164" height="60" rx="30" fill="none" stroke="#e4fbff" stroke-width="3"/>`,
+      path('M20 44H70L60 58H30Z', '#fff6e0') +
+        path('M44 18V40H26Z', '#ffcf70') +
+        path('M48 22V40H62Z', '#ff9d6b'),
+      `<text x="120" y="52" font-size="34" font-weight="700" text-anchor="middle" fill="#fff">渡口</text>`,
+    ],
+  ],
+  /** Over a person's card: its middle is free for their picture. */
+  eaves: [
+    [856, 400],
+    () => [
+      linear(['#7a2436', '#b8453f'], (fill) => path('M0 96Q428 168 856 96V124Q428 196 0 124Z', fill)),
+      path('M0 90Q428 162 856 90', 'none', 'stroke="#f0c36b" stroke-width="7"'),
+      ...[
+        [60, 118, 0.8],
+        [156, 132, 0.62],
+        [244, 142, 0.46],
+        [612, 142, 0.46],
+        [700, 132, 0.62],
+        [796, 118, 0.8],
+      ].map(
+        ([x, y, size]) =>
+          line(`M${x} ${y}V${y + 46}`, '#d98a6a', 3) +
+          at(x, y + 32 + 40 * size, size, lantern('#e8442e', '#ffcf70', 50)),
+      ),
+      ...[
+        [110, 300, 1],
+        [300, 240, 0.7],
+        [566, 246, 0.8],
+        [760, 306, 1.1],
+      ].map(([x, y, size]) => sparkle(x, y, size, '#ffd98a')),
+    ],
+  ],
 };

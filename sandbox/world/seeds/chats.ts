@@ -2,7 +2,12 @@ import type { PhotoName, VideoName } from '../media_library.ts';
 
 /** What more than words the other person has sent: an invitation is one to their room. */
 export type SeededCard =
-  { readonly photo: PhotoName } | { readonly video: VideoName } | { readonly invitation: string };
+  | { readonly photo: PhotoName }
+  | { readonly video: VideoName }
+  | { readonly invitation: string }
+  /** `mine` when the account's person gave them. */
+  | { readonly coins: number; readonly mine?: boolean }
+  | { readonly activity: string; readonly about: string; readonly picture: PhotoName };
 
 /** A conversation with one of the accounts, oldest line first; `>` marks what the account's person wrote. */
 export interface SeededChat {
@@ -76,6 +81,7 @@ export const seededChats: readonly SeededChat[] = [
       { photo: 'moon_bridge' },
       '>寄给我！',
       '地址发我',
+      { activity: '巷口影展', about: '周日下午，二十张关于夜晚的照片', picture: 'lantern_alley' },
       '>晚点发你，先谢谢',
     ],
   },
@@ -83,7 +89,15 @@ export const seededChats: readonly SeededChat[] = [
     with: 27,
     hoursAgo: 75,
     unread: 0,
-    lines: ['>橘子收到了，真的很甜', '是吧！', '吃完还有', '>那我先排队'],
+    lines: [
+      '>橘子收到了，真的很甜',
+      { coins: 66, mine: true },
+      '是吧！',
+      '钱不用给',
+      { coins: 66 },
+      '吃完还有',
+      '>那我先排队',
+    ],
   },
 ];
 

@@ -7,6 +7,10 @@ export interface SeededSeries {
   readonly description: string;
   readonly cover: PhotoName;
   readonly clips: readonly (readonly [video: VideoName, title: string])[];
+  /** Place of the clip at which those with accounts have stopped on another device. */
+  readonly stoppedAt?: number;
+  /** The clip that was open for some time no longer is. */
+  readonly limitedIsOver?: boolean;
 }
 
 /** The latest first. */
@@ -60,6 +64,7 @@ export const seededSeries: readonly SeededSeries[] = [
     title: '海边小卖部',
     description: '卖汽水，也卖故事。',
     cover: 'palm_beach',
+    stoppedAt: 1,
     clips: [
       ['sea_waves', '开门'],
       ['campfire', '停电那晚'],
@@ -72,6 +77,7 @@ export const seededSeries: readonly SeededSeries[] = [
     title: '雪线以上',
     description: '四个人，一座没有名字的山。',
     cover: 'snow_peak',
+    limitedIsOver: true,
     clips: [
       ['snow_night', '营地'],
       ['campfire', '火种'],

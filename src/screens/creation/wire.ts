@@ -8,6 +8,8 @@ export const pictureWire = textTable({
   usePath: 'user/picture/use',
   id: 'id',
   url: 'url',
+  /** Of an own picture: 0 while somebody looks at it, 4 when it was refused. */
+  status: 'status',
 });
 
 /** Series of clips that people make. */

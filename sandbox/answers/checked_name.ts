@@ -1,0 +1,17 @@
+import { checkShortText } from '#account/check_short_text.ts';
+import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
+import type { People, Person } from '../world/people.ts';
+
+/** Only the service itself may go by them. */
+const reservedWords = ['官方', '客服', '管理员'];
+
+/** The name if the person may take it. */
+export function checkedName(name: string, person: Person, people: People): string {
+  const problem = checkShortText(name);
+  if (problem !== null) throw refuse(WRONG_CALL, problem);
+  const reserved = reservedWords.find((word) => name.includes(word));
+  if (reserved) throw refuse(19420, `名字里不能有“${reserved}”`);
+  if (people.all.some((other) => other !== person && other.name === name))
+    throw refuse(19421, '已经有人叫这个名字了');
+  return name;
+}
