@@ -1,4 +1,5 @@
 import { delay } from '#core/delay.ts';
+import { unlessAborted } from '#core/unless_aborted.ts';
 import {
   PlatformError,
   type PlatformSocket,
@@ -8,7 +9,7 @@ import {
   type VoiceEngine,
   type WebSockets,
 } from './platform.ts';
-import type { FromVoiceServer, ToVoiceServer, VoiceSignal, VoiceUser } from './voice_messages.ts';
+import { readVoiceMessage, type ToVoiceServer, type VoiceSignal, type VoiceUser } from './voice_messages.ts';
 
 const JOIN_TIMEOUT_MS = 10_000;
 /** So long the server keeps one's place when the connection to it breaks. */
@@ -33,13 +34,18 @@ export class PageVoiceEngine implements VoiceEngine {
     }
   }
 
-  async joinChannel(place: VoiceChannelPlace, events: VoiceChannelEvents): Promise<VoiceChannel> {
+  async joinChannel(
+    place: VoiceChannelPlace,
+    events: VoiceChannelEvents,
+    signal: AbortSignal,
+  ): Promise<VoiceChannel> {
     const microphone = await openMicrophone().catch((cause) => {
       throw new PlatformError('the microphone cannot be used', { cause });
     });
     const channel = new PageVoiceChannel(this.sockets, place, microphone, events);
     try {
-      await channel.join();
+      signal.throwIfAborted();
+      await unlessAborted(channel.join(), signal);
     } catch (error) {
       await channel.leaveChannel();
       throw error;
@@ -89,7 +95,8 @@ class PageVoiceChannel implements VoiceChannel {
       });
       server.received.listen((frame) => {
         if (this.left) return;
-        const message = JSON.parse(frame as string) as FromVoiceServer;
+        const message = readVoiceMessage(frame);
+        if (!message) return;
         if ('joined' in message) {
           clearTimeout(timer);
           joined = true;

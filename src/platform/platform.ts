@@ -302,8 +302,12 @@ export interface VoiceChannel {
 export interface VoiceEngine {
   /** Whether the person lets the application hear them. They are asked if they never were. */
   requestMicrophone(): Promise<boolean>;
-  /** Done when the person is in the channel and can be heard. */
-  joinChannel(place: VoiceChannelPlace, events: VoiceChannelEvents): Promise<VoiceChannel>;
+  /** Done when the person is in the channel and can be heard. Whoever aborts the signal before has never been in it. */
+  joinChannel(
+    place: VoiceChannelPlace,
+    events: VoiceChannelEvents,
+    signal: AbortSignal,
+  ): Promise<VoiceChannel>;
 }
 
 export interface ScreenProtection {

@@ -8,7 +8,7 @@ export class VoiceEngineOnDemand implements VoiceEngine {
     return (await this.open()).requestMicrophone();
   }
 
-  async joinChannel(place: VoiceChannelPlace, events: VoiceChannelEvents) {
-    return (await this.open()).joinChannel(place, events);
+  async joinChannel(place: VoiceChannelPlace, events: VoiceChannelEvents, signal: AbortSignal) {
+    return (await this.open()).joinChannel(place, events, signal);
   }
 }

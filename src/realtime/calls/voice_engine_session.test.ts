@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { unlessAborted } from '#core/unless_aborted.ts';
 import { profileWire } from '#data/wire.ts';
-import type { VoiceChannelEvents, VoiceChannelPlace } from '#platform/platform.ts';
+import type { VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from '#platform/platform.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakePushes } from '#testing/fake_pushes.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
@@ -19,7 +20,7 @@ let place: VoiceChannelPlace | undefined;
 let events: VoiceChannelEvents | undefined;
 const channel = { enableLocalAudio: vi.fn(async () => {}), leaveChannel: vi.fn(async () => {}) };
 const onPaid = vi.fn();
-const joinChannel = vi.fn(async (to: VoiceChannelPlace, heard: VoiceChannelEvents) => {
+const joinChannel = vi.fn<VoiceEngine['joinChannel']>(async (to, heard) => {
   place = to;
   events = heard;
   return channel;
@@ -133,6 +134,24 @@ test.each<[string, () => void]>([
   expect(telemetry.records).toMatchObject([{ origin: 'call 7 join' }, { result: 'failure' }]);
   await vi.advanceTimersByTimeAsync(20_000);
   expect(count(wire.alivePath)).toBe(1);
+});
+
+test('who hangs up while the engine still joins is not said to have been there', async () => {
+  joinChannel.mockImplementationOnce((_, __, signal) => unlessAborted(new Promise(() => {}), signal));
+  const session = start();
+  await vi.advanceTimersByTimeAsync(1000);
+  await session.endCall('hangup');
+  expect(ends()).toMatchObject([{ [wire.reason]: 'hangup' }]);
+
+  joinChannel.mockImplementationOnce(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 500)); // it no longer hears of it
+    return channel;
+  });
+  const late = start();
+  await vi.advanceTimersByTimeAsync(100);
+  void late.endCall('hangup');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([channel.leaveChannel.mock.calls.length, ends().length, count(wire.joinedPath)]).toEqual([1, 2, 0]);
 });
 
 test('who leaves without hanging up ends the call too, also while it is being joined', async () => {

@@ -171,8 +171,9 @@ export class VoiceEngineSession {
         onFirstRemoteMedia: (_, media) => this.meet(media),
         onUserOffline: () => void this.endCall('offline'),
       },
+      signal,
     );
-    this.tell({ path: wire.joinedPath, params: byId });
+    if (!signal.aborted) this.tell({ path: wire.joinedPath, params: byId });
     return channel;
   }
 

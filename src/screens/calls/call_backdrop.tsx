@@ -17,11 +17,12 @@ export interface CallBackdropProps {
 
 /** Whom the person speaks with, as long as they cannot be seen. */
 export function CallBackdrop({ peer, waiting, children }: CallBackdropProps) {
+  const masked = peer?.masked === true;
   return (
     <div class="remote-view">
-      <RemoteImage src={peer?.avatarUrl} height="100%" fit="cover" instead={false} />
+      <RemoteImage src={masked ? null : peer?.avatarUrl} height="100%" fit="cover" instead={false} />
       <div class="only-heard">
-        {peer && <UserAvatarView profile={peer} size={120} />}
+        {peer && <UserAvatarView profile={peer} masked={masked} size={120} />}
         {waiting ? <Spinner size={24} /> : <Gap size={24} />}
       </div>
       {children}

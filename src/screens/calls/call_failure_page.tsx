@@ -1,13 +1,15 @@
 import { useEffect } from 'preact/hooks';
 import { isTooFewCoins } from '#account/too_few_coins.ts';
+import type { UserProfile } from '#data/user_profile.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { LanternArt } from '#ui_kit/illustration.tsx';
+import { LanternArt, NobodyArt } from '#ui_kit/illustration.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './calls.css';
@@ -65,11 +67,18 @@ function OtherCallees({ calleeId, onPick }: { calleeId: number; onPick: (entry: 
       <div class="label">{texts.callOthers}</div>
       <div class="tiles">
         {offered.map((entry) => (
-          <Pressable key={entry.id} label={entry.owner.displayName ?? ''} onPress={() => onPick(entry)}>
-            <RemoteImage src={entry.owner.avatarUrl} ratio={1} radius={8} />
-          </Pressable>
+          <CalleeTile key={entry.id} owner={entry.owner} onPress={() => onPick(entry)} />
         ))}
       </div>
     </div>
+  );
+}
+
+function CalleeTile({ owner, onPress }: { owner: UserProfile; onPress: () => void }) {
+  const { masked, displayName, avatarUrl } = owner;
+  return (
+    <Pressable label={masked ? kitTexts.maskedName : (displayName ?? '')} onPress={onPress}>
+      <RemoteImage src={masked ? null : avatarUrl} ratio={1} radius={8} instead={<NobodyArt />} />
+    </Pressable>
   );
 }

@@ -4,7 +4,6 @@ import { fillText } from '#core/text_table.ts';
 import { callEntryKey, callRunKey, itemIdKey, RouteName, topUpCoinsKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
-import { CallService } from '#realtime/calls/call_service.ts';
 import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
@@ -37,15 +36,14 @@ import { texts } from './texts.ts';
 
 export interface CallRequestPageProps {
   calleeId: number;
-  /** What a list told of them. */
+  /** What a list told of them. Without it the service is asked. */
   entry: CallEntryRecord | null;
 }
 
 /** Somebody who takes calls, over the whole screen, and the way to a call with them. */
 export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps) {
   const gateway = useHolder(Gateway);
-  const { entries } = useHolder(CallService);
-  const callee = useController(() => new Callee(gateway, calleeId, known, entries.state));
+  const callee = useController(() => new Callee(gateway, calleeId, known));
   const [run, setRun] = useState<TrackRun<'call'> | null>(null);
   const navigation = useNavigation();
   const askForCall = useAskForCall();
@@ -59,17 +57,20 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
           {error === null ? (
             <Spinner />
           ) : (
-            <EmptyStateView message={failureText(error)} action={async () => callee.start()} />
+            <EmptyStateView message={failureText(error)} action={async () => callee.load()} />
           )}
         </Center>
       </PageFrame>
     );
   }
-  const close = () => setRun(null);
+  const close = () => {
+    setRun(null);
+    callee.load();
+  };
   const answered = () => {
     const call = { [itemIdKey]: entry.id, [callEntryKey]: entry, [callRunKey]: run?.key };
     void navigation.push(RouteName.call, call);
-    close();
+    setRun(null);
   };
   return (
     <div class={run ? 'call-request asking' : 'call-request'}>
@@ -86,7 +87,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
               {texts.startCall}
             </Text>
             <Text size={12} weight={500}>
-              {fillText(texts.perMinute, { price: entry.price })}
+              {entry.price > 0 ? fillText(texts.perMinute, { price: entry.price }) : texts.free}
             </Text>
           </span>
         </PrimaryButton>
@@ -95,7 +96,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
           {texts.withVideo}
         </Pressable>
         <Text size={12} color="#d4d8da" align="center">
-          {texts.requestHint}
+          {entry.price > 0 ? texts.requestHint : texts.freeHint}
         </Text>
       </footer>
       {run && (
@@ -108,10 +109,10 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
           onClose={close}
           onTopUp={(coins) => {
             void navigation.push(RouteName.topUp, { [topUpCoinsKey]: coins });
-            close();
+            setRun(null);
           }}
           onPickCallee={(other) => {
-            close();
+            setRun(null);
             callee.show(other);
           }}
         />
@@ -145,33 +146,41 @@ function NoticePill() {
 function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord }) {
   const openProfile = useOpenProfile();
   const layers = useLayers();
-  const openMessages = () =>
-    void layers.sheet(() => (
-      <div class="call-messages">
-        <NestedPageSheet peerId={owner.aliasId} />
-      </div>
-    ));
+  const masked = owner.masked === true;
+  const openMessages = (peerId: string | null) =>
+    void layers.sheet(
+      () => (
+        <div class="call-messages">
+          <NestedPageSheet peerId={peerId} />
+        </div>
+      ),
+      { label: texts.messages },
+    );
   const openCard = () =>
-    void layers.sheet((card) => (
-      <ProfileCard
-        profile={owner}
-        onChat={() => {
-          card.close();
-          openMessages();
-        }}
-        onProfile={(profile) => {
-          card.close();
-          openProfile(profile);
-        }}
-      />
-    ));
+    void layers.sheet(
+      (card) => (
+        <ProfileCard
+          profile={owner}
+          masked={masked}
+          onChat={({ aliasId }) => {
+            card.close();
+            openMessages(aliasId);
+          }}
+          onProfile={(profile) => {
+            card.close();
+            openProfile(profile);
+          }}
+        />
+      ),
+      { label: texts.calleeCard },
+    );
   return (
     <Pressable class="callee-header" onPress={openCard}>
-      <UserAvatarView profile={owner} size={44} />
+      <UserAvatarView profile={owner} masked={masked} size={44} />
       <span class="words">
         <span class="name">
-          <UserNameLine profile={owner} size={15} weight={500} color="#eaeaeb" />
-          <UserBadgeRow profile={owner} />
+          <UserNameLine profile={owner} masked={masked} size={15} weight={500} color="#eaeaeb" />
+          <UserBadgeRow profile={owner} masked={masked} />
         </span>
         {caption && (
           <Text size={12} color="#d4d8da" lines={1}>

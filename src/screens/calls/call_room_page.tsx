@@ -10,6 +10,7 @@ import { enterRoom } from '#live_room/enter_room.ts';
 import { RoomGiftAnimation, RoomGiftEffects } from '#live_room/room_gift_effects.tsx';
 import { RoomHostHeader } from '#live_room/room_host_header.tsx';
 import { RoomMessagesContext } from '#live_room/room_messages_context.ts';
+import { RoomStateHolder } from '#live_room/room_state_holder.ts';
 import { useRoomSheets } from '#live_room/use_room_sheets.tsx';
 import '#live_room/room_view.css';
 import { RoomMediaController } from '#live_room/video/room_media_controller.ts';
@@ -22,12 +23,14 @@ import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
 import { useController } from '#ui_kit/use_controller.ts';
-import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { CallBackdrop } from './call_backdrop.tsx';
 import { CallMicBar } from './call_mic_bar.tsx';
 import { CallSummaryPage } from './call_summary_page.tsx';
 import './calls.css';
 import { texts } from './texts.ts';
+
+const ROOM_PAUSE_MS = 2000;
 
 export interface CallRoomPageProps {
   session: VoiceEngineSession;
@@ -63,6 +66,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   const layers = useLayers();
   const [speaking, speak] = useState<{ to: RoomChatLine | null } | null>(null);
   const sheets = useRoomSheets({ speak: (to) => speak({ to }), openDrawer: () => {} });
+  useRoomInTheEnd(session);
   const hangUp = async () => {
     if (await confirm(layers, { message: texts.hangUpQuestion, accept: texts.hangUp })) {
       await session.endCall('hangup');
@@ -72,6 +76,8 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
     <div class={speaking ? 'call-layout speaking' : 'call-layout'}>
       <RemoteView session={session} peer={peer} />
       <CallTimerBadge session={session} />
+      {/* Below everything else that takes taps. */}
+      {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <header>
         <RoomHostHeader isCall onHostTap={sheets.openUserCard} />
         <IconButton icon="hangUp" label={texts.hangUp} color="#fff" onPress={() => void hangUp()} />
@@ -79,7 +85,6 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       <div class="counters">
         <RoomCounterPill onTap={sheets.openRanking} />
       </div>
-      {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <div class="chat">
         <RoomChatList
           onAnswer={(line) => speak({ to: line })}
@@ -101,6 +106,18 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       </footer>
     </div>
   );
+}
+
+/** Without the room nothing can be written or given: where it cannot be reached, it is tried again. */
+function useRoomInTheEnd({ end }: Pick<VoiceEngineSession, 'end'>): void {
+  const room = useHolder(RoomStateHolder);
+  const error = room.error.value;
+  const over = end.value !== null;
+  useEffect(() => {
+    if (error === null || over) return;
+    const timer = setTimeout(() => void room.connect(), ROOM_PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [room, error, over]);
 }
 
 function RemoteView({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {

@@ -18,13 +18,14 @@ export interface CallSummaryPageProps {
 
 /** Lies over a call that has ended. */
 export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProps) {
+  const masked = callee.masked === true;
   return (
     <div class="call-summary">
       <div class="callee">
-        <DecoratedAvatar profile={callee} size={80} />
+        <DecoratedAvatar profile={callee} masked={masked} size={80} />
         <div class="name">
-          <UserNameLine profile={callee} size={20} color="#eaeaeb" />
-          <UserBadgeRow profile={callee} kinds={[ProfileBadgeKind.gender]} />
+          <UserNameLine profile={callee} masked={masked} size={20} color="#eaeaeb" />
+          <UserBadgeRow profile={callee} masked={masked} kinds={[ProfileBadgeKind.gender]} />
         </div>
       </div>
       <div class="result">

@@ -1,19 +1,37 @@
-import { expect, test } from 'vitest';
-import { ValueHolder } from '#core/value_holder.ts';
+import { expect, test, vi } from 'vitest';
+import { profileWire } from '#data/wire.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
-import { FakeGateway } from '#testing/fake_gateway.ts';
+import { callWire as wire } from '#realtime/calls/wire.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { Callee } from './callee.ts';
 
-const entry = (id: number, price: number) => ({ id, price }) as CallEntryRecord;
+const known = (id: number, price: number) => ({ id, price }) as CallEntryRecord;
+const answer = (id: number, price: number) => ({
+  [wire.id]: id,
+  [wire.owner]: { [profileWire.userId]: '10002' },
+  [wire.price]: price,
+});
 
-test('shows what the list learns of somebody, also after another one was picked', () => {
-  const list = (...items: CallEntryRecord[]) => ({ items, next: 0, loaded: true });
-  const listed = new ValueHolder(list());
-  const callee = releaseAfterTest(new Callee(new FakeGateway({}), 1, entry(1, 10), listed));
+test('shows what a list told until the service has answered, and somebody else once they are picked', async () => {
+  const gateway = new FakeGateway({ [wire.entryPath]: answer(1, 15) });
+  const callee = releaseAfterTest(new Callee(gateway, 1, known(1, 10)));
+  callee.start();
   expect(callee.entry.value).toMatchObject({ id: 1, price: 10 });
-  listed.value = list(entry(2, 20), entry(1, 15));
-  expect(callee.entry.value).toMatchObject({ id: 1, price: 15 });
-  callee.show(entry(2, 10));
+  await vi.waitFor(() => expect(callee.entry.value).toMatchObject({ id: 1, price: 15 }));
+
+  callee.load();
+  callee.show(known(2, 20));
+  await new Promise((resolve) => setTimeout(resolve));
   expect(callee.entry.value).toMatchObject({ id: 2, price: 20 });
+});
+
+test('without a list it waits for the service, which may be asked again', async () => {
+  const gateway = new FakeGateway({ [wire.entryPath]: unreachable() });
+  const callee = releaseAfterTest(new Callee(gateway, 1, null));
+  callee.start();
+  await vi.waitFor(() => expect(callee.error.value).not.toBeNull());
+  gateway.answer(wire.entryPath, answer(1, 15));
+  callee.load();
+  await vi.waitFor(() => expect(callee.entry.value).toMatchObject({ id: 1, price: 15 }));
 });

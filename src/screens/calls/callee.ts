@@ -1,5 +1,3 @@
-import { computed } from '@preact/signals-core';
-import type { PagedItems } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Gateway } from '#net/gateway.ts';
@@ -11,27 +9,31 @@ export class Callee {
   private readonly shown: ValueHolder<CallEntryRecord | null>;
   private readonly failure = this.scope.own(new ValueHolder<unknown>(null));
 
-  /** As the list of callees knows them by now, where it does. */
-  readonly entry: ReadonlySignal<CallEntryRecord | null> = computed(() => {
-    const { value: shown } = this.shown;
-    return this.listed.value.items.find(({ id }) => id === shown?.id) ?? shown;
-  });
+  readonly entry: ReadonlySignal<CallEntryRecord | null>;
   readonly error: ReadonlySignal<unknown> = this.failure;
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly id: number,
+    /** What a list told of them; it is shown until the service has answered. */
     known: CallEntryRecord | null,
-    private readonly listed: ReadonlySignal<PagedItems<CallEntryRecord>>,
   ) {
     this.shown = this.scope.own(new ValueHolder(known));
+    this.entry = this.shown;
   }
 
   start(): void {
-    if (this.shown.peek()) return;
+    this.load();
+  }
+
+  /** Nobody should agree to a price that has changed. */
+  load(): void {
+    const before = this.shown.peek();
     this.failure.value = null;
-    requestCallEntry(this.gateway, this.id, this.scope.signal).then(
-      (entry) => this.show(entry),
+    requestCallEntry(this.gateway, before?.id ?? this.id, this.scope.signal).then(
+      (entry) => {
+        if (this.shown.peek() === before) this.show(entry);
+      },
       (error) => {
         this.failure.value = error;
       },

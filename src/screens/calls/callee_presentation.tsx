@@ -12,7 +12,7 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { findCalleeVideo } from './callee_video.ts';
 
-/** Somebody's picture at once, then how they present themselves or, without that, their live room, unheard. */
+/** Somebody's picture at once, then how they present themselves or, without that, a hint of their live room, unheard. */
 export function CalleePresentation({ entry }: { entry: CallEntryRecord }) {
   const players = useHolder(VideoPlayerRegistry);
   const rooms = useHolder(RemovableListState);
@@ -27,8 +27,9 @@ export function CalleePresentation({ entry }: { entry: CallEntryRecord }) {
   const player = video.player.value;
   return (
     <div class="presentation">
-      <RemoteImage src={owner.avatarUrl} height="100%" fit="cover" eager />
+      <RemoteImage src={owner.masked ? null : owner.avatarUrl} height="100%" fit="cover" eager />
       {player && <Playing player={player} />}
+      {player && !videoUrl && <div class="veil" />}
     </div>
   );
 }

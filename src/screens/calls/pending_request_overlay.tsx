@@ -47,6 +47,8 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
     logOperationResult(run);
     actions.onClose();
   };
+  const { owner } = entry;
+  const masked = owner.masked === true;
   const overlay = useRef<HTMLDivElement>(null);
   useOverlay(overlay, cancel);
 
@@ -67,11 +69,11 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
     <div ref={overlay} class="call-pending">
       <div class="callee">
         <div class="rings">
-          <UserAvatarView profile={entry.owner} size={120} />
+          <UserAvatarView profile={owner} masked={masked} size={120} />
         </div>
         <div class="name">
-          <UserNameLine profile={entry.owner} size={20} color="#eaeaeb" />
-          <UserBadgeRow profile={entry.owner} kinds={[ProfileBadgeKind.gender]} />
+          <UserNameLine profile={owner} masked={masked} size={20} color="#eaeaeb" />
+          <UserBadgeRow profile={owner} masked={masked} kinds={[ProfileBadgeKind.gender]} />
         </div>
         <div class="note">{texts.waitingNote}</div>
       </div>

@@ -5,6 +5,10 @@ export const texts = textTable({
   startCall: '和TA通话',
   perMinute: '{price}金币/分钟',
   requestHint: '接通后开始计费，随时可以挂断',
+  free: '不花金币',
+  freeHint: '这次通话由对方付费，随时可以挂断',
+  calleeCard: '对方的名片',
+  messages: '私信',
   withVideo: '看对方的画面',
 
   waitingNote: '正在邀请对方通话',

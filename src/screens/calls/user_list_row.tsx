@@ -5,6 +5,7 @@ import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { colors } from '#ui_kit/theme.ts';
 import './user_list_row.css';
 
@@ -18,14 +19,19 @@ export interface UserListRowProps {
 /** Somebody who takes calls. A tap beside their recording leads to them. */
 export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: UserListRowProps) {
   const { signature, location } = owner;
+  const masked = owner.masked === true;
   return (
     <div class="user-list-row">
-      <Pressable class="open" label={owner.displayName ?? undefined} onPress={onPress} />
-      <LiveAvatar profile={owner} size={80} live={isLive} />
+      <Pressable
+        class="open"
+        label={(masked ? kitTexts.maskedName : owner.displayName) ?? undefined}
+        onPress={onPress}
+      />
+      <LiveAvatar profile={owner} masked={masked} size={80} live={isLive} />
       <div class="words">
         <div class="name">
-          <UserNameLine profile={owner} size={15} weight={500} />
-          <UserBadgeRow profile={owner} kinds={BADGES} style={{ transform: 'scale(0.9)' }} />
+          <UserNameLine profile={owner} masked={masked} size={15} weight={500} />
+          <UserBadgeRow profile={owner} kinds={BADGES} masked={masked} style={{ transform: 'scale(0.9)' }} />
         </div>
         {location && <div class="place">{location}</div>}
         {(voiceClip || signature) && (
