@@ -4,6 +4,7 @@ import { texts as bannerTexts } from '#live_room/banners/texts.ts';
 import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 /** The room to which the fair leads, and the fair everybody is invited to at the second start. */
@@ -31,6 +32,8 @@ async function says(person: Person, text: string): Promise<void> {
 test('two people meet in a live room, whose worker may die', async () => {
   const application = await startApplication();
   const room = inviteToRoom(application.sandbox);
+  const { accounts, people } = application.sandbox.world;
+  people.follow(accounts.find('13800000001')!.person, room.host); // others are asked to, on a slow machine amid this
   const [lin, shu] = await Promise.all(
     ['13800000001', '13800000002'].map((account) => application.person({ account })),
   );
@@ -116,4 +119,24 @@ test('a room says why it does not take a text, and why somebody has to leave', a
   await person.sees('请文明发言');
   await person.taps(texts.leave);
   await person.doesNotSee(room.title);
+});
+
+test('a room is silent under every page that covers it, and heard again afterwards', async () => {
+  const application = await startApplication();
+  const [, room] = application.sandbox.world.rooms.all;
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  await person.taps(new RegExp(room!.host.name));
+  await page.getByRole('log').waitFor();
+  const heard = () =>
+    page.evaluate(
+      () => [...document.querySelectorAll('video')].filter(({ muted, paused }) => !muted && !paused).length,
+    );
+  await expect.poll(heard).toBe(1);
+
+  await person.taps(page.locator('.room-host .who'));
+  await person.taps(kitTexts.openProfile);
+  await expect.poll(heard).toBe(0);
+  await person.goesBack();
+  await expect.poll(heard).toBe(1);
 });

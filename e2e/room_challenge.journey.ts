@@ -1,4 +1,4 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { texts } from '#live_room/challenge/texts.ts';
 import { startApplication } from './application.ts';
 
@@ -17,4 +17,29 @@ test('a room drives its opponent away with gifts', async () => {
   world.rooms.give(room!, giver, world.rooms.gifts.find(({ price }) => price >= 120)!);
   await person.page.getByAltText(texts.won).waitFor();
   await person.doesNotSee(texts.title);
+});
+
+test('the host fills the screen again when the opponent has gone while one was in the next room', async () => {
+  const application = await startApplication();
+  const { rooms, world } = application.sandbox;
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  const [, room, next] = world.rooms.all;
+  await person.taps(new RegExp(room!.host.name));
+  await page.getByRole('log').waitFor();
+  const width = async () => {
+    const here = page.locator('.room-page', { has: page.getByRole('log') });
+    return (await here.locator('.room-picture').boundingBox())?.width;
+  };
+  await expect.poll(width).toBe(428);
+  rooms.challenges.begin(room!, 5);
+  await expect.poll(width).toBe(214);
+
+  await page.mouse.move(380, 300);
+  await page.mouse.wheel(0, 200);
+  await person.sees(next!.lines.at(-1)!.text);
+  await expect.poll(() => rooms.challenges.isRunning(room!)).toBe(false);
+  await page.mouse.wheel(0, -200);
+  await person.sees(room!.lines.at(-1)!.text);
+  await expect.poll(width).toBe(428);
 });

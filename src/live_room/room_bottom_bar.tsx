@@ -20,13 +20,14 @@ export interface RoomBottomBarProps {
   onTools: () => void;
   /** Null where the service offers the person none. */
   onGames: (() => void) | null;
-  onGifts: () => void;
+  /** Null once nobody takes them any more. */
+  onGifts: (() => void) | null;
   /** What waiting will bring is not here yet. */
   onOfferPending: () => void;
 }
 
 /** What a person can do in a room. */
-export function RoomBottomBar({ panelOpen, onGames, ...does }: RoomBottomBarProps) {
+export function RoomBottomBar({ panelOpen, onGames, onGifts, ...does }: RoomBottomBarProps) {
   const { hasUnread } = useHolder(RoomSideState);
   const { entry } = useHolder(RoomStateHolder);
   const silent = entry.value?.chatOff === true;
@@ -37,7 +38,7 @@ export function RoomBottomBar({ panelOpen, onGames, ...does }: RoomBottomBarProp
       <Pressable class="say" onPress={does.onSpeak} disabled={silent}>
         {silent ? texts.chatOff : panelOpen ? texts.sayShort : texts.sayHint}
       </Pressable>
-      <OfferButton onPending={does.onOfferPending} />
+      {onGifts && <OfferButton onPending={does.onOfferPending} />}
       <RoundButton
         icon="menu"
         label={unread ? `${texts.tools}，${texts.unread}` : texts.tools}
@@ -46,7 +47,7 @@ export function RoomBottomBar({ panelOpen, onGames, ...does }: RoomBottomBarProp
         <Badge count={unread ? 1 : 0} dot style={{ position: 'absolute', top: 6, right: 6 }} />
       </RoundButton>
       {onGames && !panelOpen && <RoundButton icon="games" label={texts.games} onPress={onGames} />}
-      <RoundButton icon="gift" label={texts.gifts} color="#ffc24f" onPress={does.onGifts} />
+      {onGifts && <RoundButton icon="gift" label={texts.gifts} color="#ffc24f" onPress={onGifts} />}
     </div>
   );
 }

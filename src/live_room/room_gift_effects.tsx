@@ -22,10 +22,14 @@ export function RoomGiftEffects({ onUserTap }: { onUserTap?: (user: UserProfile)
 }
 
 /**
- * What is given, and what plays as people come. It lies over the room's sheets too: whoever gives has one open,
- * and wants to see it. Touches go through.
+ * What is given. It lies below the room's sheets; only the person's own gift lies over the gift panel, which they
+ * have open as they give. Touches go through.
  */
 export function RoomGiftAnimation() {
-  const { queue } = useHolder(GiftEffects);
-  return <GiftAnimationView queue={queue} />;
+  const { queue, showsOwn } = useHolder(GiftEffects);
+  return (
+    <div class={showsOwn.value ? 'room-gift-animation own' : 'room-gift-animation'}>
+      <GiftAnimationView queue={queue} />
+    </div>
+  );
 }

@@ -18,7 +18,7 @@ export class RoomGifts implements GiftRecipient {
   private given: { gift: ContentItem; count: number; wait: () => void } | undefined;
 
   constructor(
-    private readonly room: Pick<RoomStateHolder, 'host' | 'roomId' | 'sendWithAck'>,
+    private readonly room: Pick<RoomStateHolder, 'host' | 'roomId' | 'sendWithAck' | 'worker'>,
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly chats: Pick<AppStateStore, 'addGiftNotice'> | undefined,
     private readonly source: string = giftSources.roomPanel,
@@ -31,9 +31,10 @@ export class RoomGifts implements GiftRecipient {
     if (gift.tab !== CALL_TAB && !this.scope.released) this.remember(gift, count);
   }
 
-  giveOwnedItem(item: OwnedItem, count: number): Promise<void> {
-    const { host, roomId } = this.room;
-    return submitUserRequest(this.gateway, { item, count, receiverId: host.peek().id, roomId });
+  async giveOwnedItem(item: OwnedItem, count: number): Promise<void> {
+    const { host, roomId, worker } = this.room;
+    await submitUserRequest(this.gateway, { item, count, receiverId: host.peek().id, roomId });
+    worker.refresh();
   }
 
   release(): void {

@@ -20,6 +20,11 @@ export class RoomPanelModel {
 
   readonly mode: ReadonlySignal<MessagePanelMode> = this.current;
 
+  /** The person writes or plays: what they do so with takes the lower part of the page. */
+  get busy(): boolean {
+    return this.current.peek().code < 0;
+  }
+
   /** A low or hidden chat is for the moment: it is not come back to. */
   setSelectedTab(mode: MessagePanelMode): void {
     if (mode.code > 0) this.remembered = mode;

@@ -109,7 +109,7 @@ export class RoomStateHolder {
   }
 
   /** Gives the host a gift. `source` tells the reports what it was sent from. */
-  sendCommandRequest(
+  async sendCommandRequest(
     item: ContentItem,
     count: number,
     source: string,
@@ -117,7 +117,8 @@ export class RoomStateHolder {
   ): Promise<void> {
     const receiverIds = [this.hostProfile.peek().id];
     const gift = { scene: GiftSendScene.room, item, count, receiverIds, combo, roomId: this.roomId };
-    return this.services.wallet.sendGift(gift, source, onComboEnd);
+    await this.services.wallet.sendGift(gift, source, onComboEnd);
+    this.worker.refresh();
   }
 
   /** Gives one gift of a combo, and tells when no other has followed. */

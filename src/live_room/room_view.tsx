@@ -5,6 +5,7 @@ import type { RoomChatLine } from '#data/room_messages.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { FeatureGuide } from '#ui_kit/feature_guide.ts';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
@@ -57,6 +58,7 @@ export function RoomView() {
   const switchRoom = useSwitchRoom();
   const page = useLayer().stack.around;
   useHostCall();
+  useFollowReminder();
   useEffect(() => {
     closed.value = ended;
     if (ended) stageHidden.value = false; // only the chat is left
@@ -87,7 +89,6 @@ function Foreground() {
   const ended = useHolder(RoomStateHolder).ended.value;
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   useLowChat(speaking !== null || games.open);
-  useFollowReminder(speaking !== null || games.open || ended);
   useFollowLine();
   useEffect(() => speak(null), [ended]); // its keyboard would cover what is told of the end
   const style = {
@@ -98,8 +99,8 @@ function Foreground() {
   return (
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
       <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => sheets.openGifts()} />
-      <RoomCallStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />
-      <ChallengeStage onUserTap={sheets.openUserCard} />
+      {!ended && <RoomCallStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />}
+      {!ended && <ChallengeStage onUserTap={sheets.openUserCard} />}
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
       <ChatArea
         onAnswer={(line) => speak({ to: line })}
@@ -107,8 +108,10 @@ function Foreground() {
         onGiftTap={sheets.openGifts}
       />
       {!speaking && !games.open && <RoomPromoDrawer onOpenLink={openLink} />}
-      {!speaking && !games.open && <RoomSideColumn onOpenLink={openLink} onGive={sheets.openGifts} />}
-      <HostMenuWindow onGive={sheets.openGifts} />
+      {!speaking && !games.open && !ended && (
+        <RoomSideColumn onOpenLink={openLink} onGive={sheets.openGifts} />
+      )}
+      {!ended && <HostMenuWindow onGive={sheets.openGifts} />}
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
       {games.open && (
         <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} onOpenLink={openLink} />
@@ -122,7 +125,7 @@ function Foreground() {
             onSpeak={() => speak({ to: null })}
             onTools={sheets.openRoomMenu}
             onGames={gamesOffered ? games.show : null}
-            onGifts={() => sheets.openGifts()}
+            onGifts={ended ? null : () => sheets.openGifts()}
             onOfferPending={sheets.showOffer}
           />
         )}
@@ -133,6 +136,7 @@ function Foreground() {
 }
 
 function RoomHeader({ sheets, onNotice }: { sheets: RoomSheets; onNotice: () => void }) {
+  const { ended } = useHolder(RoomStateHolder);
   const page = useLayer().stack.around;
   return (
     <header>
@@ -142,6 +146,7 @@ function RoomHeader({ sheets, onNotice }: { sheets: RoomSheets; onNotice: () => 
         <UserStripView onUserTap={sheets.openUserCard} />
       </div>
       <div class="second">
+        {ended.value && <span class="room-pill">{texts.over}</span>}
         <RoomCounterPill onTap={sheets.openRanking} />
         <CallOfferPill />
         <RoomNoticeBanner onPress={onNotice} />
@@ -170,16 +175,24 @@ function useFollowLine(): void {
   });
 }
 
-/** Whoever has stayed for a while without following the host is asked whether they want to. */
-function useFollowReminder(busy: boolean): void {
-  const { host } = useHolder(RoomStateHolder);
+/** Whoever has stayed for a while without following the host is asked once whether they want to. */
+function useFollowReminder(): void {
+  const { host, ended } = useHolder(RoomStateHolder);
+  const { stageHidden } = useHolder(RoomMediaController);
+  const panel = useHolder(RoomPanelModel);
+  const hints = useHolder(FeatureGuide);
+  const { covered } = useLayer();
   const layers = useLayers();
-  const isBusy = useRef(busy);
-  isBusy.current = busy;
   useEffect(() => {
+    const isBusy = () =>
+      panel.busy ||
+      stageHidden.peek() ||
+      covered.peek() ||
+      layers.depth.peek() > 0 ||
+      hints.current.peek().length > 0;
     const remind = () => {
-      if (host.peek().followed === true) return;
-      if (isBusy.current || layers.depth.peek() > 0) {
+      if (host.peek().followed === true || ended.peek()) return;
+      if (isBusy()) {
         timer = setTimeout(remind, REMIND_LATER_MS);
         return;
       }
@@ -190,7 +203,7 @@ function useFollowReminder(busy: boolean): void {
     };
     let timer = setTimeout(remind, REMINDER_MS);
     return () => clearTimeout(timer);
-  }, [host, layers]);
+  }, []);
 }
 
 /** The small games below the picture. While they are open the person stays in the room. */

@@ -81,6 +81,7 @@ export const texts = textTable({
   giveNow: '去送礼',
 
   ended: '直播已经结束，下次早点来',
+  over: '直播已结束',
   leave: '离开',
   payEntry: '付费进入',
   newLines: '有新消息',

@@ -154,7 +154,10 @@ export class PagerScroll {
 
   /** Left to itself a wheel would leave the pages standing between two. */
   private turnWithWheel(event: WheelEvent): void {
-    if (this.locked) return;
+    if (this.locked) {
+      this.lastWheel = event.timeStamp; // what this gesture unlocks, the next one turns
+      return;
+    }
     const along = this.axis === 'x' ? event.deltaX : event.deltaY;
     const across = this.axis === 'x' ? event.deltaY : event.deltaX;
     if (Math.abs(along) <= Math.abs(across) || this.scrollsInside(event.target as Element, along)) return;

@@ -1,3 +1,4 @@
+import { computed } from '@preact/signals-core';
 import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
 import type { GiftMessage } from '#data/room_messages.ts';
@@ -23,6 +24,8 @@ export class GiftEffects {
   private readonly scope = new Scope();
   readonly combos = this.scope.own(new GiftComboSlots(wantsStillness));
   readonly queue = this.scope.own(new DisplaySlotQueue());
+  /** What plays is the person's own gift. */
+  readonly showsOwn = computed(() => this.queue.current.value?.priority === OWN.priority);
 
   constructor(
     private readonly materials: Pick<MaterialCatalogStore, 'ready'>,

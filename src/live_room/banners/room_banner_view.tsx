@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { fillText } from '#core/text_table.ts';
@@ -22,6 +22,8 @@ import './room_banner_view.css';
 import { texts } from './texts.ts';
 
 const DESIGN_WIDTH = 345;
+/** So long it grows, by its style sheet. */
+const ENTERING_MS = 500;
 
 /** What happens in other rooms: a tap leads there, a push upwards sends it away. */
 export function RoomBannerView() {
@@ -67,6 +69,11 @@ interface BannerProps extends ShownBanner {
 function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
   const { catalogue } = useHolder(MaterialCatalogStore);
   const element = useRef<HTMLDivElement>(null);
+  const [entered, enter] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => enter(true), ENTERING_MS);
+    return () => clearTimeout(timer);
+  }, []);
   useLayoutEffect(() => {
     if (!element.current) return;
     return followDrag(element.current, {
@@ -90,7 +97,12 @@ function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
       ) : border ? (
         <RemoteImage src={border} width={DESIGN_WIDTH} height={155} fit="fill" instead={plate} eager />
       ) : (
-        <MaterialSlot entryId={banner.level} width={DESIGN_WIDTH} entered={!leaving} instead={plate} />
+        <MaterialSlot
+          entryId={banner.level}
+          width={DESIGN_WIDTH}
+          entered={entered && !leaving}
+          instead={plate}
+        />
       )}
       <Pressable onPress={() => leaving || onTap()}>
         <span class="words">

@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { RemovableListState } from '#account/removable_list_state.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { BalanceLine } from '#ui_kit/balance_line.tsx';
@@ -32,6 +33,7 @@ interface PaidRoomProps {
 /** Whose room it is, and what it costs to come in. */
 export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
   const wallet = useHolder(WalletStore);
+  const { auxEntries } = useHolder(RemovableListState);
   const openProfile = useOpenProfile();
   const run = useRunAction();
   const promptTopUp = useTopUpPrompt();
@@ -49,7 +51,9 @@ export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
       <UserNameLine profile={host} size={16} weight={600} color={colors.nameText} />
       <Gap size={8} />
       <UserBadgeRow profile={host} style={{ justifyContent: 'center' }} />
-      {entry && <RoomCaption room={entry} topic={undefined} />}
+      {entry && (
+        <RoomCaption room={entry} topic={auxEntries.value.find(({ topicId }) => topicId === entry.topicId)} />
+      )}
       <Spacer />
       <span class="entry-price">
         <CoinArt size={22} />

@@ -1,5 +1,7 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
 import { Relations } from '#account/relations.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -17,8 +19,10 @@ export function FollowPromptCard({ onDone }: { onDone: () => void }) {
   const { id, signature, followed } = host.value;
   const follow = () =>
     run(() => (followed ? undefined : relations.followUser(id, roomId)), onDone, { overlay: false });
+  const card = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => closeBySwipe(card.current?.closest<HTMLElement>('.layer'), onDone), []);
   return (
-    <div class="follow-prompt" style={{ width: computeDialogWidth() }}>
+    <div ref={card} class="follow-prompt" style={{ width: computeDialogWidth() }}>
       <DecoratedAvatar profile={host.value} size={55} />
       <div class="words">
         <UserNameLine profile={host.value} size={18} weight={600} color="#333" />
@@ -34,4 +38,17 @@ export function FollowPromptCard({ onDone }: { onDone: () => void }) {
       />
     </div>
   );
+}
+
+/** While the card is there no swipe turns to the next room: the first one, wherever it begins, puts the card away. */
+function closeBySwipe(layer: HTMLElement | null | undefined, close: () => void): (() => void) | undefined {
+  if (!layer) return;
+  layer.addEventListener('wheel', close, { passive: true }); // it goes with the layer
+  return followDrag(layer, {
+    axis: 'y',
+    bothWays: true,
+    canBegin: () => true,
+    moved() {},
+    ended: (distance) => distance !== 0 && close(),
+  });
 }

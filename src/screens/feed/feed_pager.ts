@@ -18,10 +18,13 @@ const AHEAD = 5;
 export class FeedPager {
   private readonly scope = new Scope();
   private readonly listed = this.scope.own(new ValueHolder<readonly FeedEntry[] | null>(null));
+  private readonly left = this.scope.own(new ValueHolder<string | null>(null));
 
   readonly pages = this.scope.own(new PagePosition());
   /** Null until they are here. */
   readonly items: ReadonlySignal<readonly FeedEntry[] | null> = this.listed;
+  /** The room that the person was in last, until they have gone on from it: it does not open by itself again. */
+  readonly leftRoomId: ReadonlySignal<string | null> = this.left;
 
   constructor(private readonly rooms: Rooms) {
     this.show(rooms.firstList.peek());
@@ -31,6 +34,11 @@ export class FeedPager {
     this.scope.own(this.rooms.firstList.subscribe((list) => this.follow(list)));
     this.scope.own(this.rooms.currentItem.subscribe((item) => this.goTo(item)));
     this.scope.own(this.pages.resting.subscribe((at) => this.select(at)));
+  }
+
+  /** The person is back from the rooms. */
+  comeBack(): void {
+    this.left.value = this.rooms.currentItem.peek()?.id ?? null;
   }
 
   release(): void {
@@ -60,6 +68,7 @@ export class FeedPager {
   private select(index: number): void {
     const items = this.listed.peek() ?? [];
     const item = items[index];
+    if (item?.id !== this.left.peek()) this.left.value = null;
     if (!item || item === this.rooms.currentItem.peek()) return;
     this.rooms.currentItem.value = item;
     const next = items[index + 1];

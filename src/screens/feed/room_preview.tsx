@@ -47,7 +47,11 @@ export function RoomPreview({ at, ...props }: RoomPreviewProps) {
 function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { room: FeedEntry }) {
   const settings = useHolder(SettingsProvider);
   const { connectivity } = useHolder(Platform);
-  const openRoom = useOpenRoom(RoomOpenMode.pager);
+  const push = useOpenRoom(RoomOpenMode.pager);
+  const openRoom = async (...opened: Parameters<typeof push>) => {
+    await push(...opened);
+    pager.comeBack();
+  };
   const showActions = usePostActions((...opened) => void openRoom(...opened));
   const layer = useLayer();
   const place = useMemo(() => {
@@ -75,7 +79,8 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
       ),
   );
   const free = layer.onTop.value && !covered.value;
-  const waits = alone && seen && free && room.kind === FeedEntryKind.video;
+  const left = pager.leftRoomId.value === room.id;
+  const waits = alone && seen && free && !left && room.kind === FeedEntryKind.video;
   useEffect(() => countdown.run(waits), [waits, player]);
 
   const over = useRef<HTMLDivElement>(null);
