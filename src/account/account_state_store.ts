@@ -35,6 +35,7 @@ export class AccountStateStore {
     this.record = new SessionRecord(session, gateway, {
       path: wire.accountPath,
       read: readAccountUserFromMap,
+      needed: true,
       restored,
       onLoaded,
     });

@@ -27,6 +27,17 @@ test('tries five times at sign-in, three seconds apart', async () => {
   expect(record.value.value).toBeNull();
 });
 
+test('what much depends on is asked for until it is here, ever less often; whoever needs it need not wait', async () => {
+  const options = { path: PATH, read: String, needed: true };
+  const record = releaseAfterTest(new SessionRecord(session, gateway, options));
+  await vi.advanceTimersByTimeAsync(4 * 3000 + 6000 + 12_000 + 24_000 + 48_000);
+  expect(gateway.calls).toHaveLength(9);
+  await expect(record.refresh()).rejects.toThrow('nothing answered');
+  await vi.advanceTimersByTimeAsync(60_000);
+  gateway.answer(PATH, 'here');
+  expect(await record.ready()).toBe('here');
+});
+
 test('a sign-out ends the tries, another sign-in begins anew', async () => {
   const record = open();
   await vi.advanceTimersByTimeAsync(1000);

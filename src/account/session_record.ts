@@ -9,11 +9,14 @@ import { followSession, type Session, type SessionFollower, type SignedIn } from
 
 const TRIES = 5;
 const PAUSE_MS = 3000;
+const LONGEST_PAUSE_MS = 60_000;
 
 export interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
   readonly read: (data: unknown) => T;
   /** Stays after sign-out: it is the same for everyone. */
   readonly keep?: boolean;
+  /** Much depends on it: after the first tries it goes on, with growing pauses, until it is here. */
+  readonly needed?: boolean;
   /** Each time the network returns: what could not be loaded is tried again. */
   readonly restored?: Events;
   /** Told of every answer, once it is shown. */
@@ -72,7 +75,7 @@ export class SessionRecord<T> {
       this.take(turn, await this.request(turn.signal));
     } catch (error) {
       if (!turn.current) return;
-      if (wasTrying) this.load();
+      if (wasTrying || (this.options.needed && this.holder.peek() === null)) this.load();
       throw error;
     }
   }
@@ -98,7 +101,13 @@ export class SessionRecord<T> {
   private load(): void {
     const turn = this.loads.begin();
     this.trying = turn;
-    retryLoad(this.request, { tries: TRIES, pauseMs: PAUSE_MS, signal: turn.signal })
+    const pauseMs = (failed: number) => {
+      if (failed < TRIES) return PAUSE_MS;
+      this.trying = undefined; // whoever needs it now asks at once
+      return Math.min(PAUSE_MS * 2 ** (failed - TRIES + 1), LONGEST_PAUSE_MS);
+    };
+    const tries = this.options.needed ? Number.POSITIVE_INFINITY : TRIES;
+    retryLoad(this.request, { tries, pauseMs, signal: turn.signal })
       .then(
         (value) => this.take(turn, value),
         () => {}, // until someone asks for it, the network returns or another sign-in

@@ -267,10 +267,24 @@ test('what was read without a network is read for the service too, once it is ba
   conversation.start();
   await eventually(() => last(conversation)?.content).toBe('看到了吗');
   device.goOffline();
-  conversation.show();
+  const hide = conversation.show();
   await eventually(() => device.store.conversations.value[0]?.unreadCount).toBe(0);
   device.goOnline();
-  await eventually(() => chats.unreadCount(chats.conversation(me, friend))).toBe(0);
+  const unread = () => chats.unreadCount(chats.conversation(me, friend));
+  await eventually(unread).toBe(0);
+
+  hide();
+  chats.send(friend, me, '还在吗');
+  await eventually(() => last(conversation)?.content).toBe('还在吗');
+  device.goOffline();
+  conversation.show()();
+  conversation.release(); // back in the list
+  await eventually(() => device.store.conversations.value[0]?.unreadCount).toBe(0);
+  expect(unread()).toBe(1);
+  device.stop();
+  device.goOnline();
+  device.store; // starts again
+  await eventually(unread).toBe(0);
 });
 
 test('a message before a pushed one that never arrived is fetched', async () => {
@@ -319,6 +333,70 @@ test('a failed message is sent again by a tap and arrives once', async () => {
     arrivedTimes('答复丢了'),
     textsOf(conversation).filter((text) => text === '答复丢了').length,
   ]).toEqual([1, 1]);
+});
+
+test('a message that the service has is not sent again, though the host was away and could not keep its failure', async () => {
+  const device = new Device(me);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const keeping = vi.spyOn(ChatDatabase.prototype, 'updateMessageDelivery');
+  onTestFinished(() => keeping.mockRestore());
+  keeping.mockRejectedValueOnce(new Error('the host is away'));
+  device.losesReplies = true;
+  await expect(conversation.sendText('到家了')).rejects.toThrow(unreachable());
+  const unsure = last(conversation);
+  expect(unsure.status.name).toBe('failed');
+  device.losesReplies = false;
+  await conversation.resendFailedMessage(unsure);
+  expect(last(conversation)).toMatchObject({ messageKey: unsure.messageKey, status: { name: 'sent' } });
+  expect(textsInWorld(friend, me).filter((text) => text === '到家了')).toHaveLength(1);
+});
+
+test('the same words from another device are another message: one that was refused can be sent again', async () => {
+  const device = new Device(me);
+  const { chats } = sandbox.world;
+  chats.send(me, friend, '好的');
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  sandbox.switches.refuse(wire.sendPath, 500, '稍后再试');
+  const sending = conversation.sendText('好的');
+  await eventually(() => textsOf(conversation).slice(-2)).toEqual(['好的', '好的']);
+  await expect(sending).rejects.toThrow('稍后再试');
+  chats.send(friend, me, '什么好的'); // brings a load
+  await eventually(() => last(conversation).content).toBe('什么好的');
+  const failed = conversation.history.value.messages.at(-2)!;
+  expect(failed).toMatchObject({ content: '好的', status: { name: 'failed' } });
+  sandbox.switches.reset();
+  await conversation.resendFailedMessage(failed);
+  expect(textsInWorld(friend, me).filter((text) => text === '好的')).toHaveLength(2);
+  await eventually(() => textsOf(conversation).filter((text) => text === '好的')).toHaveLength(2);
+});
+
+test('a message with a far too large id hides none of those that follow', async () => {
+  const device = new Device(me);
+  const { chats } = sandbox.world;
+  chats.markRead(me, friend);
+  const wrong = { ...chats.send(friend, me, '在线'), id: Number.MAX_SAFE_INTEGER, content: '太大' };
+  chats.conversation(me, friend).messages.push(wrong);
+  const before = device.store.openConversation(friend.aliasId);
+  before.start();
+  const hide = before.show();
+  await eventually(() => textsOf(before)).toContain('太大');
+  await eventually(() => device.store.conversations.value[0]?.unreadCount).toBe(0);
+  hide();
+  device.stop();
+  const missed = ['离线1', '离线2', '离线3'];
+  for (const text of missed) chats.send(friend, me, text);
+
+  const unread = () =>
+    device.store.conversations.value.find(({ peerId }) => peerId === friend.aliasId)?.unreadCount;
+  await eventually(unread).toBe(3);
+  const after = device.store.openConversation(friend.aliasId);
+  after.start();
+  await eventually(() => textsOf(after)).toEqual(expect.arrayContaining(missed));
 });
 
 test('a message whose answer is lost turns out to be sent, though it came back before that', async () => {

@@ -7,7 +7,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { EnvelopeKeys } from '#data/app_config.ts';
 import { ChatDatabase } from '#data/chat/chat_database.ts';
 import { type ChatMessage, ChatMessageStatus, composeChatMessage } from '#data/chat/chat_message.ts';
-import type { ConversationRow } from '#data/chat/conversation.ts';
+import type { ConversationEntry, ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
 import type { UserProfile } from '#data/user_profile.ts';
@@ -23,6 +23,7 @@ import { ConversationHolder, type ConversationServices } from './conversation_ho
 import { LoadQueue } from './load_queue.ts';
 import { MessageIntake } from './message_intake.ts';
 import { MessageSender } from './message_sender.ts';
+import { correctReadPositions, NewestIds } from './newest_ids.ts';
 import { texts } from './texts.ts';
 import { UnsentPictures, type UploadPicture } from './unsent_pictures.ts';
 import { chatRequests as wire } from './wire.ts';
@@ -57,6 +58,7 @@ export class AppStateStore {
   private readonly selfChatId: ReadonlySignal<string | null>;
   /** Per peer up to which message the conversation was read, on whatever device. */
   private readonly readPositions = new Map<string, number>();
+  private readonly newestIds = new NewestIds();
   /** Whose profiles were asked for since the last sync. */
   private readonly askedPeers = new Set<string>();
   /** Whose conversations were deleted since the last sync began: its answer may still tell of them. */
@@ -109,6 +111,8 @@ export class AppStateStore {
         database: this.database,
         requests: this.requests,
         selfChatId: this.selfChatId,
+        newestIds: this.newestIds,
+        isUnderWay: (message) => this.services.sender.isUnderWay(message),
         readUpTo: (peerId) => this.readPositions.get(peerId) ?? 0,
         isConversationActive: (peerId) => this.holders.get(peerId)?.active.peek() ?? false,
         onStored: (messages) => this.mergeIntoConversations(messages),
@@ -129,6 +133,7 @@ export class AppStateStore {
       }),
       pictures,
       selfChatId: this.selfChatId,
+      newestIds: this.newestIds,
       lifecycle,
       profiles,
       telemetry,
@@ -238,9 +243,15 @@ export class AppStateStore {
   private async sync(): Promise<void> {
     if (this.selfChatId.peek() === null) throw new Error(texts.notReady);
     this.deletedPeers.clear();
+    this.newestIds.listAsked();
     const answer = await this.requests.requestEntryList();
+    await this.reloading;
     if (this.scope.released) return;
-    const entries = answer.filter(({ peerId }) => !this.deletedPeers.has(peerId));
+    const here = new Set(this.rows.peek().flatMap((row) => (row.lastMessage ? row.peerId : [])));
+    const entries = correctReadPositions(answer, (peerId) => here.has(peerId)).filter(
+      ({ peerId }) => !this.deletedPeers.has(peerId),
+    );
+    this.newestIds.takeList(entries);
     for (const { peerId, readUpTo } of entries) this.readPositions.set(peerId, readUpTo ?? 0);
     await this.database.saveConversationEntries(entries);
     this.askedPeers.clear();
@@ -248,6 +259,18 @@ export class AppStateStore {
     const cursors = await this.database.readConversationCursors();
     for (const { peerId, lastServerId } of entries) {
       if ((lastServerId ?? 0) > (cursors.get(peerId) ?? 0)) this.loads.queueLoadForKey(peerId, lastServerId!);
+    }
+    this.tellWhatWasRead(entries).catch(() => {}); // the next sync tells it
+  }
+
+  /** The service may not have heard of it while the network was away. */
+  private async tellWhatWasRead(entries: readonly ConversationEntry[]): Promise<void> {
+    const behind = entries.filter(({ lastServerId, readUpTo }) => (lastServerId ?? 0) > (readUpTo ?? 0));
+    const positions = await this.database.loadReadPositions(behind.map(({ peerId }) => peerId));
+    for (const { peerId, lastServerId, readUpTo } of behind) {
+      const position = positions.get(peerId) ?? 0;
+      if (position <= (readUpTo ?? 0) || position > lastServerId!) continue;
+      this.requests.requestWithIdAndCount(position, peerId).catch(() => {});
     }
   }
 

@@ -18,6 +18,7 @@ import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { ProfileCache } from '../profile_cache.ts';
 import type { ChatAccessInfo, ChatRequests } from './chat_requests.ts';
 import type { MessageSender } from './message_sender.ts';
+import type { NewestIds } from './newest_ids.ts';
 import { texts } from './texts.ts';
 import type { ChatPicture, UnsentPictures } from './unsent_pictures.ts';
 
@@ -59,6 +60,7 @@ export interface ConversationServices {
   readonly sender: MessageSender;
   readonly pictures: Pick<UnsentPictures, 'keep'>;
   readonly selfChatId: ReadonlySignal<string | null>;
+  readonly newestIds: NewestIds;
   readonly lifecycle: Pick<Lifecycle, 'state'>;
   readonly profiles: Pick<ProfileCache, 'fetchUserProfilesByIds'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
@@ -291,9 +293,9 @@ export class ConversationHolder {
   }
 
   private async markConversationRead(): Promise<void> {
-    const { database, requests, reloadConversations } = this.services;
+    const { database, requests, newestIds, reloadConversations } = this.services;
     await database.markConversationRead(this.peerId);
-    const latest = this.latestServerId();
+    const latest = this.latestServerId(newestIds.of(this.peerId));
     if (latest !== null) requests.requestWithIdAndCount(latest, this.peerId).catch(() => {});
     await reloadConversations();
   }
@@ -310,10 +312,11 @@ export class ConversationHolder {
     await this.services.reloadConversations();
   }
 
-  private latestServerId(): number | null {
+  private latestServerId(limit = Number.POSITIVE_INFINITY): number | null {
     const { messages } = this.messages.peek();
     return messages.reduce<number | null>(
-      (latest, { serverId }) => (serverId === null ? latest : maxWithOptional(latest, serverId)),
+      (latest, { serverId }) =>
+        serverId === null || serverId > limit ? latest : maxWithOptional(latest, serverId),
       null,
     );
   }

@@ -11,6 +11,7 @@ import {
 } from '#data/chat/chat_message.ts';
 import { messageWire } from '#data/chat/wire.ts';
 import type { ChatRequests } from './chat_requests.ts';
+import type { NewestIds } from './newest_ids.ts';
 
 /** Pushed messages that come closer together than this are stored in one go. */
 const GATHER_MS = 30;
@@ -20,10 +21,13 @@ export interface MessageIntakeOptions {
   readonly requests: Pick<ChatRequests, 'requestPagedList' | 'requestWithIdAndCount'>;
   /** The chat id of the signed-in person, as soon as it is known. */
   readonly selfChatId: ReadonlySignal<string | null>;
+  readonly newestIds: NewestIds;
   /** Up to which message a conversation was read on other devices. */
   readUpTo(peerId: string): number;
   /** The person is looking at the conversation. */
   isConversationActive(peerId: string): boolean;
+  /** The message is on its way to the service. */
+  isUnderWay(message: ChatMessage): boolean;
   /** Told of what is stored now, after each page and each handful of pushed messages. */
   onStored(messages: readonly ChatMessage[]): void;
   /** There may be messages before a pushed one that never arrived. */
@@ -39,18 +43,21 @@ export class MessageIntake {
 
   /** Fetches page after page until the conversation has reached the target, or there is no more. */
   readonly loadConversation = async (peerId: string, target: () => number): Promise<void> => {
-    const { database, requests, selfChatId } = this.options;
+    const { database, requests, selfChatId, newestIds } = this.options;
     const selfId = selfChatId.peek();
     if (selfId === null) return;
     let cursor = await database.readConversationCursor(peerId);
     while (cursor === null || cursor < target()) {
       const page = await requests.requestPagedList(peerId, cursor);
       if (this.scope.released) return;
-      const top = Math.max(0, ...page.map((map) => coerceToInt(map[messageWire.id]) ?? 0));
-      if (top <= (cursor ?? 0)) break;
+      const ids = page.map((map) => coerceToInt(map[messageWire.id]) ?? 0);
+      const newest = newestIds.of(peerId);
+      const reached = Math.max(0, ...ids.filter((id) => id <= newest));
+      const next = reached > (cursor ?? 0) ? reached : Math.max(0, ...ids);
+      if (next <= (cursor ?? 0)) break;
       const messages = page.flatMap((map) => readChatMessageFromJson(map, selfId) ?? []);
-      await this.store(messages, { peerId, cursor: top });
-      cursor = top;
+      await this.store(messages, reached > 0 ? { peerId, cursor: reached } : undefined);
+      cursor = next;
     }
     await this.claimArrived(peerId);
   };
@@ -66,6 +73,7 @@ export class MessageIntake {
 
   readonly takePushed = (message: ChatMessage | null): void => {
     if (!message) return;
+    this.options.newestIds.takePushed(message.peerId, message.serverId ?? 0);
     if (this.pushed.length === 0) this.scope.after(GATHER_MS, () => void this.storePushed());
     this.pushed.push(message);
   };
@@ -88,7 +96,7 @@ export class MessageIntake {
     messages: readonly ChatMessage[],
     page?: { readonly peerId: string; readonly cursor: number },
   ): Promise<void> {
-    const { database, requests, readUpTo, isConversationActive, onStored } = this.options;
+    const { database, requests, readUpTo, isConversationActive, newestIds, onStored } = this.options;
     const isRead = ({ read, peerId, serverId }: ChatMessage) =>
       read || isConversationActive(peerId) || (serverId ?? 0) <= readUpTo(peerId);
     const stored = await database.storeChatMessages(
@@ -97,18 +105,20 @@ export class MessageIntake {
     );
     if (this.scope.released) return;
     onStored(stored);
-    for (const [peerId, messageId] of latestIncoming(stored)) {
+    const named = stored.filter(({ peerId, serverId }) => (serverId ?? 0) <= newestIds.of(peerId));
+    for (const [peerId, messageId] of latestIncoming(named)) {
       if (isConversationActive(peerId)) requests.requestWithIdAndCount(messageId, peerId).catch(() => {});
     }
   }
 
   /**
    * The answer to a sent message may have been lost on its way: then it is `failed` here, but has come
-   * back from the service as another one.
+   * back from the service as another one. It is still `sending` when the host was away and could not keep that.
    */
   private async claimArrived(peerId: string): Promise<void> {
-    const { database, onStored } = this.options;
-    for (const message of await database.loadFailedMessages(peerId)) {
+    const { database, isUnderWay, onStored } = this.options;
+    for (const message of await database.loadUnsettledMessages(peerId)) {
+      if (isUnderWay(message)) continue;
       const copy = await database.findArrivedCopy(message);
       if (!copy) continue;
       const { status, statusNote, statusTime, serverId } = copy;

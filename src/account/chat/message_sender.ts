@@ -31,6 +31,10 @@ export class MessageSender {
 
   constructor(private readonly options: MessageSenderOptions) {}
 
+  isUnderWay({ messageKey }: ChatMessage): boolean {
+    return this.underWay.has(messageKey);
+  }
+
   /** Fails when the service does not take the message. Nothing else makes it a failed one. */
   async sendStoredMessage(message: ChatMessage): Promise<void> {
     const { requests, session, telemetry } = this.options;

@@ -8,6 +8,7 @@ import { newUserProfile } from '../user_profile.ts';
 import { CHAT_FILE, ChatDatabase, PAGE_ROWS } from './chat_database.ts';
 import { type ChatMessage, ChatMessageStatus, composeChatMessage } from './chat_message.ts';
 import { MessageBodyKind } from './message_body.ts';
+import { chatSchema } from './schema.ts';
 
 const SELF = 'self';
 const PEER = 'peer';
@@ -119,7 +120,7 @@ test('what was being sent when the application ended has failed, for this person
   const theirs = await other.storeChatMessages([own()]);
   await chats.failUnfinishedMessages('中断');
   const failed = { ...unfinished, status: ChatMessageStatus.failed, statusNote: '中断' };
-  expect(await chats.loadFailedMessages(PEER)).toEqual([failed]);
+  expect(await chats.loadUnsettledMessages(PEER)).toEqual([failed]);
   expect((await other.loadMessagePage(PEER)).messages).toEqual(theirs);
 });
 
@@ -150,6 +151,49 @@ test('takes over what the service tells of the conversations', async () => {
     3,
     null,
   ]);
+});
+
+test('the cursor goes back to what is here when the service names an older message as its latest', async () => {
+  const { chats } = openChats();
+  const wrong = Number.MAX_SAFE_INTEGER;
+  await chats.storeChatMessages([received(1), received(2), received(wrong, { time: 3 })], {
+    peerId: PEER,
+    cursor: wrong,
+  });
+  const entry = { peerId: PEER, lastMessage: null, lastIsControl: false, readUpTo: null };
+  await chats.saveConversationEntries([{ ...entry, lastServerId: 5 }]);
+  expect(await chats.readConversationCursor(PEER)).toBe(2);
+});
+
+test('a time that cannot be is corrected once, and stops nothing where it is left', async () => {
+  const folder = temporaryFolder();
+  const before = openChats({ folder });
+  await before.chats.storeChatMessages([1, 2, 3, 4, 5].map((id) => received(id, { time: 1000 * id })));
+  await before.databases.release();
+  const file = before.file();
+  const setTime = (id: number, time: number) =>
+    file.exec(`update messages set time = ${time} where server_id = ${id}`);
+  setTime(2, Number.MAX_SAFE_INTEGER);
+  setTime(3, 1_700_000_000_000);
+  setTime(4, -5);
+  file.exec(`update conversations set last_message_time = ${Number.MAX_SAFE_INTEGER}`);
+  file.pragma('user_version = 7');
+
+  const { chats } = openChats({ folder });
+  const times = async () =>
+    (await chats.loadMessagePage(PEER)).messages.map(({ serverId, time }) => [serverId, time]);
+  expect(await times()).toEqual([
+    [1, 1000],
+    [2, 1000],
+    [5, 5000],
+    [3, 1_700_000_000],
+    [4, 1_700_000_000],
+  ]);
+  expect(await chats.loadConversationRows()).toMatchObject([{ latestTime: 1_700_000_000 }]);
+  setTime(5, -Number.MAX_SAFE_INTEGER);
+  file.exec(`update conversations set last_message_time = ${Number.MAX_SAFE_INTEGER}`);
+  expect(await times()).toContainEqual([5, 0]);
+  expect(await chats.loadConversationRows()).toMatchObject([{ latestTime: null }]);
 });
 
 test('removed messages go out of sight and do not come back', async () => {
@@ -263,17 +307,17 @@ test.each([1, 2, 3, 4, 5, 6])(
           ],
     );
     expect(shapeOf()).toEqual(shape);
-    expect(file.pragma('user_version', { simple: true })).toBe(7);
+    expect(file.pragma('user_version', { simple: true })).toBe(chatSchema.version);
   },
 );
 
 test('refuses a file of a newer version with words for the person, and leaves it', async () => {
   const folder = temporaryFolder();
   const newer = new SqliteDatabase(join(folder, CHAT_FILE));
-  newer.pragma('user_version = 8');
+  newer.pragma(`user_version = ${chatSchema.version + 1}`);
   const { chats } = openChats({ folder });
   await expect(chats.loadConversationRows()).rejects.toThrow('聊天记录打不开');
-  expect(newer.pragma('user_version', { simple: true })).toBe(8);
+  expect(newer.pragma('user_version', { simple: true })).toBe(chatSchema.version + 1);
   newer.close();
 });
 

@@ -1,4 +1,4 @@
-import { asIntOrNull, requiredInt, requiredText } from '#core/json.ts';
+import { asIntOrNull, readJsonList, requiredInt, requiredText } from '#core/json.ts';
 import { textTable } from '#core/text_table.ts';
 import {
   type DatabaseConnection,
@@ -91,7 +91,7 @@ export class ChatDatabase {
         order by max(ifnull(last_message_time, 0), ifnull(entry_time, 0)) desc, last_message desc`,
       [this.owner],
     );
-    return rows.map(readConversationRow);
+    return readRows(rows, readConversationRow);
   }
 
   /** Takes over what the service tells of each conversation. */
@@ -99,6 +99,7 @@ export class ChatDatabase {
     const { owner } = this;
     const told = entries.filter(({ lastIsControl }) => !lastIsControl);
     const read = entries.filter(({ readUpTo }) => readUpTo !== null);
+    const named = entries.filter(({ lastServerId }) => lastServerId !== null);
     await this.changeAll([
       ...told.map(({ peerId, lastMessage }) => ({
         statement: `insert into conversations (owner, peer_id, entry_kind, entry_text, entry_time)
@@ -117,8 +118,32 @@ export class ChatDatabase {
         statement: `update messages set read = 1 ${unreadOfConversation} and +server_id <= ?`,
         values: [owner, peerId, readUpTo],
       })),
+      ...named.map(({ peerId, lastServerId }) => ({
+        // A wrong id, or one of a service that has lost some of its messages, would hide all that follow.
+        statement: `update conversations set cursor = (
+            select max(server_id) from messages ${ofConversation} and +server_id <= ?
+          ) ${ofConversation} and cursor > ?`,
+        values: [owner, peerId, lastServerId, owner, peerId, lastServerId],
+      })),
       { statement: `${updateSummaries} where owner = ?`, values: [owner] },
     ]);
+  }
+
+  /** Of these conversations, the id of the last message from the peer, where the person has read everything. */
+  async loadReadPositions(peerIds: readonly string[]): Promise<ReadonlyMap<string, number>> {
+    const rows = await this.query(
+      `select peer_id, (
+          select server_id from messages
+          where owner = conversations.owner and peer_id = conversations.peer_id
+            and sender_id = messages.peer_id and server_id is not null
+          order by time desc, id desc limit 1
+        ) as position
+        from conversations
+        where owner = ? and unread_count = 0 and peer_id in (select value from json_each(?))`,
+      [this.owner, JSON.stringify(peerIds)],
+    );
+    const found = rows.filter(({ position }) => position !== null);
+    return new Map(found.map((row) => [requiredText(row, 'peer_id'), requiredInt(row, 'position')]));
   }
 
   /** Keeps who the others are, by their chat ids. */
@@ -236,20 +261,20 @@ export class ChatDatabase {
     ]);
   }
 
-  /** Own messages of which only the service may know whether it has them. */
-  async loadFailedMessages(peerId: string): Promise<ChatMessage[]> {
+  /** Own messages that are being sent, or of which only the service may know whether it has them. */
+  async loadUnsettledMessages(peerId: string): Promise<ChatMessage[]> {
     const rows = await this.query(
-      `select * from messages ${ofConversation} and server_id is null and status = ? order by id`,
-      [this.owner, peerId, ChatMessageStatus.failed.name],
+      `select * from messages ${ofConversation} and server_id is null and status in (?, ?) order by id`,
+      [this.owner, peerId, ChatMessageStatus.failed.name, ChatMessageStatus.sending.name],
     );
-    return rows.map(readChatMessageFromMap);
+    return readRows(rows, readChatMessageFromMap);
   }
 
-  /** The same message as the service gave it back, when it stands beside the failed one. */
+  /** The same message as the service gave it back: it was stored after the failed one. */
   async findArrivedCopy(failed: ChatMessage): Promise<ChatMessage | null> {
     const triedAt = lastTried(failed);
     const [row] = await this.query(
-      `select * from messages ${ofConversation} and time between ? and ?
+      `select * from messages ${ofConversation} and time between ? and ? and id > ?
         and sender_id = ? and kind = ? and content = ? and message_key = ? || server_id
         order by id limit 1`,
       [
@@ -257,6 +282,7 @@ export class ChatDatabase {
         failed.peerId,
         triedAt - LARGEST_TIME_DIFFERENCE_S,
         triedAt + LARGEST_TIME_DIFFERENCE_S,
+        failed.localId,
         failed.senderId,
         failed.kind,
         failed.content,
@@ -274,7 +300,7 @@ export class ChatDatabase {
         order by time desc, id desc limit ?`,
       [this.owner, peerId, time, localId, PAGE_ROWS],
     );
-    return { messages: rows.map(readChatMessageFromMap).reverse(), hasMore: rows.length === PAGE_ROWS };
+    return { messages: readRows(rows, readChatMessageFromMap).reverse(), hasMore: rows.length === PAGE_ROWS };
   }
 
   async markConversationRead(peerId: string): Promise<void> {
@@ -343,7 +369,7 @@ export class ChatDatabase {
         where owner = ? and removed = 0 and server_id in (select value from json_each(?))`,
       [this.owner, JSON.stringify(messages.map(({ serverId }) => serverId))],
     );
-    return new Map(rows.map(readChatMessageFromMap).map((message) => [message.serverId, message]));
+    return new Map(readRows(rows, readChatMessageFromMap).map((message) => [message.serverId, message]));
   }
 
   private summaryOf(peerId: string) {
@@ -375,3 +401,7 @@ export class ChatDatabase {
     return this.connection;
   }
 }
+
+/** A row that cannot be read does not keep the others from being seen. */
+const readRows = <T>(rows: readonly SqlRow[], read: (row: SqlRow) => T): T[] =>
+  readJsonList(rows, (row) => read(row as SqlRow));

@@ -55,6 +55,7 @@ test.each([
   ['no kind', { [wire.kind]: null }, { kind: -1 }],
   ['another category', { [wire.category]: '7' }, { category: 7 }],
   ['no time: now', { [wire.time]: null }, { time: 1_800_000_000 }],
+  ['a time in milliseconds', { [wire.time]: 1_700_000_000_900 }, { time: 1_700_000_000 }],
   ['no content', { [wire.content]: null }, { content: '' }],
   ['bytes taken for characters', { [wire.content]: 'cafÃ©' }, { content: 'café' }],
   ['no receiver', { [wire.receiver]: null }, { receiverId: null, peerId: PEER }],
@@ -69,6 +70,8 @@ test.each([
   ['no sender', { [wire.sender]: '' }],
   ['a control kind', { [wire.kind]: 9 }],
   ['no peer', { ...outgoing, [wire.receiver]: '' }],
+  ['a time that cannot be', { [wire.time]: Number.MAX_SAFE_INTEGER }],
+  ['a time before all others', { [wire.time]: -1 }],
 ])('takes a message with %s for none', (_, changes) => {
   expect(read(changes)).toBeNull();
 });
@@ -122,6 +125,7 @@ test.each([
   ['a message', incoming, { lastServerId: 15, lastIsControl: false }],
   ['a control entry', { ...incoming, [wire.kind]: 11 }, { lastServerId: 15, lastIsControl: true }],
   ['nothing', {}, { lastServerId: null, lastIsControl: false }],
+  ['one whose time cannot be', { ...incoming, [wire.time]: -1 }, { lastServerId: 15, lastIsControl: false }],
 ])('reads a conversation that ends with %s', (name, last, expected) => {
   const entry = readConversationEntry({
     [conversationWire.peerId]: PEER,

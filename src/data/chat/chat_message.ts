@@ -12,6 +12,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { SqlRow, SqlValue } from '#platform/platform.ts';
+import { asSeconds, LARGEST_SECONDS } from '../message_time.ts';
 import { MessageBodyKind } from './message_body.ts';
 import { repairContentText } from './repair_content_text.ts';
 import { contentWire, messageWire as wire } from './wire.ts';
@@ -68,7 +69,10 @@ export const isOutgoing = ({ senderId, peerId }: ChatMessage) => senderId !== pe
 /** The kind that a message, or the last one of a conversation, has on the wire; -1 when it has none. */
 export const kindOf = (map: JsonMap) => coerceToInt(map[wire.kind]) ?? -1;
 
-/** Null for what is no message between the signed-in person (`selfId`) and someone else. */
+/**
+ * Null for what is no message between the signed-in person (`selfId`) and someone else, and for one whose time
+ * cannot be.
+ */
 export function readChatMessageFromJson(map: JsonMap, selfId: string): ChatMessage | null {
   const serverId = coerceToInt(map[wire.id]);
   const senderId = asTextOrNull(map[wire.sender]);
@@ -79,7 +83,8 @@ export function readChatMessageFromJson(map: JsonMap, selfId: string): ChatMessa
   const mine = senderId === selfId;
   const content = repairContentText(coerceToText(map[wire.content]) ?? '');
   const peerId = (mine ? receiverId : senderId) || (mine && receiverOfGift(kind, content));
-  if (!peerId) return null;
+  const time = asSeconds(coerceToInt(map[wire.time]) ?? Math.floor(Date.now() / 1000));
+  if (!peerId || time === null) return null;
   return {
     localId: null,
     serverId,
@@ -90,7 +95,7 @@ export function readChatMessageFromJson(map: JsonMap, selfId: string): ChatMessa
     category: coerceToInt(map[wire.category]) ?? DEFAULT_CATEGORY,
     kind,
     content,
-    time: coerceToInt(map[wire.time]) ?? Math.floor(Date.now() / 1000),
+    time,
     read: mine,
     status: ChatMessageStatus.sent,
     statusNote: null,
@@ -181,15 +186,13 @@ export function readChatMessageFromMap(row: SqlRow): ChatMessage {
     category: requiredInt(row, 'category'),
     kind: requiredInt(row, 'kind'),
     content: requiredText(row, 'content'),
-    time: requiredInt(row, 'time'),
+    time: asSeconds(requiredInt(row, 'time')) ?? 0,
     read: requiredInt(row, 'read') !== 0,
     status: ChatMessageStatus.named(requiredText(row, 'status')),
     statusNote: optionalText(row, 'status_note'),
     statusTime: statusTime === null ? null : new Date(statusTime),
   };
 }
-
-const LARGEST_SECONDS = 99_999_999_999;
 
 /** The time of a message or conversation in milliseconds, which some senders have written already. */
 export const inMilliseconds = (time: number) => (time > LARGEST_SECONDS ? time : time * 1000);
@@ -203,7 +206,8 @@ export const lastTried = ({ statusTime, time }: ChatMessage) =>
 
 /**
  * The service may bring an own message back before it has answered to its sending, or its answer may be
- * lost. Until it is clear that the two are one, only the one from this device is shown.
+ * lost. Until it is clear that the two are one, only the one from this device is shown. The copy is always
+ * stored after it: an older one with the same words is another message.
  */
 export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const unsettled = messages.filter(
@@ -218,6 +222,7 @@ export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly C
         one.senderId === message.senderId &&
         one.kind === message.kind &&
         one.messageKey === RECEIVED_KEY + one.serverId &&
+        (one.localId ?? 0) > (message.localId ?? 0) &&
         Math.abs(one.time - lastTried(message)) <= LARGEST_TIME_DIFFERENCE_S &&
         !copies.has(one),
     );

@@ -10,6 +10,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { SqlRow } from '#platform/platform.ts';
+import { asSeconds } from '../message_time.ts';
 import { readUserProfileFromMap, type UserProfile } from '../user_profile.ts';
 import { profileWire } from '../wire.ts';
 import { type ChatMessage, isSpecialEntryKind, kindOf, readChatMessageFromMap } from './chat_message.ts';
@@ -48,22 +49,22 @@ export interface ConversationRow {
   readonly latestTime: number | null;
 }
 
-function readMessageSummary(map: JsonMap): MessageSummary {
-  return {
-    kind: kindOf(map),
-    text: coerceToText(map[wire.content]) ?? '',
-    time: coerceToInt(map[wire.time]),
-  };
+/** Null when it is said to be of a time that cannot be. */
+function readMessageSummary(map: JsonMap): MessageSummary | null {
+  const told = coerceToInt(map[wire.time]);
+  const time = asSeconds(told);
+  if (told !== null && time === null) return null;
+  return { kind: kindOf(map), text: coerceToText(map[wire.content]) ?? '', time };
 }
 
 export function readConversationEntry(value: unknown): ConversationEntry {
   const map = decodeJsonMap(value);
   const last = decodeJsonMap(map[conversationWire.lastMessage]);
-  const summary = Object.keys(last).length === 0 ? null : readMessageSummary(last);
-  const lastIsControl = summary !== null && isSpecialEntryKind(summary.kind);
+  const lastIsControl = isSpecialEntryKind(kindOf(last));
+  const hasMessage = Object.keys(last).length > 0 && !lastIsControl;
   return {
     peerId: requiredText(map, conversationWire.peerId),
-    lastMessage: lastIsControl ? null : summary,
+    lastMessage: hasMessage ? readMessageSummary(last) : null,
     lastServerId: coerceToInt(last[wire.id]),
     lastIsControl,
     readUpTo: coerceToInt(map[conversationWire.readUpTo]),
@@ -83,8 +84,8 @@ export function writePeerProfile({ id, aliasId, displayName, avatarUrl }: UserPr
 /** A row of the conversation table beside the message that it points to. */
 export function readConversationRow(row: SqlRow): ConversationRow {
   const entryKind = optionalInt(row, 'entry_kind');
-  const entryTime = asIntOrNull(row['entry_time']);
-  const messageTime = asIntOrNull(row['last_message_time']);
+  const entryTime = asSeconds(asIntOrNull(row['entry_time']));
+  const messageTime = asSeconds(asIntOrNull(row['last_message_time']));
   return {
     peerId: requiredText(row, 'peer_id'),
     peer: row['peer_profile'] ? readUserProfileFromMap(row['peer_profile']) : null,

@@ -1,4 +1,5 @@
 import type { DatabaseSchema, SqlExecutor } from '#platform/platform.ts';
+import { LARGEST_SECONDS } from '../message_time.ts';
 import { CONTROL_KINDS } from './chat_message.ts';
 
 /**
@@ -6,7 +7,7 @@ import { CONTROL_KINDS } from './chat_message.ts';
  * seconds, but for `status_time`, which is in milliseconds.
  */
 export const chatSchema: DatabaseSchema = {
-  version: 7,
+  version: 8,
 
   async create(executor) {
     await executor.execute(`
@@ -66,6 +67,7 @@ export const chatSchema: DatabaseSchema = {
     }
     await createIndices(executor);
     if (fromVersion < 6) await purgeControlEntries(executor);
+    if (fromVersion < 8) await correctTimes(executor);
   },
 };
 
@@ -99,6 +101,27 @@ async function purgeControlEntries(executor: SqlExecutor): Promise<void> {
     delete from messages where kind in (${kinds});
     update conversations set entry_kind = null, entry_text = null, entry_time = null
       where entry_kind in (${kinds});
+    ${updateSummaries};
+  `);
+}
+
+/**
+ * Earlier versions kept whatever the service wrote: milliseconds, and times that cannot be. Such a message
+ * goes behind the one that was stored before it.
+ */
+async function correctTimes(executor: SqlExecutor): Promise<void> {
+  const isPossible = `between 0 and ${LARGEST_SECONDS}`;
+  const isMilliseconds = `between ${LARGEST_SECONDS + 1} and ${LARGEST_SECONDS * 1000}`;
+  await executor.execute(`
+    update messages set time = time / 1000 where time ${isMilliseconds};
+    update messages set time = ifnull((
+        select time from messages as earlier
+        where owner = messages.owner and peer_id = messages.peer_id and id < messages.id and time ${isPossible}
+        order by id desc limit 1
+      ), 0)
+      where time not ${isPossible};
+    update conversations set entry_time = entry_time / 1000 where entry_time ${isMilliseconds};
+    update conversations set entry_time = null where entry_time not ${isPossible};
     ${updateSummaries};
   `);
 }

@@ -6,6 +6,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
+import { asSeconds } from '#data/message_time.ts';
 import { addressInText } from '#data/web_address.ts';
 import { texts } from './texts.ts';
 import { senderMessageWire as wire } from './wire.ts';
@@ -82,7 +83,7 @@ export function readSenderMessage(value: unknown): SenderMessage {
   const kind = coerceToInt(map[wire.kind]) ?? 0;
   return {
     id: requiredInt(map, wire.id),
-    time: coerceToInt(map[wire.time]),
+    time: asSeconds(coerceToInt(map[wire.time])),
     timeText: textOf(map, wire.timeText),
     body: readers[Math.min(kind, VIDEO)]?.(map) ?? { kind: 'unknown' },
   };
