@@ -39,6 +39,7 @@ export default defineConfig({
             headless: true,
             connectTimeout: 120_000,
             screenshotFailures: false,
+            locators: { exact: false }, // as in the journeys
             provider: playwright({
               launchOptions: { executablePath: findChromium() },
               contextOptions: { hasTouch: true, isMobile: true, deviceScaleFactor: 2, locale: 'zh-CN' },

@@ -1,13 +1,31 @@
+import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync, rmSync } from 'node:fs';
+import { delimiter, resolve } from 'node:path';
 import { run } from './programs.mjs';
 
 /** What stands in node_modules. npm writes it last: without it an install was cut off. */
 const INSTALLED = 'node_modules/.package-lock.json';
 
-/** Installs the packages unless node_modules holds what the lock file says. */
+/** The oldest Node that SQLite runs on, and the one that is installed where Node is older. */
+const OLDEST_NODE = 22;
+const OWN_NODE = `node-${process.platform === 'win32' ? 'win' : process.platform}-${process.arch}@24.24.0`;
+
+/** Installs what is missing. Afterwards `node` is one that runs every program here. */
 export async function installPackages() {
-  if (isInstalled()) return;
-  console.log('Installing packages, which can take a few minutes the first time ...');
+  process.env.PATH = `${resolve('node_modules/.bin')}${delimiter}${process.env.PATH}`;
+  if (!isInstalled()) await installLocked();
+  if (nodeVersion() >= OLDEST_NODE) return;
+  console.log(`Installing a Node of its own, as this one is older than ${OLDEST_NODE} ...`);
+  await run('npm', ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error', OWN_NODE]);
+}
+
+/** Asks `node` itself: `npm install` removes the one that was installed here. */
+function nodeVersion() {
+  return Number.parseInt(spawnSync('node', ['-p', 'process.versions.node'], { encoding: 'utf8' }).stdout, 10);
+}
+
+async function installLocked() {
+  console.log('Installing packages ...');
   // `ci` begins with deleting them all; `install` would take a package that is there in part for whole.
   const command = existsSync(INSTALLED) ? 'install' : 'ci';
   rmSync(INSTALLED, { force: true });

@@ -58,7 +58,7 @@ export async function listenTo(command, args) {
  * ended instead.
  */
 export function start(file, args) {
-  const child = launch(process.execPath, ['--enable-source-maps', file, ...args], {
+  const child = launch('node', ['--enable-source-maps', file, ...args], {
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
   });
   const ended = once(child, 'exit').then(() => undefined);

@@ -50,7 +50,7 @@ async function buildWhenChanged() {
   const sources = fingerprint();
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
   console.log('Building ...');
-  await run(process.execPath, ['scripts/build.mjs', runFolder]);
+  await run('node', ['scripts/build.mjs', runFolder]);
   writeFileSync(stamp, sources);
 }
 

@@ -73,7 +73,7 @@ test('tells why there is no list, and why a gift could not be asked for; both ca
 
   sendGift.mockRejectedValueOnce(new Error('还没有连上'));
   await send.click();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('还没有连上');
+  await expect.element(page.getByRole('alert')).toMatchTextContent('还没有连上');
   expect(layers.toasts.current.value).toBeUndefined();
   await expect.element(send).toBeEnabled();
 });

@@ -17,9 +17,9 @@ function Balance() {
 
 test('a value in the markup changes its text without rendering the view again', async () => {
   const view = render(<Balance />);
-  await expect.element(view).toHaveTextContent('余额 5');
+  await expect.element(view).toMatchTextContent('余额 5');
   balance.value = 7;
-  await expect.element(view).toHaveTextContent('余额 7');
+  await expect.element(view).toMatchTextContent('余额 7');
   expect(rendered).toHaveBeenCalledOnce();
 });
 

@@ -25,7 +25,7 @@ test('a long press that changes the button is not a press too', async () => {
   );
   const view = render(<Tile />);
   await view.getByRole('button').click({ delay: 700 });
-  await expect.element(view).toHaveTextContent('已选');
+  await expect.element(view).toMatchTextContent('已选');
   expect(onPress).not.toHaveBeenCalled();
   await view.getByRole('button').click();
   expect(onPress).toHaveBeenCalledOnce();
@@ -55,7 +55,7 @@ test('a view follows the value that it reads', async () => {
   const name = new ValueHolder('小雨');
   const Name = () => <Text>{name.value}</Text>;
   const view = render(<Name />);
-  await expect.element(view).toHaveTextContent('小雨');
+  await expect.element(view).toMatchTextContent('小雨');
   name.value = '阿明';
-  await expect.element(view).toHaveTextContent('阿明');
+  await expect.element(view).toMatchTextContent('阿明');
 });

@@ -25,7 +25,7 @@ test.each([
 
 test('what stands instead of a missing picture has its place and its name', async () => {
   const view = render(<RemoteImage src="data:image/png,none" width={80} ratio={2} alt="封面" instead="无" />);
-  await expect.element(view.getByRole('img', { name: '封面' })).toHaveTextContent('无');
+  await expect.element(view.getByRole('img', { name: '封面' })).toMatchTextContent('无');
   expect(box(view).getBoundingClientRect().height).toBe(40);
   render(<RemoteImage src={red} width={80} ratio={2} alt="封面" />);
   await expect.poll(() => box(view).className).toContain('ready');

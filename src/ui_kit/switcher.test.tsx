@@ -25,7 +25,7 @@ test('the last face stays itself until it has gone, and the next one lies over i
   render(face('暂停'));
   const [last, next] = ['播放1', '暂停2'].map((text) => view.getByText(text).element());
   expect(last?.getBoundingClientRect().top).toBe(next?.getBoundingClientRect().top);
-  await expect.element(view).toHaveTextContent(/^暂停2$/);
+  await expect.element(view).toMatchTextContent(/^暂停2$/);
   render(face('暂停'));
-  await expect.element(view).toHaveTextContent(/^暂停2$/);
+  await expect.element(view).toMatchTextContent(/^暂停2$/);
 });

@@ -67,7 +67,7 @@ test('a hidden text shows on request, and the enter key submits', async () => {
 test('the counter counts and does not cut', async () => {
   const text = new ValueHolder('');
   const view = render(<TextLengthCounter text={text} />);
-  await expect.element(view).toHaveTextContent('0/140');
+  await expect.element(view).toMatchTextContent('0/140');
   text.value = '字'.repeat(150);
-  await expect.element(view).toHaveTextContent('150/140');
+  await expect.element(view).toMatchTextContent('150/140');
 });

@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHistory } from './layer_history.ts';
 import { LayerStack } from './layer_stack.ts';
 
@@ -38,8 +38,9 @@ class Browser extends EventTarget {
 }
 
 let following: LayerHistory | undefined;
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => following?.release());
-const settled = () => new Promise((resolve) => setTimeout(resolve, 10));
+const settled = () => vi.advanceTimersByTimeAsync(10);
 
 function started(browser = new Browser()) {
   const layers = new LayerStack();

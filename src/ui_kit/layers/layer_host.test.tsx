@@ -234,7 +234,7 @@ test('a notice is read and gone, and takes no touch meanwhile', async () => {
     </button>,
   );
   layers.toasts.show('已发送', 300);
-  await expect.element(page.getByRole('status')).toHaveTextContent('已发送');
+  await expect.element(page.getByRole('status')).toMatchTextContent('已发送');
   expect(middleOf('已发送')).toEqual([214, 463]);
   await page.getByTestId('view').click({ position: { x: 214, y: 463 } });
   expect(tapped).toHaveBeenCalledOnce();
