@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { fillText } from '#core/text_table.ts';
 import { texts as roomCallTexts } from '#live_room/calls/texts.ts';
 import { texts as roomTexts } from '#live_room/texts.ts';
+import { priceOf } from '#sandbox/calls/call_desk.ts';
 import { texts } from '#screens/calls/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { type Person, startApplication } from './application.ts';
@@ -60,18 +62,25 @@ test('two people call each other, go on when the network breaks, hear each other
   await theirs!.sees(texts.startCall);
 });
 
-test('the host of a room picks up while the person looks at nothing but the picture', async () => {
+test('the host of a room begins to take calls, and picks up while the person looks at nothing but the picture', async () => {
   const application = await startApplication();
-  const { calls, sessions, world } = application.sandbox;
+  const { calls, rooms, sessions, world } = application.sandbox;
   const { person: one } = world.accounts.find(PHONES[0]!)!;
-  const { host } = world.rooms.all[1]!;
+  const room = world.rooms.all[1]!;
+  const { host } = room;
+  expect(rooms.offers.listed).not.toContain(host);
   sessions.open(host); // whoever has a telephone answers when they like
   const person = await application.person({ account: PHONES[0] });
   await person.page.context().grantPermissions(['microphone']);
   await person.taps(new RegExp(host.name));
-  await person.taps(person.page.locator('.call-offer'));
+  await person.page.getByRole('log').waitFor();
+  const offer = fillText(roomCallTexts.offer, { price: priceOf(host) });
+  expect(await person.page.getByRole('button', { name: offer }).count()).toBe(0);
+  rooms.offers.begin(room);
+  await person.sees(roomCallTexts.offered);
+  await person.taps(offer);
   await person.taps(roomCallTexts.start);
-  await person.sees(/^等待接听 \d/);
+  await person.sees(/^\d+秒$/);
   await person.taps(new RegExp(`^${roomTexts.tools}`));
   await person.taps(roomTexts.clearStage);
   calls.ask({ key: 'back', from: host, to: one, withVideo: false });

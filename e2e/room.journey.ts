@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { fillText } from '#core/text_table.ts';
 import { texts as bannerTexts } from '#live_room/banners/texts.ts';
 import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
@@ -38,7 +37,7 @@ test('two people meet in a live room, whose worker may die', async () => {
     ['13800000001', '13800000002'].map((account) => application.person({ account })),
   );
   for (const person of [lin!, shu!]) await comesIntoRoom(person);
-  await lin!.sees(room.title);
+  await lin!.sees(room.host.name);
   await lin!.sees(room.lines[0]!.text);
 
   await says(lin!, '灯下见，我先去猜几个灯谜');
@@ -62,26 +61,33 @@ test('the open rooms are listed, and from each one goes on to the next', async (
   const { rooms } = application.sandbox.world;
   const person = await application.person({ account: '13800000001' });
   const [, room, next, third] = rooms.all;
+  /** The pictures in the drawers at both edges. */
+  const edges = () =>
+    person.page
+      .locator('.edge-drawer img')
+      .evaluateAll((all) => all.map((img) => /\w+(?=\.webp$)/.exec((img as HTMLImageElement).src)?.[0]));
   await person.taps(new RegExp(room!.host.name));
   await person.sees(room!.lines.at(-1)!.text);
-  await person.sees(fillText(texts.wish, { name: rooms.gifts[0]!.name, count: 1 }));
+  await expect.poll(edges).toEqual(['moon_bridge', 'mooncake', 'star']);
 
   const here = ({ audience }: Room) => [...audience].some(({ name }) => name === '林晚晴');
   expect(here(room!)).toBe(true);
   await person.page.mouse.move(380, 300);
   await person.page.mouse.wheel(0, 200);
-  await person.sees(next!.title);
+  await person.sees(next!.lines.at(-1)!.text);
+  await expect.poll(edges).toContain('lantern_alley');
+  expect(await edges()).not.toContain('mooncake');
   await expect.poll(() => [here(room!), here(next!)]).toEqual([false, true]);
 
-  const picture = person.page.locator('.room-page', { hasText: next!.title }).locator('video');
+  const picture = person.page.locator('.room-page', { hasText: next!.host.name }).locator('video');
   const playedFor = () => picture.evaluate((video: HTMLVideoElement) => video.currentTime);
   await expect.poll(playedFor).toBeGreaterThan(0);
   rooms.close(next!);
   await person.taps(texts.readOn);
-  await person.sees(next!.title);
+  await person.sees(next!.lines.at(-1)!.text);
   await picture.waitFor({ state: 'detached' });
   await person.page.mouse.wheel(0, 200);
-  await person.sees(third!.title);
+  await person.sees(third!.lines.at(-1)!.text);
   await person.page.mouse.wheel(0, -200);
   await person.sees(texts.otherPicks);
 });
@@ -98,7 +104,7 @@ test('a large gift elsewhere is told of, and leads there', async () => {
   const comet = rooms.gifts.find(({ name }) => name === '彗星')!;
   for (const _ of '123') rooms.give(other!, giver, comet); // a slow tap may miss the first one's five seconds
   await person.taps(new RegExp(bannerTexts.goThere));
-  await person.sees(other!.title);
+  await person.sees(other!.lines.at(-1)!.text);
 });
 
 test('a room says why it does not take a text, and why somebody has to leave', async () => {
@@ -118,7 +124,7 @@ test('a room says why it does not take a text, and why somebody has to leave', a
   rooms.remove(room, lin, '请文明发言');
   await person.sees('请文明发言');
   await person.taps(texts.leave);
-  await person.doesNotSee(room.title);
+  await person.page.locator('.room-page').first().waitFor({ state: 'detached' });
 });
 
 test('a room is silent under every page that covers it, and heard again afterwards', async () => {

@@ -119,6 +119,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     keep({ release: tellOfGifts(sandbox) });
     if (options.lively) rooms.letHostsCall();
     if (options.lively) rooms.handOutBoxes();
+    if (options.lively) rooms.offers.letHostsDecide();
     if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));
     return sandbox;
   } catch (error) {

@@ -23,7 +23,7 @@ export class TestRoom {
       [roomDetailWire.host]: 'rooms.example',
     },
     [wire.entryPath]: {},
-    [wire.goalPath]: {},
+    [wire.callOfferPath]: {},
     [wire.offerPath]: {},
     [wire.callPath]: {},
     [wire.modesPath]: [],

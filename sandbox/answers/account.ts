@@ -121,9 +121,6 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       ...world.media.bannerUrls.map((url): [number, string] => [BannerPlace.feed, url]),
       [BannerPlace.coins, world.media.coinBannerUrl, 'coins'],
       [BannerPlace.giftPanel, world.media.giftUrl('mooncake')],
-      [BannerPlace.room, world.media.photo('lotus').url],
-      [BannerPlace.room, world.media.photo('moon_bridge').url],
-      [BannerPlace.roomTool, world.media.giftUrl('kite')],
     ];
     return placed.map(([place, url, page = 'activity'], at) => ({
       [bannerWire.id]: String(at + 1),

@@ -12,7 +12,7 @@ const voiceClipJson = ({ url, seconds }: VoiceRecording) => ({
   [voiceClipWire.seconds]: seconds,
 });
 
-export const callAnswers: AnswersOf = ({ world, calls }) => {
+export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
   /** To whom it was last said that a call with somebody costs them nothing. */
   const toldFree = new Set<string>();
   const pairOf = (viewer: Person, person: Person) => `${viewer.id} ${person.id}`;
@@ -46,14 +46,13 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
 
   return {
     [wire.entriesPath]({ params, person }) {
-      const hosts = world.rooms.all.map(({ host }) => host);
       const others = world.people.all.filter((one) => one.online && callIdOf(one) % 4 === 0);
-      const callees = [...new Set([...hosts, ...others])].filter((callee) => callee !== person);
+      const callees = [...new Set([...rooms.offers.listed, ...others])].filter((callee) => callee !== person);
       return pageJson(params, callees, (callee) => entryJson(callee, person));
     },
 
     [wire.somebodyPath]({ person }) {
-      const hosts = world.rooms.all.map(({ host }) => host).filter((host) => host !== person);
+      const hosts = rooms.offers.listed.filter((host) => host !== person);
       const somebody = hosts[Math.floor(Math.random() * hosts.length)];
       if (!somebody) throw refuse(404, '现在没有人接通话');
       return entryJson(somebody, person);
@@ -68,6 +67,9 @@ export const callAnswers: AnswersOf = ({ world, calls }) => {
       if (world.people.blocks(callee, person)) throw refuse(24002, '对方暂时不接通话');
       const accepts = calls.asks(callee, person);
       if (!accepts && toldFree.delete(pairOf(person, callee))) throw refuse(24004, '对方已经没有在等了');
+      if (!accepts && rooms.offers.refuses(callee) && !sessions.has(callee)) {
+        throw refuse(24002, '主播现在不接通话了');
+      }
       if (!accepts && person.coins < priceOf(callee)) throw refuse(24003, '金币不够，先充值吧');
       const deadline = calls.ask({
         key: params.text(wire.key),

@@ -16,7 +16,8 @@ import { type AnswerCall, type AnswersOf, pageOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import { nextBoxesAt } from '../rooms/room_boxes.ts';
 import { isChallengeId } from '../rooms/room_challenges.ts';
-import { pinnedGoalJson, roomAimsJson, roomEventItemJson } from '../rooms/room_json.ts';
+import { roomAimsJson, roomEventItemJson } from '../rooms/room_json.ts';
+import { roomLinksJson } from '../rooms/room_links.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import { profileJson } from './profile_json.ts';
 
@@ -48,18 +49,12 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
   return {
     [wire.detailPath](call) {
       const room = roomOf(call);
-      const [wish, otherWish] = world.rooms.gifts;
       return {
         ...profileJson(world, room.host, call.person),
         [detail.roomId]: room.id,
         [detail.host]: '127.0.0.1',
         [detail.port]: String(rooms.port),
-        [detail.notices]: [{ [detail.id]: '1', [detail.title]: room.title, [detail.text]: room.notice }],
-        [detail.wishes]: [wish, otherWish].map((gift, at) => ({
-          [detail.name]: gift!.name,
-          [detail.iconUrl]: gift!.iconUrl,
-          [detail.count]: at + 1,
-        })),
+        ...roomLinksJson({ world, deployment }, room),
         [detail.boxes]: {
           [detail.id]: 1,
           [detail.title]: '福袋',
@@ -77,7 +72,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
       return { [detail.lines]: events, [detail.effectsOff]: false, [detail.chatOff]: false };
     },
 
-    [wire.goalPath]: (call) => ({ [detail.pinned]: pinnedGoalJson(roomOf(call)) }),
+    [wire.callOfferPath]: (call) => ({ [detail.callOffer]: rooms.offers.of(roomOf(call)) }),
 
     [wire.callPath](call) {
       const room = roomOf(call);
@@ -110,7 +105,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
     },
 
     [wire.modesPath]: () =>
-      [RoomMode.tasks, RoomMode.boxes, RoomMode.goal].map(({ code }) => ({ [listed.mode]: code })),
+      [RoomMode.tasks, RoomMode.boxes, RoomMode.finds].map(({ code }) => ({ [listed.mode]: code })),
 
     [wire.eventsPath]: (call) => ({
       [roomEventListWire.note]: '桂月灯会',

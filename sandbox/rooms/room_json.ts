@@ -1,15 +1,8 @@
-import { roomDetailWire, roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
+import { roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
 import { roomEventListWire as eventWire } from '#live_room/wire.ts';
 import { nameDecorationOf } from '../answers/profile_json.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift, Room, RoomLine } from '../world/rooms.ts';
-
-const GOAL = 20_000;
-
-/** How far the gifts have come; events and the gateway tell it with the same keys. */
-export function pinnedGoalJson({ coins }: Room) {
-  return { [roomDetailWire.goal]: GOAL, [roomDetailWire.reached]: Math.min(GOAL, coins) };
-}
 
 const EVENT_GOAL = 50_000;
 

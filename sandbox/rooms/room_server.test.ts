@@ -93,7 +93,6 @@ test('whoever comes hears what was said, then what happens, each once', async ()
   for (let more = 0; more < 3; more++) await until(() => {});
   expect(told().filter((line) => line === `${guest.name}: 大家好` || line === gift)).toHaveLength(2);
   expect(state.worker.figures.value).toMatchObject({ heat: room.coins, audienceCount: room.audience.size });
-  expect(state.goal.value?.reached).toBe(room.coins);
 
   await feed.sendRoomChatText(
     '晚上好',

@@ -15,18 +15,12 @@ import type { Sandbox } from '../sandbox.ts';
 import type { Person } from '../world/people.ts';
 import { seededRandom } from '../world/random.ts';
 import type { Room, RoomEvent, RoomLine } from '../world/rooms.ts';
+import { CallOffers } from './call_offers.ts';
 import { GiftRuns } from './gift_runs.ts';
 import { HostCalls } from './host_calls.ts';
 import { nextBoxesAt, RoomBoxes } from './room_boxes.ts';
 import { RoomChallenges } from './room_challenges.ts';
-import {
-  pinnedGoalJson,
-  reachedAims,
-  roomEventItemJson,
-  roomGiftJson,
-  roomLineJson,
-  roomPersonJson,
-} from './room_json.ts';
+import { reachedAims, roomEventItemJson, roomGiftJson, roomLineJson, roomPersonJson } from './room_json.ts';
 import { RoomLog } from './room_log.ts';
 import { RoomTasks } from './room_tasks.ts';
 
@@ -59,6 +53,7 @@ export class RoomServer {
   readonly calls: HostCalls;
   readonly challenges: RoomChallenges;
   readonly boxes = new RoomBoxes();
+  readonly offers: CallOffers;
   private readonly runs = this.scope.own(
     new GiftRuns((room, person, gift, count) =>
       this.tell(room, roomRecordEventWire.giftRun, roomGiftJson(room, person, gift, count)),
@@ -87,6 +82,9 @@ export class RoomServer {
     );
     this.challenges = this.scope.own(
       new RoomChallenges(services.world, (room, event, payload) => this.tell(room, event, payload)),
+    );
+    this.offers = this.scope.own(
+      new CallOffers(rooms, (room, event, payload) => this.tell(room, event, payload)),
     );
     for (const room of rooms.all) this.logs.set(room, new RoomLog());
     this.scope.own(rooms.happened.listen((event) => this.note(event)));
@@ -174,7 +172,6 @@ export class RoomServer {
       const { person, gift, count, combo } = event;
       const runId = combo ? this.runs.add(room, person, gift, count) : null;
       log.add('gift', { ...roomGiftJson(room, person, gift, count), [roomMessageWire.runId]: runId });
-      this.tell(room, roomEventWire.pinnedGoal, { ...pinnedGoalJson(room), [eventWire.state]: 2 });
       const lantern = this.services.world.media.giftUrl('lantern');
       this.tell(room, roomEventWire.activities, {
         [roomEventListWire.items]: [roomEventItemJson(room, lantern)],

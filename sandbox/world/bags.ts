@@ -1,4 +1,4 @@
-import { EVENT_CARD, NAME_CARD } from '#data/owned_item.ts';
+import { CALL_CARD, NAME_CARD } from '#data/owned_item.ts';
 import type { MediaLibrary } from './media_library.ts';
 import type { Person } from './people.ts';
 import type { Gift } from './rooms.ts';
@@ -51,11 +51,11 @@ export class Bags {
       { ...nameCard, count: 2, note: '换一个新名字，大家马上就能看到。' },
       {
         id: 503,
-        name: '烟花活动卡',
+        name: '连麦卡',
         iconUrl: this.media.giftUrl('firework'),
-        kind: EVENT_CARD,
+        kind: CALL_CARD,
         count: 1,
-        note: '主播开始活动时，可以点亮一场烟花。',
+        note: '主播接听连麦的时候，用它发出邀请。',
         expiresAt: later(120),
       },
       {

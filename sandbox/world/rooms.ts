@@ -42,7 +42,6 @@ export interface Room {
   readonly id: string;
   readonly host: Person;
   title: string;
-  notice: string;
   readonly category: string;
   readonly cover: Picture;
   /** What the host sends, again and again. */
@@ -185,7 +184,6 @@ export class Rooms {
       id: `call-${++this.lastCall}`,
       host,
       title: host.name,
-      notice: '',
       category: '',
       cover: { url: host.avatarUrl, width: 1, height: 1 },
       stream: this.streamOf(host),

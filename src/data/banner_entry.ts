@@ -2,7 +2,7 @@ import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 import { bannerWire as wire } from './wire.ts';
 
 /** Where a banner belongs, as the service numbers the places. */
-export const BannerPlace = { feed: 5, coins: 6, giftPanel: 7, room: 8, roomTool: 9 } as const;
+export const BannerPlace = { feed: 5, coins: 6, giftPanel: 7 } as const;
 
 /** A picture over a page that leads to another one. */
 export interface BannerEntry {

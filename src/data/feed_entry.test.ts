@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { readFeedEntry } from './feed_entry.ts';
-import { readPinnedState } from './room_events.ts';
+import { readCallOfferChange } from './room_events.ts';
 import { readNumberedText, readRoomMode } from './room_lists.ts';
 import { profileWire, roomEventPayloadWire, roomListWire, feedEntryWire as wire } from './wire.ts';
 
@@ -19,9 +19,10 @@ test('reads a room in a list', () => {
 });
 
 test('reads the small records of a room', () => {
-  const { goal, reached, state } = roomEventPayloadWire;
-  const pinned = { [goal]: 9, [reached]: 4 };
-  expect([1, 2].map((value) => readPinnedState({ ...pinned, [state]: value }).active)).toEqual([false, true]);
+  const { calleeId, price, state } = roomEventPayloadWire;
+  const offer = { [calleeId]: 9, [price]: 4 };
+  const changes = [1, 2].map((value) => readCallOfferChange({ ...offer, [state]: value }));
+  expect(changes).toEqual([null, { calleeId: 9, price: 4 }]);
   expect(readRoomMode({ [roomListWire.mode]: 77 }).name).toBe('unknown');
   const numbered = { [roomListWire.code]: 1, [roomListWire.label]: 'a', [roomListWire.unit]: 2 };
   expect(() => readNumberedText(numbered)).toThrow(roomListWire.unit);

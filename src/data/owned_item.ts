@@ -17,10 +17,10 @@ export interface OwnedItem {
 
 /** The kind of cards for a change of name. */
 export const NAME_CARD = 13;
-/** The kind of cards that count in an event of the host's, and only while there is one. */
-export const EVENT_CARD = 20;
+/** The kind of cards for a call with a host, and only while they take calls. */
+export const CALL_CARD = 20;
 
-const cardKinds = [5, 6, 9, NAME_CARD, EVENT_CARD, 25, 29];
+const cardKinds = [5, 6, 9, NAME_CARD, CALL_CARD, 25, 29];
 
 /** Cards are counted with another word than other things. */
 export function isCard({ kind }: Pick<OwnedItem, 'kind'>): boolean {

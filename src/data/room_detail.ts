@@ -27,17 +27,12 @@ export interface RoomBoxes {
   readonly coins: number;
 }
 
-export interface RoomNotice {
-  readonly id: string;
-  readonly title: string;
-  readonly text: string;
-}
-
-/** A gift that the host hopes for. */
-export interface RoomWish {
-  readonly count: number;
-  readonly name: string;
+/** A picture at the edge of a room, which leads to a page. */
+export interface RoomLinkEntry {
   readonly iconUrl: string;
+  readonly link: string;
+  /** For the reports. */
+  readonly entryId: string;
 }
 
 /** What is told of a room when it is opened. */
@@ -45,8 +40,10 @@ export interface RoomDetail {
   readonly id: string;
   readonly server: RoomServerAddress;
   readonly boxes: RoomBoxes | null;
-  readonly notices: readonly RoomNotice[];
-  readonly wishes: readonly RoomWish[];
+  /** At the left edge. */
+  readonly promoEntries: readonly RoomLinkEntry[];
+  /** At the right edge. */
+  readonly toolEntries: readonly RoomLinkEntry[];
   /** What the room's QR code holds. */
   readonly qrText: string | null;
   readonly coverUrl: string | null;
@@ -59,8 +56,8 @@ export function readRoomDetail(value: unknown): RoomDetail {
     id: requiredText(map, wire.roomId),
     server: readRoomServerAddress(map),
     boxes: readOrNull(() => readRoomBoxes(map[wire.boxes])),
-    notices: readJsonList(map[wire.notices], readRoomNotice),
-    wishes: readJsonList(map[wire.wishes], readRoomWish),
+    promoEntries: readJsonList(map[wire.promoEntries], readPromoEntry),
+    toolEntries: readJsonList(map[wire.toolEntries], readToolEntry),
     qrText: optionalText(map, wire.qrText),
     coverUrl: optionalText(map, wire.coverUrl),
   };
@@ -82,23 +79,20 @@ function readRoomBoxes(value: unknown): RoomBoxes {
   };
 }
 
-function readRoomNotice(value: unknown): RoomNotice {
+function readPromoEntry(value: unknown): RoomLinkEntry {
   const map = decodeJsonMap(value);
-  return {
-    id: requiredText(map, wire.id),
-    title: requiredText(map, wire.title),
-    text: requiredText(map, wire.text),
-  };
+  return { ...readPictureAndLink(map), entryId: requiredText(map, wire.id) };
 }
 
-function readRoomWish(value: unknown): RoomWish {
+function readToolEntry(value: unknown): RoomLinkEntry {
   const map = decodeJsonMap(value);
-  return {
-    count: requiredInt(map, wire.count),
-    name: requiredText(map, wire.name),
-    iconUrl: requiredText(map, wire.iconUrl),
-  };
+  return { ...readPictureAndLink(map), entryId: `tool_${requiredInt(map, wire.number)}` };
 }
+
+const readPictureAndLink = (map: JsonMap) => ({
+  iconUrl: requiredText(map, wire.iconUrl),
+  link: requiredText(map, wire.link),
+});
 
 /** What a room sends to someone who comes in, and what it keeps from them. */
 export interface RoomEntryReply {
@@ -116,14 +110,19 @@ export function readRoomEntryReply(value: unknown): RoomEntryReply {
   };
 }
 
-/** How far the gifts have come towards the goal that is pinned to the room. */
-export interface PinnedGoal {
-  readonly goal: number;
-  readonly reached: number;
+/** The host takes calls from the people in the room. */
+export interface CallOffer {
+  /** Whom to call: the `id` of a `CallEntryRecord`. */
+  readonly calleeId: number;
+  /** In coins a minute. */
+  readonly price: number;
 }
 
-/** The pinned goal of an answer, or none when the room has none that can be read. */
-export function readPinnedGoal(value: unknown): PinnedGoal | null {
-  const map = decodeJsonMap(decodeJsonMap(value)[wire.pinned]);
-  return readOrNull(() => ({ goal: requiredInt(map, wire.goal), reached: requiredInt(map, wire.reached) }));
+/** The offer of an answer, or none when the host takes no calls. */
+export function readCallOffer(value: unknown): CallOffer | null {
+  const map = decodeJsonMap(decodeJsonMap(value)[wire.callOffer]);
+  return readOrNull(() => ({
+    calleeId: requiredInt(map, wire.calleeId),
+    price: requiredInt(map, wire.price),
+  }));
 }

@@ -1,11 +1,5 @@
-import {
-  decodeJsonMap,
-  type JsonMap,
-  optionalText,
-  requiredBool,
-  requiredInt,
-  requiredText,
-} from '#core/json.ts';
+import { type JsonMap, optionalText, requiredBool, requiredInt, requiredText } from '#core/json.ts';
+import type { CallOffer } from './room_detail.ts';
 import { roomCallEventWire, roomEventWire, roomEventPayloadWire as wire } from './wire.ts';
 
 export type RoomEventKind = keyof typeof roomEventWire;
@@ -68,20 +62,10 @@ export function readTaskProgress(payload: JsonMap): TaskProgress {
 /** When the countdown that the room shows ends, in milliseconds since the epoch. */
 export const readCountdownEnd = (payload: JsonMap): number => requiredInt(payload, wire.endsAt);
 
-/** The goal that is pinned to the room, and whether it still is. */
-export interface PinnedState {
-  readonly goal: number;
-  readonly reached: number;
-  readonly active: boolean;
-}
+const TAKES_CALLS = 2;
 
-const PINNED = 2;
-
-export function readPinnedState(payload: unknown): PinnedState {
-  const map = decodeJsonMap(payload);
-  return {
-    goal: requiredInt(map, wire.goal),
-    reached: requiredInt(map, wire.reached),
-    active: map[wire.state] === PINNED,
-  };
+/** What the host offers from now on; null when they have stopped to take calls. */
+export function readCallOfferChange(payload: JsonMap): CallOffer | null {
+  const offer = { calleeId: requiredInt(payload, wire.calleeId), price: requiredInt(payload, wire.price) };
+  return payload[wire.state] === TAKES_CALLS ? offer : null;
 }

@@ -53,7 +53,8 @@ export const RoomMode = enumeration('RoomMode', {
   tasks: { code: 1 },
   boxes: { code: 2 },
   games: { code: 3 },
-  goal: { code: 4 },
+  /** Who found what in the boxes. */
+  finds: { code: 4 },
   unknown: { code: -1 },
 });
 export type RoomMode = MemberOf<typeof RoomMode>;

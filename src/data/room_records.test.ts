@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { readPinnedGoal, readRoomDetail, readRoomEntryReply } from './room_detail.ts';
+import { readCallOffer, readRoomDetail, readRoomEntryReply } from './room_detail.ts';
 import { readCategoryUserEntry, readNumberedText, readRoomMode } from './room_lists.ts';
 import { roomListWire as listed, profileWire, roomDetailWire as wire } from './wire.ts';
 
 test('a room with no more than its id and host', () => {
   const map = { [wire.roomId]: '5', [profileWire.userId]: '7' };
-  const bare = { boxes: null, notices: [], wishes: [], qrText: null, coverUrl: null };
+  const bare = { boxes: null, promoEntries: [], toolEntries: [], qrText: null, coverUrl: null };
   expect(readRoomDetail(map)).toEqual({ id: '5', server: { host: '', port: '' }, ...bare });
   expect(() => readRoomDetail({ [wire.roomId]: '5' })).toThrow(profileWire.userId);
   expect(() => readRoomDetail({ ...map, [wire.port]: 80 })).toThrow(wire.port);
@@ -18,6 +18,21 @@ test('boxes are told whole or not at all', () => {
   expect(readRoomDetail({ ...map, [wire.boxes]: { ...boxes, [wire.id]: 3 } }).boxes?.coins).toBe(20);
 });
 
+test('the pictures at both edges of a room lead somewhere, and have a name for the reports', () => {
+  const map = { [wire.roomId]: '5', [profileWire.userId]: '7' };
+  const entry = { [wire.iconUrl]: 'a.webp', [wire.link]: 'https://a.example' };
+  const detail = readRoomDetail({
+    ...map,
+    [wire.promoEntries]: [{ ...entry, [wire.id]: 'fair' }],
+    [wire.toolEntries]: [{ ...entry, [wire.number]: 3 }],
+  });
+  const read = { iconUrl: 'a.webp', link: 'https://a.example' };
+  expect([detail.promoEntries, detail.toolEntries]).toEqual([
+    [{ ...read, entryId: 'fair' }],
+    [{ ...read, entryId: 'tool_3' }],
+  ]);
+});
+
 test('reads what a room sends to someone who comes in', () => {
   expect(readRoomEntryReply({})).toEqual({ lines: null, effectsOff: false, chatOff: false });
   expect(readRoomEntryReply({ [wire.lines]: ['{"a":1}', 5], [wire.effectsOff]: 'TRUE' })).toEqual({
@@ -25,10 +40,10 @@ test('reads what a room sends to someone who comes in', () => {
     effectsOff: true,
     chatOff: false,
   });
-  expect(readPinnedGoal({ [wire.pinned]: { [wire.goal]: 9 } })).toBeNull();
-  expect(readPinnedGoal({ [wire.pinned]: { [wire.goal]: 9, [wire.reached]: 4 } })).toEqual({
-    goal: 9,
-    reached: 4,
+  expect(readCallOffer({ [wire.callOffer]: { [wire.calleeId]: 9 } })).toBeNull();
+  expect(readCallOffer({ [wire.callOffer]: { [wire.calleeId]: 9, [wire.price]: 4 } })).toEqual({
+    calleeId: 9,
+    price: 4,
   });
 });
 
@@ -38,5 +53,5 @@ test("reads the rows of a room's lists", () => {
   expect(() => readNumberedText({ ...choice, [listed.unit]: 5 })).toThrow(listed.unit);
   const ranked = { [listed.user]: { [profileWire.userId]: '7' }, [listed.place]: 1, [listed.score]: 90 };
   expect(readCategoryUserEntry(ranked)).toMatchObject({ user: { id: '7' }, place: 1, score: 90 });
-  expect([4, 9].map((mode) => readRoomMode({ [listed.mode]: mode }).name)).toEqual(['goal', 'unknown']);
+  expect([4, 9].map((mode) => readRoomMode({ [listed.mode]: mode }).name)).toEqual(['finds', 'unknown']);
 });

@@ -146,7 +146,7 @@ export const roomEventWire = textTable({
   invitation: 'invitation',
   activitiesChanged: 'activities_changed',
   activities: 'activities',
-  pinnedGoal: 'pinned_goal',
+  callOffer: 'call_offer',
   removal: 'removal',
 });
 
@@ -180,8 +180,8 @@ export const roomEventPayloadWire = textTable({
   running: 'running',
   value: 'value',
   endsAt: 'endsAt',
-  goal: 'goal',
-  reached: 'reached',
+  calleeId: 'calleeId',
+  price: 'price',
   state: 'state',
 });
 
@@ -380,8 +380,8 @@ export const roomDetailWire = textTable({
   host: 'serverHost',
   port: 'serverPort',
   boxes: 'boxes',
-  notices: 'notices',
-  wishes: 'wishes',
+  promoEntries: 'promoEntries',
+  toolEntries: 'toolEntries',
   qrText: 'qrText',
   coverUrl: 'coverUrl',
 
@@ -390,18 +390,17 @@ export const roomDetailWire = textTable({
   opensAt: 'opensAt',
   count: 'count',
   coins: 'coins',
-  text: 'text',
-  linkUrl: 'linkUrl',
-  name: 'name',
+  number: 'number',
   iconUrl: 'iconUrl',
+  link: 'link',
 
   lines: 'lines',
   effectsOff: 'effectsOff',
   chatOff: 'chatOff',
 
-  pinned: 'pinned',
-  goal: 'goal',
-  reached: 'reached',
+  callOffer: 'callOffer',
+  calleeId: 'calleeId',
+  price: 'price',
 });
 
 /** A room or post that can be played. */

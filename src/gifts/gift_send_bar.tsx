@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { ContentItem } from '#data/content_item.ts';
 import type { GiftCountOption } from '#data/current_user_profile.ts';
-import { EVENT_CARD, NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
+import { CALL_CARD, NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 import { useBusy } from '#ui_kit/use_busy.ts';
@@ -17,7 +17,7 @@ export interface GiftSendBarProps {
   onSendOwnedItem: (item: OwnedItem, count: number) => Promise<void>;
 }
 
-const usedByOneself = [NAME_CARD, EVENT_CARD];
+const usedByOneself = [NAME_CARD, CALL_CARD];
 
 /** How many of the chosen gift, and the button that gives them. */
 export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarProps) {

@@ -2,7 +2,7 @@ import { requestOwnedItems } from '#account/owned_items.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { PagedList } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { EVENT_CARD, isCard, NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
+import { CALL_CARD, isCard, NAME_CARD, type OwnedItem } from '#data/owned_item.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { texts } from './texts.ts';
 
@@ -11,7 +11,7 @@ export const OwnedItemTab = enumeration('OwnedItemTab', {
   all: { label: texts.allOwned },
   expiring: { label: texts.expiringOwned },
   gifts: { label: texts.giftsOwned, kinds: [1, 8, 28] },
-  eventCards: { label: texts.eventCardsOwned, kinds: [5, 12, EVENT_CARD, 25, 29] },
+  eventCards: { label: texts.eventCardsOwned, kinds: [5, 12, CALL_CARD, 25, 29] },
   toolCards: { label: texts.toolCardsOwned, kinds: [2, 6, 9, 10, NAME_CARD, 14, 17, 18, 19, 27] },
   looks: { label: texts.looksOwned, kinds: [3, 4, 15, 16] },
   pieces: { label: texts.piecesOwned, kinds: [21] },

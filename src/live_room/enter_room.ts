@@ -26,6 +26,7 @@ import { RoomRankings } from './audience/room_rankings.ts';
 import { RoomUserListModel } from './audience/room_user_list_model.ts';
 import { ClaimCountdownHolder } from './boxes/claim_countdown.ts';
 import { CallRequestController } from './calls/call_request_controller.ts';
+import { HostCallOffer } from './calls/host_call_offer.ts';
 import { RoomChallenge } from './challenge/room_challenge.ts';
 import { RoomChatFeed } from './chat/room_chat_feed.ts';
 import { openPollInWorker } from './connection/open_poll_in_worker.ts';
@@ -101,6 +102,7 @@ export function enterRoom(
         }),
     )
     .provide(HostMenu, () => new HostMenu(room, feed, around.get(Telemetry)))
+    .provideNow(HostCallOffer, () => new HostCallOffer(room))
     .provide(CallRequestController, () => new CallRequestController(around.get(CallService)))
     .provide(OwnedItemList, () => new OwnedItemList(around.get(Gateway)))
     .provide(

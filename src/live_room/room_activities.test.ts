@@ -10,36 +10,32 @@ import { unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { RoomActivities } from './room_activities.ts';
-import { texts } from './texts.ts';
 import { roomRequests as wire } from './wire.ts';
 
 beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }));
 
-async function enter({ boxes = 1, opensAt = 0, pinned = {} } = {}) {
+async function enter({ boxes = 1, opensAt = 0 } = {}) {
   const { room, gateway, hear } = new TestRoom();
   releaseAfterTest(room);
   const numbers = { [detail.id]: 1, [detail.count]: boxes, [detail.coins]: 5, [detail.opensAt]: opensAt };
   const told = (await gateway.request({ kind: 'signed', path: wire.detailPath }, (data) => data)) as object;
   gateway.answer(wire.detailPath, { ...told, [detail.boxes]: { ...numbers, [detail.title]: '福袋' } });
-  const { plain, tasks, games, goal } = RoomMode;
-  const codes = [plain, tasks, RoomMode.boxes, games, goal].map(({ code }) => ({ [listed.mode]: code }));
+  const { plain, tasks, games, finds } = RoomMode;
+  const codes = [plain, tasks, RoomMode.boxes, games, finds].map(({ code }) => ({ [listed.mode]: code }));
   gateway.answer(wire.modesPath, [...codes, { [listed.mode]: 77 }]);
-  gateway.answer(wire.goalPath, { [detail.pinned]: pinned });
   const activities = releaseAfterTest(new RoomActivities(room, Date.now));
   const selected: number[] = [];
-  const notices: string[] = [];
   activities.selection.listen((at) => selected.push(at));
-  activities.notices.listen((text) => notices.push(text));
   room.start();
   await vi.advanceTimersByTimeAsync(0);
   const happen = (kind: RoomEventKind, payload: object) =>
     hear({ events: [{ kind, payload: { ...payload } }] });
-  return { activities, selected, notices, happen };
+  return { activities, selected, happen };
 }
 
 test.each([
-  [1, 'tasks boxes goal'],
-  [0, 'tasks goal'],
+  [1, 'tasks boxes finds'],
+  [0, 'tasks finds'],
 ])('with %i boxes the room offers %s', async (boxes, expected) => {
   const { activities } = await enter({ boxes });
   expect(activities.modes.value.map(({ name }) => name).join(' ')).toBe(expected);
@@ -74,17 +70,4 @@ test('boxes are counted down to, by the clock of the service', async () => {
   expect(activities.secondsLeft.value).toBeNull();
   happen('countdown', { [event.endsAt]: Date.now() + 2000 });
   expect([activities.secondsLeft.value, selected]).toEqual([2, [1]]);
-});
-
-test('a goal is told of when it is pinned, not with each gift', async () => {
-  const { notices, happen } = await enter();
-  const goal = (state: number) => ({ [event.goal]: 9, [event.reached]: 1, [event.state]: state });
-  for (const state of [2, 2, 1, 2]) happen('pinnedGoal', goal(state));
-  expect(notices).toEqual([texts.goalPinned, texts.goalPinned]);
-});
-
-test('a goal that was there before the person is no news', async () => {
-  const { notices, happen } = await enter({ pinned: { [detail.goal]: 9, [detail.reached]: 1 } });
-  happen('pinnedGoal', { [event.goal]: 9, [event.reached]: 2, [event.state]: 2 });
-  expect(notices).toEqual([]);
 });

@@ -5,20 +5,13 @@ import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { whenPresent } from '#core/when_present.ts';
-import {
-  type RoomEvent,
-  readCountdownEnd,
-  readPinnedState,
-  readTaskProgress,
-  type TaskProgress,
-} from '#data/room_events.ts';
+import { type RoomEvent, readCountdownEnd, readTaskProgress, type TaskProgress } from '#data/room_events.ts';
 import { RoomMode } from '#data/room_lists.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
-import { texts } from './texts.ts';
 
-const shownModes: readonly RoomMode[] = [RoomMode.tasks, RoomMode.boxes, RoomMode.goal];
+const shownModes: readonly RoomMode[] = [RoomMode.tasks, RoomMode.boxes, RoomMode.finds];
 
-/** What goes on in a room beside the talk: tasks, boxes that open after a while, a goal for the gifts. */
+/** What goes on in a room beside the talk: tasks, boxes that open after a while, and who found what in them. */
 export class RoomActivities {
   private readonly scope = new Scope();
   private readonly loadedModes = this.scope.own(new ValueHolder<readonly RoomMode[]>([]));
@@ -26,8 +19,6 @@ export class RoomActivities {
   private readonly lastProgress = this.scope.own(new ValueHolder<TaskProgress | null>(null));
   private readonly boxes = this.scope.own(new ValueHolder<Countdown | null>(null));
   private readonly selected = this.scope.own(new Emitter<number>());
-  private readonly told = this.scope.own(new Emitter<string>());
-  private goalPinned = false;
   /** The person has been led there once; another beginning leads them there again. */
   private selectedByProgress = false;
   private selectedByCountdown = false;
@@ -40,7 +31,6 @@ export class RoomActivities {
   readonly secondsLeft = computed(() => this.boxes.value?.secondsLeft.value ?? null);
   /** The place among the modes of what has just begun. */
   readonly selection: Events<number> = this.selected;
-  readonly notices: Events<string> = this.told;
 
   constructor(
     room: RoomStateHolder,
@@ -52,12 +42,6 @@ export class RoomActivities {
       room.worker.updates.listen(({ events = [] }) => {
         for (const event of events) readOrNull(() => this.take(event));
       }),
-    );
-    whenPresent(room.goal, this.scope.signal).then(
-      () => {
-        this.goalPinned = true; // the one that is there already is no news
-      },
-      () => {},
     );
     this.load(room).catch(() => {}); // they have left
   }
@@ -83,11 +67,6 @@ export class RoomActivities {
         progress.running && (this.selectedByProgress || this.selectMatchingEntry(RoomMode.tasks));
     }
     if (kind === 'countdown') this.startCountdown(readCountdownEnd(payload));
-    if (kind === 'pinnedGoal') {
-      const { active } = readPinnedState(payload);
-      if (active && !this.goalPinned) this.told.emit(texts.goalPinned);
-      this.goalPinned = active;
-    }
   }
 
   private startCountdown(endsAt: number): void {

@@ -11,10 +11,10 @@ import {
 } from '#data/room_call.ts';
 import { type ChallengeStart, readRunningChallenge } from '#data/room_challenge.ts';
 import {
-  type PinnedGoal,
+  type CallOffer,
   type RoomDetail,
   type RoomEntryReply,
-  readPinnedGoal,
+  readCallOffer,
   readRoomDetail,
   readRoomEntryReply,
 } from '#data/room_detail.ts';
@@ -57,9 +57,9 @@ export class RoomRequests {
     return this.atLast(() => this.request('signed', wire.entryPath, readRoomEntryReply, params));
   }
 
-  pinnedGoal(hostId: string): Promise<PinnedGoal | null> {
+  callOffer(hostId: string): Promise<CallOffer | null> {
     const params = { [wire.hostId]: hostId };
-    return this.atLast(() => this.request('plain', wire.goalPath, readPinnedGoal, params));
+    return this.atLast(() => this.request('plain', wire.callOfferPath, readCallOffer, params));
   }
 
   /** The host's call with another host, if there is one. */

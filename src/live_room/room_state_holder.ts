@@ -10,8 +10,8 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { AppConfig } from '#data/app_config.ts';
 import type { ContentItem } from '#data/content_item.ts';
-import type { PinnedGoal, RoomDetail, RoomEntryReply } from '#data/room_detail.ts';
-import { type RoomEvent, readPinnedState, readRemoval } from '#data/room_events.ts';
+import type { RoomDetail, RoomEntryReply } from '#data/room_detail.ts';
+import { type RoomEvent, readRemoval } from '#data/room_events.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { HttpClient } from '#platform/platform.ts';
@@ -50,7 +50,6 @@ export class RoomStateHolder {
   private readonly roomDetail = this.holder<RoomDetail | null>(null);
   private readonly failure = this.holder<unknown>(null);
   private readonly entryReply = this.holder<RoomEntryReply | null>(null);
-  private readonly pinnedGoal = this.holder<PinnedGoal | null>(null);
   private readonly hostLeft = this.holder(false);
   private readonly removal = this.holder<string | null>(null);
 
@@ -63,7 +62,6 @@ export class RoomStateHolder {
   /** Why nothing is heard of the room. */
   readonly error: ReadonlySignal<unknown> = this.failure;
   readonly entry: ReadonlySignal<RoomEntryReply | null> = this.entryReply;
-  readonly goal: ReadonlySignal<PinnedGoal | null> = this.pinnedGoal;
   /** The host has ended it. */
   readonly ended: ReadonlySignal<boolean> = this.hostLeft;
   /** The person was sent out, with these words. */
@@ -88,7 +86,6 @@ export class RoomStateHolder {
     const { id } = this.hostProfile.peek();
     void this.connect();
     fill(this.entryReply, this.requests.entry(id));
-    fill(this.pinnedGoal, this.requests.pinnedGoal(id));
     fill(this.hostProfile, this.services.profiles.lookupCachedOrLoad(id));
   }
 
@@ -143,10 +140,6 @@ export class RoomStateHolder {
   }
 
   private act({ kind, payload }: RoomEvent): void {
-    if (kind === 'pinnedGoal') {
-      const state = readPinnedState(payload);
-      this.pinnedGoal.value = state.active ? state : null;
-    }
     if (kind !== 'removal') return;
     const { userId, message } = readRemoval(payload);
     if (userId !== this.services.session.userId || this.removal.peek() !== null) return;

@@ -14,7 +14,6 @@ import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { EntranceLanesView } from './audience/entrance_lanes_view.tsx';
 import { RoomCounterPill } from './audience/room_counter_pill.tsx';
-import { CallOfferPill } from './calls/call_offer_pill.tsx';
 import { RoomCallStage } from './calls/room_call_stage.tsx';
 import { useHostCall } from './calls/use_host_call.ts';
 import { ChallengeStage } from './challenge/challenge_stage.tsx';
@@ -25,7 +24,6 @@ import { CompletionOverlayView } from './doors/completion_overlay.tsx';
 import { EntryListPanel } from './entry_list_panel.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import { HostMenuWindow } from './host_menu/host_menu_window.tsx';
-import { RoomAnnouncements } from './notices/room_announcements.tsx';
 import { RoomNoticeBanner } from './notices/room_notice_banner.tsx';
 import { FollowPromptCard } from './prompts/follow_prompt_card.tsx';
 import { NoticeOverlayPanel } from './prompts/notice_overlay_panel.tsx';
@@ -35,7 +33,7 @@ import { RoomHostHeader } from './room_host_header.tsx';
 import { chatHeight, MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
 import { RoomPromoDrawer } from './sides/room_promo_drawer.tsx';
-import { RoomSideColumn } from './sides/room_side_column.tsx';
+import { RoomSideColumns } from './sides/room_side_columns.tsx';
 import './room_view.css';
 import { UserStripView } from './audience/user_strip.tsx';
 import { SideListDrawer, type SideListDrawerHandle } from './sides/side_list_drawer.tsx';
@@ -98,7 +96,11 @@ function Foreground() {
   };
   return (
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
-      <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => sheets.openGifts()} />
+      <RoomHeader
+        sheets={sheets}
+        onNotice={gamesOffered ? games.show : () => sheets.openGifts()}
+        onOpenLink={openLink}
+      />
       {!ended && <RoomCallStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />}
       {!ended && <ChallengeStage onUserTap={sheets.openUserCard} />}
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
@@ -107,10 +109,11 @@ function Foreground() {
         onUserTap={sheets.openUserCard}
         onGiftTap={sheets.openGifts}
       />
-      {!speaking && !games.open && <RoomPromoDrawer onOpenLink={openLink} />}
-      {!speaking && !games.open && !ended && (
-        <RoomSideColumn onOpenLink={openLink} onGive={sheets.openGifts} />
-      )}
+      <RoomSideColumns
+        away={speaking !== null || games.open}
+        onOpenLink={openLink}
+        onGive={sheets.openGifts}
+      />
       {!ended && <HostMenuWindow onGive={sheets.openGifts} />}
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
       {games.open && (
@@ -135,7 +138,13 @@ function Foreground() {
   );
 }
 
-function RoomHeader({ sheets, onNotice }: { sheets: RoomSheets; onNotice: () => void }) {
+interface RoomHeaderProps {
+  sheets: RoomSheets;
+  onNotice: () => void;
+  onOpenLink: (link: string) => void;
+}
+
+function RoomHeader({ sheets, onNotice, onOpenLink }: RoomHeaderProps) {
   const { ended } = useHolder(RoomStateHolder);
   const page = useLayer().stack.around;
   return (
@@ -148,10 +157,11 @@ function RoomHeader({ sheets, onNotice }: { sheets: RoomSheets; onNotice: () => 
       <div class="second">
         {ended.value && <span class="room-pill">{texts.over}</span>}
         <RoomCounterPill onTap={sheets.openRanking} />
-        <CallOfferPill />
         <RoomNoticeBanner onPress={onNotice} />
       </div>
-      <RoomAnnouncements onGive={sheets.openGifts} />
+      <div class="third">
+        <RoomPromoDrawer onOpenLink={onOpenLink} />
+      </div>
     </header>
   );
 }

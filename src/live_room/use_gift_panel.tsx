@@ -1,14 +1,12 @@
-import { fillText } from '#core/text_table.ts';
-import { EVENT_CARD, NAME_CARD } from '#data/owned_item.ts';
+import { CALL_CARD, NAME_CARD } from '#data/owned_item.ts';
 import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/gift_panel_sheet.tsx';
 import { ItemTextEntryDialog } from '#gifts/item_text_entry_dialog.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { wordForGender } from '#ui_kit/people/word_for_gender.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useCallCard } from './calls/use_call_card.tsx';
 import { RoomGifts } from './room_gifts.ts';
-import { RoomStateHolder } from './room_state_holder.ts';
 import { texts } from './texts.ts';
 import { useOpenRoomLink } from './use_open_room_link.tsx';
 
@@ -19,7 +17,7 @@ export function useGiftPanel(): (preselectGiftId?: number) => void {
   const layers = useLayers();
   const panel = useHolder(GiftPanelController);
   const recipient = useHolder(RoomGifts);
-  const { host } = useHolder(RoomStateHolder);
+  const openCallCard = useCallCard();
   const openLink = useOpenRoomLink();
   return (preselectGiftId) =>
     void layers.sheet(
@@ -30,15 +28,11 @@ export function useGiftPanel(): (preselectGiftId?: number) => void {
           preselectGiftId={preselectGiftId}
           onInsufficientBalance={(amount) => void openCoinPurchaseSheet(layers, amount)}
           beforeSendOwned={(item) => {
-            if (item.kind !== NAME_CARD && item.kind !== EVENT_CARD) return false;
+            if (item.kind !== NAME_CARD && item.kind !== CALL_CARD) return false;
             sheet.close();
-            if (item.kind === NAME_CARD) {
+            if (item.kind === CALL_CARD) openCallCard();
+            else
               void layers.dialog(() => <ItemTextEntryDialog item={item} panel={panel} />, { barrier: dim });
-            } else {
-              layers.toast(
-                fillText(texts.eventCard, { person: wordForGender(host.peek().gender) || texts.they }),
-              );
-            }
             return true;
           }}
           onOpenLink={openLink}

@@ -4,7 +4,7 @@ import { textTable } from '#core/text_table.ts';
 export const roomRequests = textTable({
   detailPath: 'rooms/detail',
   entryPath: 'rooms/entry',
-  goalPath: 'rooms/pinned_goal',
+  callOfferPath: 'rooms/call_offer',
   offerPath: 'rooms/offer_countdown',
   callPath: 'rooms/call',
   callRulesPath: 'rooms/call_rules',

@@ -5,7 +5,6 @@ export interface SeededRoom {
   readonly host: number;
   readonly title: string;
   readonly category: '聊天' | '音乐' | '户外' | '美食' | '手艺';
-  readonly notice: string;
   readonly stream: VideoName;
 }
 
@@ -14,84 +13,72 @@ export const seededRooms: readonly SeededRoom[] = [
     host: 59,
     title: '深夜电台 · 今晚点歌',
     category: '音乐',
-    notice: '点歌请直接打歌名，慢慢来。',
     stream: 'night_drive',
   },
   {
     host: 11,
     title: '打烊后的咖啡馆',
     category: '聊天',
-    notice: '说说今天最小的一件好事。',
     stream: 'rain_neon',
   },
   {
     host: 1,
     title: '海边直播，只有浪声',
     category: '户外',
-    notice: '不说话也可以。',
     stream: 'sea_waves',
   },
   {
     host: 8,
     title: '重庆火锅底料现场炒',
     category: '美食',
-    notice: '友情提示：先吃饱再进来。',
     stream: 'campfire',
   },
   {
     host: 2,
     title: '逛灯会啦',
     category: '户外',
-    notice: '想看哪盏灯，打在屏幕上。',
     stream: 'lanterns',
   },
   {
     host: 13,
     title: '拉坯两小时，杯子一个',
     category: '手艺',
-    notice: '泥巴会飞，请坐后排。',
     stream: 'koi',
   },
   {
     host: 21,
     title: '今天也在练琴',
     category: '音乐',
-    notice: '弹错了请假装没听见。',
     stream: 'lanterns',
   },
   {
     host: 5,
     title: '雪夜围炉',
     category: '聊天',
-    notice: '哈尔滨现在零下十九度。',
     stream: 'snow_night',
   },
   {
     host: 14,
     title: '营地的火不灭',
     category: '户外',
-    notice: '讲一个你路上的故事。',
     stream: 'campfire',
   },
   {
     host: 17,
     title: '烟花倒计时',
     category: '户外',
-    notice: '九点整开始。',
     stream: 'fireworks',
   },
   {
     host: 6,
     title: '苏州园林慢走',
     category: '聊天',
-    notice: '慢慢来，比较快。',
     stream: 'koi',
   },
   {
     host: 22,
     title: '修一块1962年的表',
     category: '手艺',
-    notice: '请勿催促，零件很小。',
     stream: 'rain_neon',
   },
 ];

@@ -2,6 +2,9 @@ import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
   title: '惊喜宝箱',
+  boxes: '福袋',
+  boxesHint: '打开时，在场的人都有金币',
+  opensIn: '还有 {time}',
   finds: '谁开到了什么',
   noFinds: '还没有人打开过',
   finder: '谁',

@@ -1,14 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
-import { newUserProfile } from '#data/user_profile.ts';
 import type { TimedRequestState } from '#realtime/calls/timed_request.ts';
 import { refusal } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { CallRequestController } from './call_request_controller.ts';
 
-const owner = newUserProfile({ id: '10002' });
-const entry = { id: 7, owner, isLive: true, price: 7, caption: '', videoUrl: null, voiceClip: null };
+const offer = { calleeId: 7, price: 7 };
 
 function setUp() {
   const state = new ValueHolder<TimedRequestState>({ kind: 'opening' });
@@ -17,19 +15,19 @@ function setUp() {
   const telemetry = new RecordedTelemetry();
   const controller = releaseAfterTest(new CallRequestController({ runTimedRequest }));
   const told: unknown[] = [];
-  controller.answered.listen(({ entry: { id } }) => told.push(['answered', id]));
+  controller.answered.listen(({ offer: { calleeId } }) => told.push(['answered', calleeId]));
   controller.failed.listen((error) => told.push(['failed', (error as Error).message]));
   controller.shortfall.listen((coins) => told.push(['shortfall', coins]));
   const ask = () => {
-    const run = telemetry.openTrackRun('call', { fields: { calleeId: entry.id } });
-    controller.startCallRequest({ entry, withVideo: true, run });
+    const run = telemetry.openTrackRun('call', { fields: { calleeId: offer.calleeId } });
+    controller.startCallRequest({ offer, withVideo: true, run });
   };
   return { controller, state, request, runTimedRequest, telemetry, told, ask };
 }
 
 test.each<[string, TimedRequestState, unknown[], number]>([
   ['answered', { kind: 'answered', entryId: 7, userId: '10002', userName: '' }, [['answered', 7]], 0],
-  ['declined', { kind: 'declined', entryId: 7, reason: '在忙' }, [['failed', '在忙']], 1],
+  ['declined', { kind: 'declined', entryId: 7, reason: '在忙' }, [['failed', '对方现在不方便通话']], 1],
   [
     'too few coins',
     { kind: 'failed', error: refusal(24003, '金币不够') },

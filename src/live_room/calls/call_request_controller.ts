@@ -3,7 +3,8 @@ import { isTooFewCoins } from '#account/too_few_coins.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type CallEntryRecord, coinsForCall } from '#realtime/calls/call_entry.ts';
+import type { CallOffer } from '#data/room_detail.ts';
+import { coinsForCall } from '#realtime/calls/call_entry.ts';
 import { callFailureOf } from '#realtime/calls/call_failure.ts';
 import type { CallService } from '#realtime/calls/call_service.ts';
 import type { TimedRequest, TimedRequestState } from '#realtime/calls/timed_request.ts';
@@ -11,7 +12,7 @@ import { logOperationResult } from '#telemetry/reports.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 
 export interface HostCallRequest {
-  readonly entry: CallEntryRecord;
+  readonly offer: CallOffer;
   readonly withVideo: boolean;
   /** The report of the call, which began with the person's tap. */
   readonly run: TrackRun<'call'>;
@@ -25,17 +26,22 @@ interface Running extends HostCallRequest {
 export class CallRequestController {
   private readonly scope = new Scope();
   private readonly running = this.scope.own(new ValueHolder<Running | null>(null));
+  private readonly begun = this.scope.own(new Emitter<HostCallRequest>());
   private readonly taken = this.scope.own(new Emitter<HostCallRequest>());
   private readonly refused = this.scope.own(new Emitter<unknown>());
   private readonly lacking = this.scope.own(new Emitter<number>());
   private stopFollowing = () => {};
 
+  /** What the host is asked now. */
+  readonly asked: ReadonlySignal<HostCallRequest | null> = this.running;
   readonly busy = computed(() => this.running.value !== null);
   /** Until the host must have answered; null before they are asked. */
   readonly secondsLeft: ReadonlySignal<number | null> = computed(() => {
     const state = this.running.value?.request.state.value;
     return state?.kind === 'waiting' ? state.secondsLeft.value : null;
   });
+  /** The host has been asked. */
+  readonly issued: Events<HostCallRequest> = this.begun;
   /** The host has picked up. */
   readonly answered: Events<HostCallRequest> = this.taken;
   /** There will be no call, for a reason with a message for the person. */
@@ -48,9 +54,9 @@ export class CallRequestController {
   }
 
   startCallRequest(asked: HostCallRequest): void {
-    const { entry, withVideo } = asked;
+    const { offer, withVideo } = asked;
     if (this.running.peek() || this.scope.released) return;
-    const request = this.calls.runTimedRequest({ entryId: entry.id, withVideo });
+    const request = this.calls.runTimedRequest({ entryId: offer.calleeId, withVideo });
     this.running.value = { ...asked, request };
     this.stopFollowing = request.state.subscribe((state) => this.follow(asked, state));
   }
@@ -71,11 +77,13 @@ export class CallRequestController {
       this.taken.emit(asked);
       return;
     }
-    const failure = callFailureOf(state);
+    if (state.kind === 'waiting') this.begun.emit(asked);
+    // There is little room for what is told: a host who declines is not quoted.
+    const failure = callFailureOf(state.kind === 'declined' ? { ...state, reason: null } : state);
     if (failure === null) return;
     logOperationResult(asked.run, failure);
     this.end();
-    if (isTooFewCoins(failure)) this.lacking.emit(coinsForCall(asked.entry));
+    if (isTooFewCoins(failure)) this.lacking.emit(coinsForCall(asked.offer));
     this.refused.emit(failure);
   }
 

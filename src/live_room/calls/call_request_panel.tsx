@@ -1,5 +1,5 @@
-import { useState } from 'preact/hooks';
-import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { useEffect, useState } from 'preact/hooks';
+import type { CallOffer } from '#data/room_detail.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { CoinsBanner } from '#ui_kit/coins_banner.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -11,60 +11,66 @@ import { useAskForCall } from '#ui_kit/use_ask_for_call.tsx';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './call_request_panel.css';
+import { RoomStateHolder } from '../room_state_holder.ts';
 import { CallRequestController } from './call_request_controller.ts';
+import { HostCallOffer } from './host_call_offer.ts';
 import { texts } from './texts.ts';
 
 export interface CallRequestPanelProps {
-  /** The host, as they take calls. */
-  entry: CallEntryRecord;
   onOpenLink: (link: string) => void;
   onClose: () => void;
 }
 
 /** Offers a call with the host of the room; while they are asked, a way to take it back. */
-export function CallRequestPanel({ entry, onOpenLink, onClose }: CallRequestPanelProps) {
+export function CallRequestPanel({ onOpenLink, onClose }: CallRequestPanelProps) {
   const { answered } = useHolder(CallRequestController);
   useEvents(answered, onClose);
   return (
     <div class="call-offer-panel">
-      <CallCard entry={entry} onClose={onClose} />
+      <CallCard onClose={onClose} />
       <CoinsBanner onOpenLink={onOpenLink} />
     </div>
   );
 }
 
-type CallCardProps = Omit<CallRequestPanelProps, 'onOpenLink'>;
+type CallCardProps = Pick<CallRequestPanelProps, 'onClose'>;
 
-function CallCard({ entry, onClose }: CallCardProps) {
-  const controller = useHolder(CallRequestController);
+function CallCard({ onClose }: CallCardProps) {
+  const { busy } = useHolder(CallRequestController);
+  const { host } = useHolder(RoomStateHolder);
+  const offer = useHolder(HostCallOffer).offer.value;
+  const over = offer === null && !busy.value;
+  useEffect(() => {
+    if (over) onClose();
+  }, [over]);
   return (
     <div class="call-card">
-      <UserAvatarView profile={entry.owner} size={76} />
+      <UserAvatarView profile={host.value} size={76} />
       <Text size={18} weight={600} color={colors.darkText}>
         {texts.title}
       </Text>
       <Text size={13} color="#6d7072" align="center">
         {texts.subtitle}
       </Text>
-      {controller.busy.value ? <Waiting onClose={onClose} /> : <Choice entry={entry} onClose={onClose} />}
+      {busy.value ? <Waiting onClose={onClose} /> : offer && <Choice offer={offer} onClose={onClose} />}
     </div>
   );
 }
 
-function Choice({ entry, onClose }: CallCardProps) {
+function Choice({ offer, onClose }: CallCardProps & { offer: CallOffer }) {
   const controller = useHolder(CallRequestController);
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
   const start = () =>
-    askForCall(entry, (run) => {
-      controller.startCallRequest({ entry, withVideo, run });
+    askForCall({ id: offer.calleeId, price: offer.price }, (run) => {
+      controller.startCallRequest({ offer, withVideo, run });
       onClose();
     });
   const button = { width: 100, height: 45, radius: 22.5 };
   return (
     <>
       <div class="price">
-        <b>{entry.price}</b>
+        <b>{offer.price}</b>
         {texts.perMinute}
       </div>
       <Pressable class="option" pressed={withVideo} onPress={() => setWithVideo(!withVideo)}>
@@ -85,7 +91,7 @@ function Choice({ entry, onClose }: CallCardProps) {
   );
 }
 
-function Waiting({ onClose }: { onClose: () => void }) {
+function Waiting({ onClose }: CallCardProps) {
   const controller = useHolder(CallRequestController);
   const cancel = () => {
     controller.cancelCallRequest();

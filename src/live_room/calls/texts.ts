@@ -1,8 +1,12 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
-  offer: '连麦 {price}/分钟',
-  waiting: '等待接听 {seconds}',
+  offer: '和主播连麦，每分钟{price}金币',
+  offerShort: '连麦',
+  offered: '主播开始接听连麦了',
+  notOffered: '要等{person}开始接听连麦，才能邀请',
+  they: 'TA',
+  secondsLeft: '{seconds}秒',
   title: '和主播单独聊聊',
   subtitle: '接通后，只有你们两个人听得到',
   perMinute: '金币/分钟',

@@ -1,55 +1,47 @@
-import { useCallback, useMemo, useState } from 'preact/hooks';
-import { BannerEntryStore } from '#account/banner_entry_store.ts';
-import { type BannerEntry, BannerPlace } from '#data/banner_entry.ts';
+import { useCallback, useState } from 'preact/hooks';
+import type { RoomLinkEntry } from '#data/room_detail.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { Carousel } from '#ui_kit/carousel.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { RoomChallenge } from '../challenge/room_challenge.ts';
+import { RoomStateHolder } from '../room_state_holder.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 import './room_promo_drawer.css';
-import { RoomSessionController } from '../room_session_controller.ts';
 import { texts } from '../texts.ts';
 
-/** Pictures of what goes on elsewhere. While somebody stands beside the host there is no place for them. */
+/** At the left edge: the room's own pictures, which take turns. Each leads to a page. */
 export function RoomPromoDrawer({ onOpenLink }: { onOpenLink: (link: string) => void }) {
-  const { entries } = useHolder(BannerEntryStore);
-  const { phase } = useHolder(RoomSessionController);
-  const { ticker } = useHolder(RoomChallenge);
+  const { promoEntries = [] } = useHolder(RoomStateHolder).detail.value ?? {};
   const telemetry = useHolder(Telemetry);
-  const shown = useMemo(
-    () => entries.value?.filter(({ kind }) => kind === BannerPlace.room),
-    [entries.value],
-  );
-  const [current, turnedTo] = useState<BannerEntry>();
+  const [current, turnedTo] = useState<RoomLinkEntry>();
   const renderItem = useCallback(
-    (entry: BannerEntry) => (
+    ({ entryId, iconUrl, link }: RoomLinkEntry) => (
       <Pressable
         label={texts.offers}
         onPress={() => {
-          onOpenLink(entry.linkUrl);
-          telemetry.reportEventIfEnabled('bannerTap', { entry: entry.id, scene: 'room' });
+          onOpenLink(link);
+          telemetry.reportEventIfEnabled('bannerTap', { entry: entryId, scene: 'room' });
         }}
       >
-        <RemoteImage src={entry.imageUrl} width={78} height={44} fit="cover" radius={6} />
+        <RemoteImage src={iconUrl} width={78} height={44} fit="cover" radius={6} />
       </Pressable>
     ),
     [telemetry],
   );
-  if (!shown?.length || phase.value.name !== 'none' || ticker.value) return null;
+  if (promoEntries.length === 0) return null;
   return (
-    <div class="room-promo">
-      <EdgeDrawer side="left">
+    <EdgeDrawer side="left">
+      <div class="room-promo">
         <div class="pictures">
-          <Carousel items={shown} axis="y" renderItem={renderItem} onShown={turnedTo} everyMs={4000} />
+          <Carousel items={promoEntries} axis="y" renderItem={renderItem} onShown={turnedTo} everyMs={4000} />
         </div>
         <div class="dots" aria-hidden="true">
-          {shown.map((entry) => (
-            <i key={entry.id} class={entry === current ? 'current' : undefined} />
+          {promoEntries.map((entry) => (
+            <i key={entry.entryId} class={entry === current ? 'current' : undefined} />
           ))}
         </div>
-      </EdgeDrawer>
-    </div>
+      </div>
+    </EdgeDrawer>
   );
 }

@@ -1,0 +1,51 @@
+import { useMemo } from 'preact/hooks';
+import { RateGate } from '#core/rate_gate.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatSecondsAsClock } from '#core/time_formats.ts';
+import { Icon } from '#ui_kit/icon.tsx';
+import { wordForGender } from '#ui_kit/people/word_for_gender.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomChatFeed } from '../chat/room_chat_feed.ts';
+import { RoomActivities } from '../room_activities.ts';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import { texts } from './texts.ts';
+
+const ASKING_MS = 3000;
+
+/** When the room's boxes open. While none waits, the person can ask the host for some. */
+export function RoomTimedOfferCard({ onGive }: { onGive: () => void }) {
+  const { secondsLeft } = useHolder(RoomActivities);
+  const { detail } = useHolder(RoomStateHolder);
+  return (
+    <div class="promo-card boxes">
+      <b>{detail.value?.boxes?.title ?? texts.boxes}</b>
+      <Icon name="gift" size={44} color="#ffce59" />
+      <p>{texts.boxesHint}</p>
+      {secondsLeft.value === null ? (
+        <AskForBoxes />
+      ) : (
+        <Pressable class="foot" onPress={onGive}>
+          {fillText(texts.opensIn, { time: formatSecondsAsClock(secondsLeft.value) })}
+        </Pressable>
+      )}
+    </div>
+  );
+}
+
+/** In the chat, for everyone to read. */
+function AskForBoxes() {
+  const feed = useHolder(RoomChatFeed);
+  const { host } = useHolder(RoomStateHolder);
+  const run = useRunAction();
+  const gate = useMemo(() => new RateGate(ASKING_MS), []);
+  const ask = () => {
+    if (gate.pass()) void run(() => feed.sendRoomChatText(texts.wantBoxes), undefined, { overlay: false });
+  };
+  return (
+    <Pressable class="foot" onPress={ask}>
+      {fillText(texts.askForBoxes, { person: wordForGender(host.value.gender) || texts.host })}
+    </Pressable>
+  );
+}

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { roomDetailWire as detail, roomEventPayloadWire as event } from '#data/wire.ts';
+import { unreachable } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { TestRoom } from '#testing/test_room.ts';
+import { roomRequests as wire } from '../wire.ts';
+import { HostCallOffer } from './host_call_offer.ts';
+import { texts } from './texts.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+
+const offer = { [detail.calleeId]: 7, [detail.price]: 10 };
+const ON = 2;
+const OFF = 1;
+
+async function enter(answer: object | Error = {}) {
+  const { room, gateway, hear } = new TestRoom();
+  releaseAfterTest(room);
+  gateway.answer(wire.callOfferPath, answer);
+  const calls = releaseAfterTest(new HostCallOffer(room));
+  room.start();
+  await vi.advanceTimersByTimeAsync(0);
+  const change = (state: number, price = 20) => {
+    const payload = { [event.calleeId]: 7, [event.price]: price, [event.state]: state };
+    hear({ events: [{ kind: 'callOffer', payload }] });
+  };
+  /** What is offered and told; it has been read then. */
+  const look = () => {
+    const notice = calls.notice.value;
+    if (notice) calls.noticeRead(notice);
+    return [calls.offer.value?.price ?? null, notice?.text ?? null];
+  };
+  return { calls, gateway, change, look };
+}
+
+test('an offer is told of when it comes, and when it is there already; a new price replaces the old one', async () => {
+  const { change, look } = await enter({ [detail.callOffer]: offer });
+  const seen = [look()];
+  for (const [state, price] of [[ON, 30], [OFF], [OFF], [ON, 40]] as const) {
+    change(state, price);
+    seen.push(look());
+  }
+  expect(seen).toEqual([
+    [10, texts.offered],
+    [30, null],
+    [null, null],
+    [null, null],
+    [40, texts.offered],
+  ]);
+});
+
+test('what the room has told since is newer than the answer, which is asked for until it comes', async () => {
+  const { gateway, change, look } = await enter(unreachable());
+  change(ON);
+  change(OFF);
+  gateway.answer(wire.callOfferPath, { [detail.callOffer]: offer });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(gateway.callsOf(wire.callOfferPath)).toHaveLength(2);
+  expect(look()).toEqual([null, null]); // nobody is told of an offer that is over
+});

@@ -1,0 +1,64 @@
+import { readOrNull } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { CallOffer } from '#data/room_detail.ts';
+import { readCallOfferChange } from '#data/room_events.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
+import { texts } from './texts.ts';
+
+/** Told beside the way to a call, for a moment. */
+export interface CallNotice {
+  readonly text: string;
+}
+
+/** Whether the host of a room takes calls, and what is to be told of it and of the request for one. */
+export class HostCallOffer {
+  private readonly scope = new Scope();
+  private readonly current = this.scope.own(new ValueHolder<CallOffer | null>(null));
+  private readonly told = this.scope.own(new ValueHolder<CallNotice | null>(null));
+  /** The room's server has told of a change, which is newer than any answer. */
+  private changed = false;
+
+  readonly offer: ReadonlySignal<CallOffer | null> = this.current;
+  /** Until somebody has had the time to read it. */
+  readonly notice: ReadonlySignal<CallNotice | null> = this.told;
+
+  constructor(room: Pick<RoomStateHolder, 'host' | 'requests' | 'worker'>) {
+    this.scope.own(
+      room.worker.updates.listen(({ events = [] }) => {
+        for (const { kind, payload } of events) {
+          if (kind !== 'callOffer') continue;
+          readOrNull(() => {
+            this.applyPinnedEntry(readCallOfferChange(payload));
+            this.changed = true;
+          });
+        }
+      }),
+    );
+    room.requests.callOffer(room.host.peek().id).then(
+      (offer) => !this.changed && !this.scope.released && this.applyPinnedEntry(offer),
+      () => {}, // they have left
+    );
+  }
+
+  publishNoticeText(text: string): void {
+    this.told.value = { text };
+  }
+
+  /** The person has had the time to read it; another one may have come since. */
+  noticeRead(notice: CallNotice): void {
+    if (this.told.peek() === notice) this.told.value = null;
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  /** A newer price replaces the one shown, without another notice. */
+  private applyPinnedEntry(offer: CallOffer | null): void {
+    const isNews = offer !== null && this.current.peek() === null;
+    this.current.value = offer;
+    if (isNews) this.publishNoticeText(texts.offered);
+    if (!offer && this.told.peek()?.text === texts.offered) this.told.value = null;
+  }
+}

@@ -1,0 +1,56 @@
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { isTooFewCoins } from '#account/too_few_coins.ts';
+import { fillText } from '#core/text_table.ts';
+import { type ContentItem, TASK_GIFT } from '#data/content_item.ts';
+import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useRunAction } from '#ui_kit/run_action.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomActivities } from '../room_activities.ts';
+import { RoomGifts } from '../room_gifts.ts';
+import { texts } from '../texts.ts';
+import type { RoomPromoCarouselProps } from './room_promo_carousel.tsx';
+
+/** The room gathers for one gift; when it has enough, something happens for a while. */
+export function ProgressItemCard({ onGive }: RoomPromoCarouselProps) {
+  const progress = useHolder(RoomActivities).progress.value;
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const gift = catalogue.value?.gifts.find(({ kind }) => kind === TASK_GIFT);
+  const percent = progress?.running ? 100 : progress?.value;
+  return (
+    <div class="promo-card tasks">
+      <Pressable onPress={() => onGive(gift?.id)}>
+        <b>{texts.tasks}</b>
+        {gift && <RemoteImage src={gift.pictureUrl} width={56} height={56} fit="contain" />}
+        {percent !== undefined && (
+          <span class="progress">
+            {progress?.running ? texts.tasksRunning : `${percent}%`}
+            <i>
+              <i style={{ transform: `scaleX(${percent / 100})` }} />
+            </i>
+          </span>
+        )}
+      </Pressable>
+      {gift && <GiveOne gift={gift} />}
+    </div>
+  );
+}
+
+/** Gives one, without another question. */
+function GiveOne({ gift }: { gift: ContentItem }) {
+  const recipient = useHolder(RoomGifts);
+  const layers = useLayers();
+  const run = useRunAction();
+  const failed = (error: unknown) => {
+    if (isTooFewCoins(error)) void openCoinPurchaseSheet(layers, gift.price);
+    return false;
+  };
+  const give = () => void run(() => recipient.giveGift(gift, 1), undefined, { overlay: false, failed });
+  return (
+    <Pressable class="foot" onPress={give}>
+      {fillText(texts.giveOne, { gift: gift.name })}
+    </Pressable>
+  );
+}

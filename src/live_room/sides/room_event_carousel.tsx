@@ -1,0 +1,80 @@
+import { useCallback, useMemo, useState } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { formatLargeCount } from '#core/time_formats.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { Carousel } from '#ui_kit/carousel.tsx';
+import { Icon } from '#ui_kit/icon.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useEvents } from '#ui_kit/use_events.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomAimState, type RoomEventItem, RoomEventList } from '../room_event_list.ts';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import './room_event_carousel.css';
+import { texts } from '../texts.ts';
+import { activityLinkWire as wire } from '../wire.ts';
+
+interface RoomEventCarouselProps {
+  onOpenLink: (link: string) => void;
+}
+
+type EventPage = RoomEventItem | 'summary';
+
+/** The events that the room takes part in; one that has news comes to the front. */
+export function RoomEventCarousel({ onOpenLink }: RoomEventCarouselProps) {
+  const events = useHolder(RoomEventList);
+  const [call, callFor] = useState<{ item: EventPage }>();
+  const items = events.items.value;
+  const summed = events.summary.value !== null;
+  const pages = useMemo<readonly EventPage[]>(
+    () => (summed ? ['summary', ...items] : items),
+    [summed, items],
+  );
+  useEvents(events.shown, (item) => callFor({ item }));
+  const renderItem = useCallback((page: EventPage) => <EventCard page={page} onOpenLink={onOpenLink} />, []);
+  if (pages.length === 0) return null;
+  return (
+    <div class="event-carousel">
+      <Carousel items={pages} axis="y" renderItem={renderItem} call={call} />
+    </div>
+  );
+}
+
+function EventCard({ page, onOpenLink }: { page: EventPage } & RoomEventCarouselProps) {
+  const { host, roomId } = useHolder(RoomStateHolder);
+  const { summary } = useHolder(RoomEventList);
+  const { profile } = useHolder(CurrentUserStore);
+  const open = (from: string) => {
+    const address = tryParseUri(profile.peek()?.activityUrl);
+    if (!address) return;
+    address.searchParams.set(wire.hostId, host.peek().id);
+    address.searchParams.set(wire.roomId, roomId);
+    address.searchParams.set(wire.from, from);
+    onOpenLink(address.href);
+  };
+  if (page === 'summary') {
+    const { note = null, aims = [] } = summary.value ?? {};
+    const done = aims.filter((aim) => aim === RoomAimState.reached).length;
+    return (
+      <Pressable onPress={() => open(wire.summary)}>
+        <Icon name="star" size={22} color="#ffc24f" />
+        <span>
+          <b class={aims.length > 0 ? undefined : 'alone'}>{note ?? texts.events}</b>
+          {aims.length > 0 && <small>{fillText(texts.aims, { done, all: aims.length })}</small>}
+        </span>
+      </Pressable>
+    );
+  }
+  const { title, iconUrl, reached, goal } = page;
+  const figures = { reached: formatLargeCount(reached), goal: formatLargeCount(goal) };
+  return (
+    <Pressable onPress={() => open(wire.event)}>
+      <RemoteImage src={iconUrl} width={30} height={30} fit="contain" />
+      <span>
+        <b>{title}</b>
+        <small>{fillText(texts.eventProgress, figures)}</small>
+      </span>
+    </Pressable>
+  );
+}

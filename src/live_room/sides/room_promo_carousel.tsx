@@ -1,0 +1,34 @@
+import { useCallback, useState } from 'preact/hooks';
+import { RoomMode } from '#data/room_lists.ts';
+import { Carousel } from '#ui_kit/carousel.tsx';
+import { useEvents } from '#ui_kit/use_events.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RankingCard } from '../boxes/ranking_card.tsx';
+import { RoomTimedOfferCard } from '../boxes/room_timed_offer_card.tsx';
+import { RoomActivities } from '../room_activities.ts';
+import { ProgressItemCard } from './progress_item_card.tsx';
+import './room_promo_carousel.css';
+
+const TURN_MS = 10_000;
+
+export interface RoomPromoCarouselProps {
+  /** The person wants to give something, perhaps this gift. */
+  onGive: (giftId?: number) => void;
+}
+
+/** What the room does together, in cards that take turns. What has just begun comes to the front. */
+export function RoomPromoCarousel({ onGive }: RoomPromoCarouselProps) {
+  const { modes, selection } = useHolder(RoomActivities);
+  const [call, callFor] = useState<{ item: RoomMode }>();
+  useEvents(selection, (at) => callFor({ item: modes.peek()[at] as RoomMode }));
+  const renderItem = useCallback((mode: RoomMode) => {
+    if (mode === RoomMode.tasks) return <ProgressItemCard onGive={onGive} />;
+    return mode === RoomMode.boxes ? <RoomTimedOfferCard onGive={onGive} /> : <RankingCard />;
+  }, []);
+  if (modes.value.length === 0) return null;
+  return (
+    <div class="promo-carousel">
+      <Carousel items={modes.value} renderItem={renderItem} everyMs={TURN_MS} call={call} />
+    </div>
+  );
+}

@@ -1,0 +1,34 @@
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { TimedBoxButton } from '../boxes/timed_box.tsx';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import './room_side_columns.css';
+import { RoomEventCarousel } from './room_event_carousel.tsx';
+import { RoomPromoCarousel } from './room_promo_carousel.tsx';
+import { RoomToolDrawer } from './room_tool_drawer.tsx';
+
+export interface RoomSideColumnsProps {
+  /** The person writes or plays, and needs the room. */
+  away: boolean;
+  onOpenLink: (link: string) => void;
+  /** The person wants to give something, perhaps this gift. */
+  onGive: (giftId?: number) => void;
+}
+
+/** What stands at the right edge: links below the header, and above the bottom bar cards that take turns. */
+export function RoomSideColumns({ away, onOpenLink, onGive }: RoomSideColumnsProps) {
+  const ended = useHolder(RoomStateHolder).ended.value;
+  return (
+    <>
+      <div class={away ? 'side-column links away' : 'side-column links'} inert={away}>
+        <RoomToolDrawer away={away} onOpenLink={onOpenLink} />
+        {!ended && <TimedBoxButton />}
+      </div>
+      {!ended && (
+        <div class={away ? 'side-column cards away' : 'side-column cards'} inert={away}>
+          <RoomEventCarousel onOpenLink={onOpenLink} />
+          <RoomPromoCarousel onGive={onGive} />
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { NoticeEdgeButton } from '../calls/notice_edge_button.tsx';
+import { RoomStateHolder } from '../room_state_holder.ts';
+import { EdgeDrawer } from './edge_drawer.tsx';
+import './room_tool_drawer.css';
+import { texts } from '../texts.ts';
+
+export interface RoomToolDrawerProps {
+  /** It has made room for something else. */
+  away: boolean;
+  onOpenLink: (link: string) => void;
+}
+
+/** At the right edge: the way to a call with the host, and below it the room's own links. */
+export function RoomToolDrawer({ away, onOpenLink }: RoomToolDrawerProps) {
+  const { detail, ended } = useHolder(RoomStateHolder);
+  const entries = (!ended.value && detail.value?.toolEntries) || [];
+  return (
+    <EdgeDrawer side="right">
+      <NoticeEdgeButton away={away} />
+      <div class="room-tools-list">
+        {entries.map(({ entryId, iconUrl, link }) => (
+          <Pressable key={entryId} label={texts.offers} onPress={() => onOpenLink(link)}>
+            <RemoteImage src={iconUrl} width={36} height={36} fit="contain" instead="" />
+          </Pressable>
+        ))}
+      </div>
+    </EdgeDrawer>
+  );
+}
