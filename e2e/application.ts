@@ -120,6 +120,9 @@ export class Application {
   }
 }
 
+/** In the page: what a tap does begins after the next frame. */
+const afterAnswer = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+
 /** What a person does and sees. A step waits until it is possible. */
 export class Person {
   readonly problems: string[] = [];
@@ -160,6 +163,7 @@ export class Person {
     });
     await delay(this.tapped + BETWEEN_TAPS_MS - performance.now());
     await target.tap();
+    await this.page.evaluate(afterAnswer).catch(() => {}); // it may lead away from the document
     this.tapped = performance.now();
   }
 

@@ -47,7 +47,7 @@ test('two people call each other, go on when the network breaks, hear each other
   for (const person of [mine!, theirs!]) await person.sees(texts.callTime);
   application.sandbox.calls.breakConnections();
   await mine!.sees(/^\d\d:(0[3-9]|[1-5]\d)$/); // it still counts
-  expect(await loudness(mine!)).toBeGreaterThan(0.1);
+  await expect.poll(() => loudness(mine!)).toBeGreaterThan(0.1);
 
   await theirs!.taps(texts.mute);
   await theirs!.taps(texts.say);

@@ -47,7 +47,7 @@ test('two people write to each other; each message is there within a second, and
   await mine.sees(/看这个/);
   expect(await bubbles(mine)).toEqual(['在吗', '在，怎么了？', '看这个 https://example.com/lake 😀']);
   expect(await bubbles(theirs)).toEqual(await bubbles(mine));
-  expect(world.chats.unreadCount(world.chats.conversation(one, other))).toBe(0);
+  await expect.poll(() => world.chats.unreadCount(world.chats.conversation(one, other))).toBe(0);
 
   await mine.taps('https://example.com/lake');
   await mine.page.getByLabel(texts.message).waitFor({ state: 'hidden' });

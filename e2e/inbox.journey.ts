@@ -44,7 +44,7 @@ test('whoever writes comes to the top, is counted, and can be deleted; without a
   await person.reopens();
   await person.taps(homeTexts.messages);
   await person.sees('今天有新豆子，埃塞的，花香很明显');
-  expect(await topNames(person, 2)).toEqual([first, second]);
+  await expect.poll(() => topNames(person, 2)).toEqual([first, second]);
 });
 
 test('notices are read page by page, and then no longer count', async () => {

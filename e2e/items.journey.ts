@@ -25,7 +25,7 @@ test('an item that costs something opens for coins, and stays open', async () =>
   own.coins = post.price + 5;
   await person.taps(items.unlock);
   await person.doesNotSee(items.unlock);
-  expect(own.coins).toBe(5);
+  await expect.poll(() => own.coins).toBe(5);
 
   await person.goesBack();
   await person.taps(person.page.getByText(LOCKED).first());

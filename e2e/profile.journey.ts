@@ -21,7 +21,7 @@ test('one leaves somebody in the list, and follows them again on their page', as
   await person.sees(friend.signature);
   await person.taps(texts.followPerson);
   await person.sees(texts.followedPerson);
-  expect(world.people.follows(me, friend)).toBe(true);
+  await expect.poll(() => world.people.follows(me, friend)).toBe(true);
 });
 
 test('a person takes another name, and for the next one a card', async () => {

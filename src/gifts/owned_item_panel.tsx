@@ -51,10 +51,10 @@ function Tabs({ panel, list }: Omit<OwnedItemPanelProps, 'onOpenLink'>) {
           role="tab"
           class="tab"
           selected={tab === list.selectedTab.value}
-          onPress={({ currentTarget }) => {
+          onPress={({ button }) => {
             list.selectedTab.value = tab;
             panel.clearSelection();
-            (currentTarget as Element).scrollIntoView({
+            button.scrollIntoView({
               inline: 'nearest',
               block: 'nearest',
               behavior: scrollBehavior(),
@@ -147,7 +147,7 @@ function OwnedItemTile({ item, selected, now, onTap }: OwnedItemTileProps) {
     <Pressable
       class={selected ? 'item selected' : 'item'}
       pressed={selected}
-      onPress={({ currentTarget }) => onTap(currentTarget as HTMLElement)}
+      onPress={({ button }) => onTap(button)}
     >
       <RemoteImage src={item.imageUrl} width={40} height={40} fit="contain" />
       <span class="name">{item.name}</span>

@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { addressInText } from '#data/web_address.ts';
+import { answerFirst } from './answer_first.ts';
 import { useOpenLink } from './open_link.ts';
 
 /** Splits a text so that its addresses are kept between the other parts. */
@@ -23,7 +24,7 @@ function LinkedText({ text }: { text: string }) {
             href={part}
             onClick={(event) => {
               event.preventDefault();
-              openLink(part);
+              answerFirst(() => openLink(part));
             }}
             onAuxClick={(event) => event.preventDefault()}
             style={{ textDecoration: 'underline', textUnderlineOffset: 3, wordBreak: 'break-all' }}

@@ -1,9 +1,17 @@
-import type { ComponentChildren, CSSProperties } from 'preact';
+import type { ComponentChildren, CSSProperties, TargetedEvent } from 'preact';
+import { answerFirst } from './answer_first.ts';
 import './pressable.css';
+
+export interface Press {
+  readonly button: HTMLElement;
+  /** On the clock of `performance.now`. */
+  readonly time: number;
+}
 
 export interface PressableProps {
   children?: ComponentChildren;
-  onPress?: (event: MouseEvent) => void;
+  /** Runs after the next frame: by then the button shows that it was pressed. */
+  onPress?: (press: Press) => void;
   onLongPress?: () => void;
   /** The accessible name, where the content has no text of its own. */
   label?: string;
@@ -26,6 +34,9 @@ const LONG_PRESS_MS = 500;
  * 44 by 44 however small it is drawn.
  */
 export function Pressable(props: PressableProps) {
+  const { onPress } = props;
+  const press = ({ currentTarget: button, timeStamp: time }: TargetedEvent<HTMLElement>) =>
+    answerFirst(() => onPress?.({ button, time }));
   return (
     <button
       type="button"
@@ -37,7 +48,7 @@ export function Pressable(props: PressableProps) {
       aria-pressed={props.pressed}
       {...selection(props)}
       data-testid={props.testId}
-      onClick={props.onPress}
+      onClick={onPress && press}
       onMouseDown={props.keepsFocus ? preventDefault : undefined}
       {...(props.onLongPress && longPress(props.onLongPress))}
     >

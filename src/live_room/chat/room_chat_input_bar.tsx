@@ -97,7 +97,7 @@ export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
           <Pressable
             key={phrase}
             // They come under the finger that has opened this, and its second tap is none on them.
-            onPress={({ timeStamp }) => timeStamp - openedAt > DOUBLE_TAP_MS && send(phrase)}
+            onPress={({ time }) => time - openedAt > DOUBLE_TAP_MS && send(phrase)}
             keepsFocus
           >
             {phrase}

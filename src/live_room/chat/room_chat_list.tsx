@@ -1,6 +1,7 @@
 import type { RefObject, VNode } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import type { RoomChatLine } from '#data/room_messages.ts';
+import { answerFirst } from '#ui_kit/answer_first.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { scrollBehavior, wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { Switcher } from '#ui_kit/switcher.tsx';
@@ -32,9 +33,9 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
   latest.current = { onAnswer, onUserTap, onGiftTap };
   const actions = useMemo<RoomLineActions>(
     () => ({
-      answer: (line) => feed.canAnswer(line) && latest.current.onAnswer(line),
-      openUser: (user) => latest.current.onUserTap(user),
-      openGift: (giftId) => latest.current.onGiftTap(giftId),
+      answer: (line) => answerFirst(() => feed.canAnswer(line) && latest.current.onAnswer(line)),
+      openUser: (user) => answerFirst(() => latest.current.onUserTap(user)),
+      openGift: (giftId) => answerFirst(() => latest.current.onGiftTap(giftId)),
     }),
     [feed],
   );

@@ -1,0 +1,20 @@
+import { expect, test, vi } from 'vitest';
+import { answerFirst } from './answer_first.ts';
+
+test('what a press does waits for the next frame', async () => {
+  const action = vi.fn();
+  answerFirst(action);
+  const done: boolean[] = [];
+  requestAnimationFrame(() => done.push(action.mock.calls.length > 0));
+  await expect.poll(() => action.mock.calls.length).toBe(1);
+  expect(done).toEqual([false]);
+});
+
+test.each(['pointerdown', 'keydown', 'popstate'])('%s does not come before an earlier press', (next) => {
+  const order: string[] = [];
+  addEventListener(next, () => order.push('next'), { once: true });
+  answerFirst(() => order.push('press'));
+  answerFirst(() => order.push('second press'));
+  dispatchEvent(new Event(next));
+  expect(order).toEqual(['press', 'second press', 'next']);
+});
