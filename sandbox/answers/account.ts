@@ -118,7 +118,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
 
   [wire.bannersPath]() {
     const placed: [place: number, url: string, page?: string][] = [
-      ...world.media.bannerUrls.map((url): [number, string] => [BannerPlace.feed, url]),
+      ...world.media.banners.map(({ name, url }): [number, string, string] => [BannerPlace.feed, url, name]),
       [BannerPlace.coins, world.media.coinBannerUrl, 'coins'],
       [BannerPlace.giftPanel, world.media.giftUrl('mooncake')],
     ];

@@ -96,7 +96,7 @@ export const peopleAnswers: AnswersOf = (sandbox) => {
       pageJson(params, rooms.shownTo(person), roomJson(sandbox, person)),
 
     [wire.followedRoomsPath]({ params, person }) {
-      const followed = rooms.shownTo(person).filter(({ host }) => people.follows(person, host));
+      const followed = rooms.ofOthers(person).filter(({ host }) => people.follows(person, host));
       return pageJson(params, followed, roomJson(sandbox, person));
     },
 

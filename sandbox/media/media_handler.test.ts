@@ -20,7 +20,7 @@ test('every picture and video of the world is there', () => {
     ...rooms.gifts.flatMap(({ iconUrl, effect }) => [iconUrl, effect ? effect.url : iconUrl]),
     media.newcomerUrl,
     media.noticeUrl('lantern_fair'),
-    ...media.bannerUrls,
+    ...media.banners.map(({ url }) => url),
     media.coinBannerUrl,
     ...notices.senders.map(({ iconUrl }) => iconUrl),
   ];

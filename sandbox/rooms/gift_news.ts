@@ -22,11 +22,12 @@ const frames = [
 
 const GIFT_TYPE = 10;
 
-/** Tells everyone else who is signed in of large gifts. Returns the function that ends it. */
+/** Tells everyone who is signed in, but not in that room, of large gifts. Returns the function that ends it. */
 export function tellOfGifts({ world, sessions, pushes }: NewsServices): () => void {
   return world.rooms.happened.listen((event) => {
     if (event.kind !== 'gift') return;
     const { room, person, gift, count } = event;
+    if (!world.rooms.all.includes(room)) return; // two people call each other
     const frame = frames.find(({ from }) => gift.price * count >= from)?.frame;
     if (frame === undefined) return;
     const banner = {
@@ -43,7 +44,8 @@ export function tellOfGifts({ world, sessions, pushes }: NewsServices): () => vo
     };
     const message = { [pushWire.kind]: pushKinds.notice, [wire.type]: GIFT_TYPE, [wire.data]: banner };
     for (const other of world.people.all) {
-      if (other !== person && sessions.has(other)) pushes.emit({ personId: other.id, message });
+      const elsewhere = other !== person && !room.audience.has(other) && other !== room.host;
+      if (elsewhere && sessions.has(other)) pushes.emit({ personId: other.id, message });
     }
   });
 }

@@ -1,4 +1,5 @@
 import type { IncomingMessage } from 'node:http';
+import { charactersOf } from '#core/characters.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import {
@@ -270,7 +271,7 @@ export class RoomServer {
   private hear({ room, person, params }: Visit): void {
     const text = String(params[wire.text] ?? '').trim();
     if (this.muted.has(person)) throw new RoomRefusal(talkRefusals.muted);
-    if (text === '' || text.length > LONGEST_TEXT) {
+    if (text === '' || charactersOf(text).length > LONGEST_TEXT) {
       throw new RoomRefusal('wrong_text', `一次最多说${LONGEST_TEXT}个字`);
     }
     const to = this.services.world.people.find(String(params[wire.targetId] ?? ''));

@@ -19,6 +19,7 @@ test('every page that is named anywhere is there, and so is all that it links to
     ...Object.values(agreements),
     ...Object.values(webPageUrls(sandbox.deployment)),
     webPageUrl(sandbox.deployment, 'coins'),
+    ...sandbox.world.media.banners.map(({ name }) => webPageUrl(sandbox.deployment, name)),
   ]);
   for (const url of wanted) {
     const answer = await fetch(url);

@@ -58,7 +58,7 @@ function questionsOf({ world }: Sandbox): Questions {
   });
   return {
     me: (_, person) => person && { name: person.name, level: person.level },
-    feedback: ({ userId, text }) => world.feedback.push({ userId: String(userId), text: String(text) }),
+    feedback: ({ userId = '', text }) => world.feedback.push({ userId: String(userId), text: String(text) }),
     labels: (_, person) => person && shelf(person),
     /** An order of the service, or one that begins with the page. */
     order(about) {

@@ -66,9 +66,9 @@ export class MediaLibrary {
     return `${this.url}/notices/${name}.webp`;
   }
 
-  /** Pictures with words on them, to lie over lists. */
-  get bannerUrls(): string[] {
-    return manifest.banners.map((name) => `${this.url}/banners/${name}.webp`);
+  /** Pictures with words on them, to lie over lists. Each has a page of its name. */
+  get banners(): { name: string; url: string }[] {
+    return manifest.banners.map((name) => ({ name, url: `${this.url}/banners/${name}.webp` }));
   }
 
   /** The one for whoever buys coins. */

@@ -8,9 +8,10 @@ export interface Person {
   /** The second identifier, by which chats know each other's people. */
   readonly aliasId: string;
   name: string;
-  gender: 'female' | 'male';
+  /** Newcomers have told neither this nor their birthday. */
+  gender?: 'female' | 'male';
   /** ISO date. */
-  birthday: string;
+  birthday?: string;
   city: string;
   signature: string;
   avatarUrl: string;
@@ -83,8 +84,6 @@ export class People {
       id: String(10_000 + number),
       aliasId: String(80_000_000 + number * 7919),
       name,
-      gender: 'female',
-      birthday: '2000-01-01',
       city: '',
       signature: '',
       avatarUrl: this.media.newcomerUrl,

@@ -148,6 +148,7 @@ export class Rooms {
           at: new Date(now.getTime() - left * 9000),
         });
       }
+      for (const person of people.slice(0, ACCOUNTS)) room.audience.delete(person); // they come themselves
     }
   }
 
@@ -155,9 +156,14 @@ export class Rooms {
     return [...this.all, ...this.ofCalls.keys()].find((room) => room.id === id);
   }
 
-  /** What a list shows them. */
+  /** What a list recommends to them: no host whom they have hidden. */
   shownTo(person: Person): Room[] {
-    return this.all.filter(({ host }) => !this.hidden.get(person)?.has(host));
+    return this.ofOthers(person).filter(({ host }) => !this.hidden.get(person)?.has(host));
+  }
+
+  /** All but the person's own. */
+  ofOthers(person: Person): Room[] {
+    return this.all.filter(({ host }) => host !== person);
   }
 
   hide(person: Person, host: Person): void {

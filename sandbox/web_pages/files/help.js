@@ -1,9 +1,18 @@
-import { ask } from './bridge.js';
+import { ask, session } from './bridge.js';
 import { helpWire } from './wire.js';
 
 const person = JSON.parse(new URLSearchParams(location.search).get(helpWire.person) ?? '{}');
-const name = person[helpWire.name];
-if (name) document.querySelector('#greeting').textContent = `${name}，有什么可以帮您？`;
+const greet = (name) => {
+  if (name) document.querySelector('#greeting').textContent = `${name}，有什么可以帮您？`;
+};
+greet(person[helpWire.name]);
+// The menu's link names nobody: there the application tells who is signed in.
+if (!person[helpWire.userId]) {
+  session.then(async (signedIn) => {
+    person[helpWire.userId] = signedIn?.userId;
+    if (signedIn) greet((await ask('me'))?.name);
+  });
+}
 
 const form = document.querySelector('form');
 const message = form.querySelector('textarea');
@@ -13,6 +22,7 @@ const look = () => {
   button.disabled = message.value.trim() === '';
 };
 message.addEventListener('input', look);
+addEventListener('pageshow', look); // on the way back the browser puts the text back after this script has run
 look();
 
 form.addEventListener('submit', async (event) => {

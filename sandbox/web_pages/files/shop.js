@@ -48,7 +48,8 @@ function open(label, coins) {
     button.disabled = true;
     const answer = await ask('wear', { id: label.id }).catch(() => null);
     if (!answer?.done) {
-      button.textContent = '没有成功，请稍后再试';
+      button.textContent = '没有成功，再试一次';
+      button.disabled = false;
       return;
     }
     tell(bridge.changed);
@@ -62,5 +63,8 @@ function open(label, coins) {
 sheet.addEventListener('close', () => onStepBack());
 sheet.addEventListener('click', ({ target }) => target === sheet && sheet.close());
 
-const goods = await ask('labels');
-if (goods) show(goods);
+// Each time the page is seen again: the person may have bought coins meanwhile.
+new IntersectionObserver(async ([page]) => {
+  const goods = page.isIntersecting && (await ask('labels').catch(() => null));
+  if (goods) show(goods);
+}).observe(document.body);
