@@ -90,16 +90,21 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
   const profile = useHolder(Relations).current(listed);
   const { id, followed } = profile;
   const masked = profile.masked ?? false;
+  const layers = useLayers();
   return (
     <PersonRow
       profile={profile}
       height={72}
       masked={masked}
       avatar={<DecoratedAvatar profile={profile} size={48} masked={masked} />}
+      // Their page and their id would tell who they are.
+      onPress={masked ? () => layers.toast(texts.maskedPerson) : undefined}
       below={
-        <div class="follower-id" style={{ fontFamily: figureFont }}>
-          {fillText(kitTexts.userId, { id })}
-        </div>
+        !masked && (
+          <div class="follower-id" style={{ fontFamily: figureFont }}>
+            {fillText(kitTexts.userId, { id })}
+          </div>
+        )
       }
     >
       <BlockButton profile={profile} open={followers.expanded.value === id} onPress={onBlock} />

@@ -41,6 +41,7 @@ export const texts = textTable({
   blockNamed: '拉黑{name}',
   blockPerson: '确定拉黑{person}',
   blockedPerson: '已拉黑{person}，可以在黑名单中恢复',
+  maskedPerson: 'TA不想让人知道自己是谁',
   blocked: '黑名单',
   nobodyBlocked: '黑名单里没有人',
   unblock: '移出',
