@@ -158,6 +158,9 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
           [roomChallengeWire.movieUrl]: `${world.media.assetsUrl}fog_spirit.svga`,
         },
       ],
+      [catalogueWire.namedPictures]: [
+        { [catalogueWire.name]: 'host_menu', [catalogueWire.url]: world.media.giftUrl('star') },
+      ],
       [catalogueWire.materials]: [
         {
           [catalogueWire.id]: 2,

@@ -131,7 +131,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
 
     [wire.menuPath]: () => ({
       [hostMenuWire.wide]: false,
-      [hostMenuWire.iconUrl]: world.media.giftUrl('star'),
+      [hostMenuWire.pictureName]: 'host_menu',
       [hostMenuWire.entries]: hostMenu.map(([name, gift]) => ({
         [hostMenuWire.name]: name,
         [hostMenuWire.id]: world.rooms.gifts.find((one) => one.name === gift)?.id,

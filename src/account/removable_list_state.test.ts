@@ -108,6 +108,15 @@ test('following someone who is live brings their room into the second list', asy
   await vi.waitFor(() => expect(rooms.secondList.value?.map(({ id }) => id)).toEqual(['a', 'b']));
 });
 
+test('rooms of followed people that cannot be loaded say so until they are here', async () => {
+  gateway.answer(wire.followedRoomsPath, unreachable());
+  expect(await rooms.reloadPostPool()).toBe(LoadOutcome.failure);
+  expect(rooms.followedState.value).toMatchObject({ loaded: false, error: expect.any(Error) });
+  gateway.answer(wire.followedRoomsPath, page('a', -1));
+  expect(await rooms.reloadPostPool()).toBe(LoadOutcome.success);
+  expect(rooms.followedState.value).toMatchObject({ items: [a], loaded: true, error: undefined });
+});
+
 test('no longer following someone takes their room out of the second list', () => {
   rooms.publishFirstListWithCurrent([a, b]);
   rooms.publishSecondList([a, b]);

@@ -33,6 +33,7 @@ export class RemovableListState {
   private readonly scope = new Scope();
   private readonly first = new ValueHolder<Rooms>(null);
   private readonly second = new ValueHolder<Rooms>(null);
+  private readonly followedError = new ValueHolder<unknown>(undefined);
   private readonly topics = new ValueHolder<readonly PostAuxEntry[]>([]);
   private readonly removed = new Emitter<readonly string[]>();
   private readonly follower: SessionFollower;
@@ -45,6 +46,11 @@ export class RemovableListState {
   readonly firstList: ReadonlySignal<Rooms> = this.first;
   /** Of people whom the signed-in person follows. */
   readonly secondList: ReadonlySignal<Rooms> = this.second;
+  /** The same for a view that shows all of them. */
+  readonly followedState: ReadonlySignal<PagedItems<FeedEntry>> = computed(() => {
+    const rooms = this.second.value;
+    return { items: rooms ?? [], next: END_OF_LIST, loaded: rooms !== null, error: this.followedError.value };
+  });
   /** The first list and where it goes on, for a view that shows all of it. */
   readonly state: ReadonlySignal<PagedItems<FeedEntry>> = computed(() => {
     const rooms = this.first.value;
@@ -64,8 +70,9 @@ export class RemovableListState {
     /** Milliseconds since 1970 by the service's clock. */
     private readonly serverTime: () => number,
   ) {
-    const { first, second, topics, progress, currentItem, removed } = this;
-    for (const owned of [first, second, topics, progress, currentItem, removed]) this.scope.own(owned);
+    const { first, second, followedError, topics, progress, currentItem, removed } = this;
+    const owned = [first, second, followedError, topics, progress, currentItem, removed];
+    for (const holder of owned) this.scope.own(holder);
     this.follower = this.scope.own(
       followSession(session, {
         onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // they have left
@@ -75,7 +82,7 @@ export class RemovableListState {
           this.progress.value = { next: 0 };
           this.currentItem.value = null;
           this.first.value = null;
-          this.second.value = null;
+          this.publishSecondList(null);
           this.topics.value = [];
           this.playbacks.clear();
         },
@@ -99,12 +106,18 @@ export class RemovableListState {
   }
 
   /** Loads the rooms of followed people again. A failure leaves them as they are. */
-  async reloadPostPool(): Promise<void> {
+  async reloadPostPool(): Promise<LoadOutcome> {
     const signal = this.follower.signedIn?.signal ?? AbortSignal.abort();
-    const followed = await this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal).catch(
-      () => null,
-    );
-    if (followed && !signal.aborted) this.publishSecondList(followed.items);
+    try {
+      const { items } = await this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal);
+      if (signal.aborted) return LoadOutcome.nothing;
+      this.publishSecondList(items);
+      return LoadOutcome.success;
+    } catch (error) {
+      if (signal.aborted) return LoadOutcome.nothing;
+      this.followedError.value = error;
+      return LoadOutcome.failure;
+    }
   }
 
   /** A failure leaves them as they are. */
@@ -133,6 +146,7 @@ export class RemovableListState {
   }
 
   publishSecondList(list: Rooms): void {
+    this.followedError.value = undefined;
     this.second.value = list;
   }
 

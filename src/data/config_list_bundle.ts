@@ -32,7 +32,7 @@ export const CatalogKind = enumeration('CatalogKind', {
   cardSkins: { code: 'cardSkins' },
   eventKinds: { code: 'eventKinds' },
   levelBorders: { code: 'levelBorders' },
-  namedMovies: { code: 'namedMovies' },
+  namedPictures: { code: 'namedPictures' },
   entranceBanners: { code: 'entranceBanners' },
   materials: { code: 'materials' },
 });
@@ -137,7 +137,7 @@ export interface ConfigListBundle {
   readonly cardSkins: readonly PicturedEntry[];
   readonly eventKinds: readonly ChallengeOpponent[];
   readonly levelBorders: readonly { readonly level: number; readonly imageUrl: string | null }[];
-  readonly namedMovies: readonly { readonly name: string; readonly url: string | null }[];
+  readonly namedPictures: readonly { readonly name: string; readonly url: string | null }[];
   readonly entranceBanners: readonly PicturedEntry[];
   readonly materials: readonly MaterialEntry[];
 }
@@ -157,9 +157,9 @@ export function readConfigListBundle(value: unknown): ConfigListBundle {
       const border = decodeJsonMap(item);
       return { level: coerceToInt(border[wire.level]) ?? 0, imageUrl: coerceToText(border[wire.url]) };
     }),
-    namedMovies: readJsonList(map[wire.namedMovies], (item) => {
-      const movie = decodeJsonMap(item);
-      return { name: coerceToText(movie[wire.name]) ?? '', url: coerceToText(movie[wire.url]) };
+    namedPictures: readJsonList(map[wire.namedPictures], (item) => {
+      const picture = decodeJsonMap(item);
+      return { name: coerceToText(picture[wire.name]) ?? '', url: coerceToText(picture[wire.url]) };
     }),
     entranceBanners: readJsonList(map[wire.entranceBanners], readPicturedEntry),
     materials: readJsonList(map[wire.materials], readMaterial),

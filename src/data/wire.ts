@@ -320,7 +320,7 @@ export const catalogueWire = textTable({
   cardSkins: 'cardSkins',
   eventKinds: 'eventKinds',
   levelBorders: 'levelBorders',
-  namedMovies: 'namedMovies',
+  namedPictures: 'namedPictures',
   entranceBanners: 'entranceBanners',
   materials: 'materials',
 

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'preact/hooks';
 import { WalletStore } from '#account/wallet_store.ts';
+import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
-import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { IconButton } from '#ui_kit/buttons.tsx';
-import { useBack, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { IconButton, PrimaryButton } from '#ui_kit/buttons.tsx';
+import { useBack } from '#ui_kit/layers/use_layers.ts';
+import { Center } from '#ui_kit/layout.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
@@ -11,6 +12,7 @@ import { cappedScreenWidth } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
+import { useBusy } from '#ui_kit/use_busy.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
@@ -31,7 +33,6 @@ export interface EntryListPanelProps {
 
 /** Small games below the picture. */
 export function EntryListPanel({ onClose, onShift, onOpenLink }: EntryListPanelProps) {
-  const entries = useEntries();
   const [chosen, choose] = useState<{ address: URL; height: number }>();
   const height = chosen?.height ?? LIST_HEIGHT;
   useEffect(() => onShift(LIST_HEIGHT), []);
@@ -46,11 +47,7 @@ export function EntryListPanel({ onClose, onShift, onOpenLink }: EntryListPanelP
   };
   return (
     <div class="entry-panel" style={{ height: `calc(${height}px + var(--inset-bottom, 0px))` }}>
-      {chosen ? (
-        <Game address={chosen.address} onOpenLink={onOpenLink} />
-      ) : (
-        <EntryList entries={entries} onTap={open} />
-      )}
+      {chosen ? <Game address={chosen.address} onOpenLink={onOpenLink} /> : <EntryList onTap={open} />}
       <div class="close">
         <IconButton icon="close" size={16} label={texts.closeGames} onPress={onClose} />
       </div>
@@ -58,18 +55,20 @@ export function EntryListPanel({ onClose, onShift, onOpenLink }: EntryListPanelP
   );
 }
 
-function EntryList({
-  entries,
-  onTap,
-}: {
-  entries: ReadonlySignal<readonly WebEntry[] | null>;
-  onTap: (entry: WebEntry) => void;
-}) {
-  if (!entries.value) return <Spinner />;
-  if (entries.value.length === 0) return <Text color={colors.greyText}>{texts.noGames}</Text>;
+function EntryList({ onTap }: { onTap: (entry: WebEntry) => void }) {
+  const { requests } = useHolder(RoomStateHolder);
+  const entries = useController(
+    () => new PagedList({ load: async () => ({ items: await requests.webEntries(), next: END_OF_LIST }) }),
+  );
+  const load = () => entries.refresh();
+  useEffect(() => void load(), []);
+  const { items, loaded, error } = entries.state.value;
+  if (error !== undefined) return <LoadFailure error={error} onRetry={load} />;
+  if (!loaded) return <Spinner />;
+  if (items.length === 0) return <Text color={colors.greyText}>{texts.noGames}</Text>;
   return (
     <div class="entries">
-      {entries.value.map((entry) => (
+      {items.map((entry) => (
         <Pressable key={entry.link} onPress={() => onTap(entry)}>
           <RemoteImage src={entry.imageUrl} height={96} fit="cover" radius={10} />
           <Text size={15} weight={500} lines={1} color={colors.accent}>
@@ -81,25 +80,26 @@ function EntryList({
   );
 }
 
+function LoadFailure({ error, onRetry }: { error: unknown; onRetry: () => Promise<unknown> }) {
+  const [busy, run] = useBusy();
+  return (
+    <Center gap={12}>
+      <Text color={colors.greyText}>{failureText(error)}</Text>
+      <PrimaryButton
+        label={texts.tryAgain}
+        busy={busy}
+        width={120}
+        height={36}
+        labelStyle={{ size: 14 }}
+        onPress={() => run(onRetry)}
+      />
+    </Center>
+  );
+}
+
 function Game({ address, onOpenLink }: { address: URL; onOpenLink: (link: string) => void }) {
   const wallet = useHolder(WalletStore);
   const onChanged = () => void wallet.reloadAndNotify();
   const page = useWebPage({ address, onLink: onOpenLink, onChanged });
   return <WebPageView page={page} />;
-}
-
-/** None until they have come; a failure is told, and leaves it at that. */
-function useEntries(): ReadonlySignal<readonly WebEntry[] | null> {
-  const { requests } = useHolder(RoomStateHolder);
-  const layers = useLayers();
-  return useController(() => {
-    const entries = new ValueHolder<readonly WebEntry[] | null>(null);
-    requests.webEntries().then(
-      (loaded) => {
-        entries.value = loaded;
-      },
-      (error) => layers.toast(failureText(error)),
-    );
-    return entries;
-  });
 }

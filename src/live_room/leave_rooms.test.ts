@@ -56,7 +56,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
         { insertItemSorted: () => {} },
       ),
     ];
-    const stop = side.hasUnread.subscribe(() => {}); // as a view does
+    const stop = side.unreadCount.subscribe(() => {}); // as a view does
     room.start();
     await vi.advanceTimersByTimeAsync(count % 5);
     hear({ history: [], arrivals: [] });

@@ -28,10 +28,10 @@ export interface RoomBottomBarProps {
 
 /** What a person can do in a room. */
 export function RoomBottomBar({ panelOpen, onGames, onGifts, ...does }: RoomBottomBarProps) {
-  const { hasUnread } = useHolder(RoomSideState);
+  const { unreadCount } = useHolder(RoomSideState);
   const { entry } = useHolder(RoomStateHolder);
   const silent = entry.value?.chatOff === true;
-  const unread = hasUnread.value;
+  const unread = unreadCount.value > 0;
   return (
     <div class="room-bar">
       <HeightButton />

@@ -20,7 +20,7 @@ export interface RoomToolSheetProps {
 /** The tools of a room. Each closes the sheet, but for the switch among them. */
 export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
   const { lowSlots, highSlots } = useHolder(RoomSlotOrder);
-  const { hasUnread } = useHolder(RoomSideState);
+  const { unreadCount } = useHolder(RoomSideState);
   const settings = useHolder(SettingsProvider);
   const thenClose = (action: () => void) => () => {
     onClose();
@@ -33,7 +33,7 @@ export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
       case RoomSlotKind.messages:
         return (
           <Tile icon="chat" label={texts.messages} onPress={thenClose(does.onMessages)}>
-            <Badge count={hasUnread.value ? 1 : 0} dot style={{ position: 'absolute', top: 2, right: 2 }} />
+            <Badge count={unreadCount.value} style={{ position: 'absolute', top: -5, right: -5 }} />
           </Tile>
         );
       case RoomSlotKind.clearStage:

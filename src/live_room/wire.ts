@@ -164,7 +164,7 @@ export const activityLinkWire = textTable({
 export const hostMenuWire = textTable({
   entries: 'entries',
   wide: 'wide',
-  iconUrl: 'iconUrl',
+  pictureName: 'pictureName',
   id: 'id',
   name: 'name',
   kind: 'kind',

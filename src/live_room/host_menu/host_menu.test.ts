@@ -13,17 +13,23 @@ async function enter(answer: object | Error = { [told.entries]: [song] }) {
   const test = new TestRoom();
   test.gateway.answer(wire.menuPath, answer);
   const said: string[] = [];
+  const muted = new Set<string>();
   const reported: unknown[] = [];
   const menu = new HostMenu(
     test.room,
-    { sendRoomChatText: async (text) => void said.push(text) },
+    {
+      sendRoomChatText: async (text) => {
+        if (muted.has(text)) throw new Error('no connection');
+        said.push(text);
+      },
+    },
     { reportEventIfEnabled: (...[, fields]: unknown[]) => void reported.push(fields) },
   );
   releaseAfterTest(test.room);
   releaseAfterTest(menu);
   test.room.start();
   await vi.advanceTimersByTimeAsync(0);
-  return { menu, said, reported, hear: test.hear, gateway: test.gateway };
+  return { menu, said, muted, reported, hear: test.hear, gateway: test.gateway };
 }
 
 test('the menu is there while the host is on air and has one; a failure leaves it as it was', async () => {
@@ -49,8 +55,20 @@ test('a wish is said once; each further try within half a minute makes it wait a
     await vi.advanceTimersByTimeAsync(wait);
     await menu.ask(entry!, wait === 0 ? '玫瑰' : undefined);
   }
-  expect(said).toEqual(['送你玫瑰，唱首歌吧', '主播，唱首歌吧']);
+  expect(said).toEqual(['想用玫瑰点“唱首歌”', '主播，唱首歌吧']);
   expect(reported).toEqual([true, false, false, true].map((sent) => ({ entry: '唱首歌', sent })));
+});
+
+test('a wish that could not be said may be said again at once', async () => {
+  const { menu, said, muted, reported } = await enter();
+  const [entry] = menu.page.value.entries;
+  const wish = '主播，唱首歌吧';
+  muted.add(wish);
+  await expect(menu.ask(entry!)).rejects.toThrow('no connection');
+  muted.clear();
+  expect([await menu.ask(entry!), await menu.ask(entry!)]).toEqual([true, false]);
+  expect(said).toEqual([wish]);
+  expect(reported).toEqual([false, true, false].map((sent) => ({ entry: '唱首歌', sent })));
 });
 
 const bounds = { left: 0, top: 100, right: 400, bottom: 800 };

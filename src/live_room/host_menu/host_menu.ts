@@ -29,7 +29,8 @@ export interface MenuPage {
   readonly entries: readonly MenuEntry[];
   /** In one row at the lower edge, not in two columns. */
   readonly wide: boolean;
-  readonly iconUrl: string | null;
+  /** By which the catalogue knows the picture of the menu. */
+  readonly pictureName: string | null;
 }
 
 export function readMenuPage(value: unknown): MenuPage {
@@ -37,7 +38,7 @@ export function readMenuPage(value: unknown): MenuPage {
   return {
     entries: readJsonList(map[wire.entries], readMenuEntry),
     wide: coerceToBool(map[wire.wide]) ?? false,
-    iconUrl: coerceToText(map[wire.iconUrl]),
+    pictureName: coerceToText(map[wire.pictureName]),
   };
 }
 
@@ -59,7 +60,7 @@ export class HostMenu {
   private readonly scope = new Scope();
   private readonly onAir = this.scope.own(new ValueHolder(false));
   private readonly loaded = this.scope.own(
-    new ValueHolder<MenuPage>({ entries: [], wide: false, iconUrl: null }),
+    new ValueHolder<MenuPage>({ entries: [], wide: false, pictureName: null }),
   );
   private askedAt = Number.NEGATIVE_INFINITY;
 
@@ -85,16 +86,29 @@ export class HostMenu {
     this.scope.own(room.ended.subscribe((ended) => ended && this.scope.drop(stop)));
   }
 
-  /** Says the wish to the room, unless another one was said, or tried, a moment ago. */
-  async ask({ name }: MenuEntry, giftName?: string): Promise<void> {
+  /**
+   * Says the wish to the room, unless another one was said, or tried, a moment ago: then it gives false. One that
+   * could not be said does not count.
+   */
+  async ask({ name }: MenuEntry, giftName?: string): Promise<boolean> {
+    const before = this.askedAt;
     const now = performance.now();
-    const sent = Math.floor((now - this.askedAt) / 1000) >= QUIET_S;
+    const may = Math.floor((now - before) / 1000) >= QUIET_S;
+    const wish = giftName
+      ? fillText(texts.askForGift, { gift: giftName, name })
+      : fillText(texts.ask, { name });
     this.askedAt = now;
-    this.telemetry.reportEventIfEnabled('greeting', { entry: name, sent });
-    if (!sent) return;
-    await this.feed.sendRoomChatText(
-      giftName ? fillText(texts.askForGift, { gift: giftName, name }) : fillText(texts.ask, { name }),
-    );
+    let sent = false;
+    try {
+      if (may) await this.feed.sendRoomChatText(wish);
+      sent = may;
+    } catch (error) {
+      if (this.askedAt === now) this.askedAt = before;
+      throw error;
+    } finally {
+      this.telemetry.reportEventIfEnabled('greeting', { entry: name, sent });
+    }
+    return sent;
   }
 
   release(): void {

@@ -3,6 +3,7 @@ import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import type { ValueHolder } from '#core/value_holder.ts';
 import type { ConfigListBundle } from '#data/config_list_bundle.ts';
 import { Icon } from '#ui_kit/icon.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -20,7 +21,9 @@ export interface HostMenuWindowProps {
 /** What the host does on request, in a small window that can be dragged about the room. */
 export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
   const { visible, page, folded, place } = useHolder(HostMenu);
-  const { entries, wide, iconUrl } = page.value;
+  const { entries, wide, pictureName } = page.value;
+  const pictures = useHolder(MaterialCatalogStore).catalogue.value?.namedPictures;
+  const picture = pictures?.find(({ name }) => name === pictureName)?.url;
   const { area, box, handle, dragging } = useFloatingPlace(place);
   const look = ['host-menu', wide && 'wide', folded.value && 'folded', dragging && 'dragging'];
   return (
@@ -34,11 +37,7 @@ export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
               folded.value = !folded.value;
             }}
           >
-            {iconUrl ? (
-              <RemoteImage src={iconUrl} width={36} height={36} fit="contain" />
-            ) : (
-              <Icon name="star" size={24} filled color="#ffc24f" />
-            )}
+            <RemoteImage src={picture} width={36} height={36} fit="contain" instead={<TwinklingStar />} />
           </Pressable>
         </div>
         <div class="entries" inert={folded.value}>
@@ -55,15 +54,28 @@ export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
   );
 }
 
+/** As long as the menu has no picture. It rests while the menu is open. */
+function TwinklingStar() {
+  return (
+    <span class="twinkling">
+      <Icon name="star" size={24} filled color="#ffc24f" />
+    </span>
+  );
+}
+
 function MenuChip({ entry, onGive }: { entry: MenuEntry } & HostMenuWindowProps) {
   const menu = useHolder(HostMenu);
   const { catalogue } = useHolder(MaterialCatalogStore);
+  const layers = useLayers();
   const run = useRunAction();
   const { iconUrl, giftName } = catalogue.value ? find(entry, catalogue.value) : {};
   const forGift = entry.kind === MenuEntryKind.gift;
   const ask = () => {
     if (forGift && entry.id !== null && entry.id > 0) onGive(entry.id);
-    void run(() => menu.ask(entry, giftName), undefined, { overlay: false });
+    const said = (sent: boolean) => {
+      if (!sent && !forGift) layers.toast(texts.saidAlready);
+    };
+    void run(() => menu.ask(entry, giftName), said, { overlay: false });
   };
   return (
     <Pressable class={forGift ? 'for-gift' : undefined} onPress={ask}>

@@ -44,9 +44,9 @@ test('without an offer nothing counts', async () => {
 
 test('tells of unread messages, and passes invitations on', async () => {
   const { test, side, unreadTotal, invited } = await enter({});
-  expect(side.hasUnread.value).toBe(false);
+  expect(side.unreadCount.value).toBe(0);
   unreadTotal.value = 2;
-  expect(side.hasUnread.value).toBe(true);
+  expect(side.unreadCount.value).toBe(2);
   const invitation = (link: unknown) => ({ kind: 'invitation', payload: { [told.link]: link } }) as const;
   test.hear({ events: [invitation(5), invitation('live://room?id=2'), { kind: 'notice', payload: {} }] });
   side.release();

@@ -23,7 +23,7 @@ export class RoomSideState {
   private config: CountdownConfig = { enabled: false, seconds: 0 };
   private readonly offer = this.scope.own(new ValueHolder<Offer | null>(null));
 
-  readonly hasUnread = computed(() => (this.chats?.unreadTotal.value ?? 0) > 0);
+  readonly unreadCount = computed(() => this.chats?.unreadTotal.value ?? 0);
   readonly remainingSeconds = computed(() => this.offer.value?.countdown.secondsLeft.value ?? IDLE_SECONDS);
   /** From 0 to 1; null while nothing is offered. */
   readonly progress = computed(() => {

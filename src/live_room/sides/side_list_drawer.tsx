@@ -1,16 +1,13 @@
-import { computed } from '@preact/signals-core';
 import type { Ref } from 'preact';
 import { useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
-import { END_OF_LIST, LoadOutcome } from '#core/paged_list.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
-import { useBack } from '#ui_kit/layers/use_layers.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
+import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { RoomOwnerTile } from '#ui_kit/rooms/room_cards.tsx';
 import { headerBarHeight } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { textStyles } from '#ui_kit/theme.ts';
@@ -42,13 +39,14 @@ export function SideListDrawer({
     setOpen(true);
   };
   useImperativeHandle(handle, () => ({ open: show }), []);
-  useBack(open ? () => setOpen(false) : undefined);
+  const overlay = useRef<HTMLDivElement>(null);
+  useOverlay(overlay, open ? () => setOpen(false) : undefined);
   useLayoutEffect(() => {
     const pulled = { seen: () => fill(true), turn: setOpen };
     return panel.current ? followPull(panel.current, open, pulled) : undefined;
   }, [open]);
   return (
-    <>
+    <div ref={overlay} class="side-list">
       {open && (
         <button type="button" class="drawer-beside" aria-label={texts.close} onClick={() => setOpen(false)} />
       )}
@@ -60,24 +58,17 @@ export function SideListDrawer({
       >
         {filled && <FollowedRooms onRoomTap={onRoomTap} onNext={() => setOpen(false)} />}
       </div>
-    </>
+    </div>
   );
 }
 
 function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => void; onNext: () => void }) {
   const rooms = useHolder(RemovableListState);
   const pager = useHolder(RoomPager);
-  const list = useMemo(() => {
-    const state = computed(() => {
-      const items = rooms.secondList.value;
-      return { items: items ?? [], next: END_OF_LIST, loaded: items !== null };
-    });
-    const refresh = async () => {
-      await rooms.reloadPostPool();
-      return LoadOutcome.success;
-    };
-    return { state, refresh };
-  }, [rooms]);
+  const list = useMemo(
+    () => ({ state: rooms.followedState, refresh: () => rooms.reloadPostPool() }),
+    [rooms],
+  );
   return (
     <>
       <Text as="h2" align="center" {...textStyles.title} size={16}>
@@ -86,7 +77,7 @@ function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => 
       <RefreshList
         list={list}
         keyOf={({ id }) => id}
-        renderItem={(room) => <RoomTile room={room} onTap={() => onRoomTap(room)} />}
+        renderItem={(room) => <RoomOwnerTile room={room} onPress={() => onRoomTap(room)} />}
         gap={10}
         margin={10}
         footer={<span />}
@@ -106,24 +97,13 @@ function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => 
   );
 }
 
-function RoomTile({ room: { title, coverUrl, host }, onTap }: { room: FeedEntry; onTap: () => void }) {
-  return (
-    <Pressable class="drawer-room" onPress={onTap}>
-      <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={0.8} radius={8} />
-      <Text size={12} lines={1}>
-        {title ?? host.displayName}
-      </Text>
-    </Pressable>
-  );
-}
-
 /** Let go half-way it opens; an open one stays when it was hardly moved. */
 function followPull(
   panel: HTMLElement,
   open: boolean,
   { seen, turn }: { seen: () => void; turn: (open: boolean) => void },
 ): () => void {
-  const room = panel.parentElement as HTMLElement;
+  const room = panel.closest('.room-view') as HTMLElement;
   const place = (distance: number) => Math.min(WIDTH, Math.max(0, (open ? 0 : WIDTH) + distance));
   return followDrag(room, {
     axis: 'x',

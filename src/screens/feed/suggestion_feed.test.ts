@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountRequests as wire } from '#account/wire.ts';
+import { LoadOutcome } from '#core/paged_list.ts';
 import { feedEntryWire, profileWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway } from '#testing/fake_gateway.ts';
@@ -16,7 +17,7 @@ const page = (ids: string) => ({
 
 let gateway: FakeGateway;
 let feed: SuggestionFeed;
-const reloadPostPool = vi.fn(async () => {});
+const reloadPostPool = vi.fn(async () => LoadOutcome.success);
 const failed = vi.fn();
 
 beforeEach(() => {
