@@ -207,7 +207,9 @@ export function giftJson({ id, name, iconUrl, price, forCalls, isTask, effect, d
   };
 }
 
-/** Frames that people have chosen for their pictures, and what noble ranks bring to the card. */
+const highGrades = Array.from({ length: 141 }, (_, at) => 60 + at);
+
+/** Frames that people have chosen for their pictures, and what ranks and grades bring to cards and entrances. */
 function decorationsJson(media: MediaLibrary) {
   const entry = (
     place: DecorationPlace,
@@ -228,5 +230,6 @@ function decorationsJson(media: MediaLibrary) {
     entry(DecorationPlace.avatar, DecorationReason.equipped, [1], 'garland', true),
     entry(DecorationPlace.avatar, DecorationReason.equipped, [2], 'moonlight'),
     entry(DecorationPlace.profileCard, DecorationReason.noble, [1, 2, 3, 4, 5, 6, 7], 'dusk'),
+    entry(DecorationPlace.entranceGround, DecorationReason.grade, highGrades, 'lights'),
   ];
 }

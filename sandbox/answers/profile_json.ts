@@ -10,13 +10,22 @@ export const isMember = (person: Person) => person.level > 30;
 /** Colours for the name, or a frame too. */
 export const nameDecorationOf = ({ level }: Person) => (level > 38 ? 2 : level > 35 ? 1 : null);
 
+/** Most people have a low one. It climbs to 200 with the highest levels. */
+export const gradeOf = ({ level }: Person) =>
+  level < 28 ? level % 3 : Math.min(200, 3 + Math.round((level - 27) ** 2 * 1.4));
+
+/** From 1 to 7. */
+export const nobleRankOf = ({ level }: Person) => (level > 33 ? Math.min(7, level - 33) : null);
+
 /** By its id in the catalogue, as is all that follows. */
 export const badgeOf = ({ level }: Person) => (level > 25 ? 1 + (level % 3) : undefined);
+
+export const frameOf = ({ level, masked }: Person) => (masked ? 1 : { 3: 1, 5: 2 }[level % 7]);
 
 const cardSkinOf = ({ level }: Person) => ({ 4: 1, 8: 2 })[level % 10];
 
 export const wornJson = (person: Person) => ({
-  [wire.avatarFrameId]: person.masked ? 1 : { 3: 1, 5: 2 }[person.level % 7],
+  [wire.avatarFrameId]: frameOf(person),
   [wire.badgeId]: badgeOf(person),
 });
 
@@ -42,10 +51,10 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     [wire.followerCount]: people.followersOf(person).length,
     [wire.likedCount]: likes,
     [wire.level]: person.level,
-    [wire.grade]: Math.floor(person.level / 6),
+    [wire.grade]: gradeOf(person),
     // Without it a profile page does not show what the person has made.
     [wire.hostLevel]: room ? 1 + Math.floor(room.coins / 1000) : Math.min(made.length, 1),
-    [wire.nobleId]: person.level > 33 ? person.level - 33 : null,
+    [wire.nobleId]: nobleRankOf(person),
     [wire.dayRank]: room && place + 1,
     [wire.dayRankUrl]: rankingUrl,
     [wire.monthRank]: room && monthPlace + 1,

@@ -1,6 +1,13 @@
 import { roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
 import { roomEventListWire as eventWire } from '#live_room/wire.ts';
-import { nameDecorationOf } from '../answers/profile_json.ts';
+import {
+  badgeOf,
+  frameOf,
+  gradeOf,
+  isMember,
+  nameDecorationOf,
+  nobleRankOf,
+} from '../answers/profile_json.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift, Room, RoomLine } from '../world/rooms.ts';
 
@@ -38,31 +45,44 @@ export const roomAimsJson = ({ coins }: Room) =>
     [eventWire.aimState]: coins >= goal ? 2 : 1,
   }));
 
+/** What a person has earned in the rooms: few are knights, about half of the regular guests are friends. */
+const ranksJson = ({ id, level }: Person) => ({
+  [wire.rankLevel]: Math.min(3, Math.max(0, level - 35)),
+  [wire.rankBonus]: level > 35 ? Number(id) % 3 : 0,
+  [wire.rankPoints]: level > 20 ? level % 11 : 0,
+  [wire.rankLasting]: level > 27,
+  [wire.honorCount]: { 28: 1, 30: 2, 33: 3 }[level] ?? 0,
+});
+
 /** A person as a room server tells of one. */
 export function roomPersonJson(person: Person) {
   return {
+    ...ranksJson(person),
     [wire.userId]: person.id,
     [wire.avatarUrl]: person.avatarUrl,
     [wire.displayName]: person.name,
     [wire.nameDecorationId]: nameDecorationOf(person),
     [wire.level]: person.level,
-    [wire.grade]: Math.floor(person.level / 8),
-    [wire.vip]: person.level > 30,
+    [wire.grade]: gradeOf(person),
+    [wire.nobleId]: nobleRankOf(person),
+    [wire.badgeId]: badgeOf(person),
+    [wire.worn]: [{ [wire.wornKind]: 1, [wire.wornId]: frameOf(person) }],
+    [wire.vip]: isMember(person),
+    [wire.masked]: person.masked,
     [wire.priorityScore]: person.level,
     [wire.listed]: true,
-    [wire.rankLevel]: Math.max(0, person.level - 37),
-    [wire.bubbleId]: person.level > 30 ? 1 : null,
+    [wire.bubbleId]: isMember(person) ? 1 : null,
     [wire.entranceEffectId]: person.level > 33 ? 1 : null,
   };
 }
 
 export function roomLineJson({ id, person, text, to }: RoomLine) {
-  const { lineId, targetId, targetName } = roomMessageWire;
+  const { lineId, targetId, targetName, targetMasked } = roomMessageWire;
   return {
     ...roomPersonJson(person),
     [lineId]: id,
     [roomMessageWire.text]: text,
-    ...(to && { [targetId]: to.id, [targetName]: to.name }),
+    ...(to && { [targetId]: to.id, [targetName]: to.name, [targetMasked]: to.masked }),
   };
 }
 
@@ -74,5 +94,6 @@ export function roomGiftJson(room: Room, person: Person, gift: Gift, count: numb
     [roomMessageWire.giftCount]: count,
     [roomMessageWire.giftKind]: 0,
     [roomMessageWire.receiverId]: room.host.id,
+    [roomMessageWire.note]: gift.isTask ? '又一盏廊灯亮了，一起来点灯' : null,
   };
 }

@@ -18,7 +18,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { DeepLinks } from '#ui_kit/deep_links.ts';
 import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
-import { LinkOpener } from '#ui_kit/open_link.ts';
+import { LinkOpener, PageLinkOpener } from '#ui_kit/open_link.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { WebPageServices } from '#ui_kit/web_page/web_page_services.ts';
 import { AccountGate } from './account_gate.ts';
@@ -109,7 +109,7 @@ export function applicationHolders(platform: Platform, readConfig: () => AppConf
     })
     .provide(
       LinkOpener,
-      () => new LinkOpener(config(), holders.get(Navigation), holders.get(DeepLinks).openIfOwn),
+      () => new PageLinkOpener(config(), holders.get(Navigation), holders.get(DeepLinks).openIfOwn),
     )
     .provide(AccountGate, () => new AccountGate(holders));
   return holders;

@@ -55,7 +55,8 @@ export const DecorationPlace = enumeration('DecorationPlace', {
   callBackground: { code: 12 },
   postCover: { code: 18 },
   postCorner: { code: 19 },
-  shareCard: { code: 20 },
+  /** Behind whoever comes into a room. */
+  entranceGround: { code: 20 },
   searchRow: { code: 21 },
   homeBackground: { code: 22 },
 });
@@ -66,8 +67,8 @@ export const DecorationReason = enumeration('DecorationReason', {
   always: { code: 0 },
   level: { code: 1 },
   hostLevel: { code: 2 },
-  grade: { code: 3 },
-  noble: { code: 4 },
+  noble: { code: 3 },
+  grade: { code: 4 },
   /** A knight of the room, by level. */
   knight: { code: 5 },
   equipped: { code: 6 },

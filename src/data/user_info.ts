@@ -17,9 +17,11 @@ const AVATAR_FRAME = 1;
 export interface RoomRank {
   /** 0 for none, up to 3. */
   readonly level: number;
+  /** How close a friend of the room: 0 for none, from 1 to 10 each with a finer sign. */
   readonly points: number;
   /** For keeping the level: 0 for none, up to 3. */
   readonly bonus: number;
+  /** A friend for good, which shows from 3 points on. */
   readonly lasting: boolean | null;
 }
 

@@ -49,12 +49,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
       new RoomActivities(room, Date.now),
       new RoomEventList(room),
       new RoomRankings(room),
-      new EntranceLanes(
-        room,
-        { accountRecord },
-        { catalogue: lasting(null) },
-        { insertItemSorted: () => {} },
-      ),
+      new EntranceLanes(room, { accountRecord }, { catalogue: lasting(null) }),
     ];
     const stop = side.unreadCount.subscribe(() => {}); // as a view does
     room.start();

@@ -1,7 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { Relations } from '#account/relations.ts';
-import type { RoomChatLine } from '#data/room_messages.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
@@ -20,6 +19,7 @@ import { ChallengeStage } from './challenge/challenge_stage.tsx';
 import { RoomChatFeed } from './chat/room_chat_feed.ts';
 import { RoomChatInputBar } from './chat/room_chat_input_bar.tsx';
 import { RoomChatList, type RoomChatListProps } from './chat/room_chat_list.tsx';
+import { useSpeaking } from './chat/use_speaking.ts';
 import { CompletionOverlayView } from './doors/completion_overlay.tsx';
 import { EntryListPanel } from './entry_list_panel.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
@@ -79,8 +79,8 @@ export function RoomView() {
 /** Who is there, what they say, and what one can do. */
 function Foreground() {
   const drawer = useRef<SideListDrawerHandle>(null);
-  const [speaking, speak] = useState<{ to: RoomChatLine | null } | null>(null);
-  const sheets = useRoomSheets({ speak: (to) => speak({ to }), openDrawer: () => drawer.current?.open() });
+  const { speaking, speak, hush } = useSpeaking();
+  const sheets = useRoomSheets({ speak, openDrawer: () => drawer.current?.open() });
   const games = useGames();
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
@@ -88,7 +88,7 @@ function Foreground() {
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   useLowChat(speaking !== null || games.open);
   useFollowLine();
-  useEffect(() => speak(null), [ended]); // its keyboard would cover what is told of the end
+  useEffect(hush, [ended]); // its keyboard would cover what is told of the end
   const style = {
     '--header': `${headerBarHeight()}px`,
     '--panel': `${games.height}px`,
@@ -103,12 +103,8 @@ function Foreground() {
       />
       {!ended && <RoomCallStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />}
       {!ended && <ChallengeStage onUserTap={sheets.openUserCard} />}
-      {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
-      <ChatArea
-        onAnswer={(line) => speak({ to: line })}
-        onUserTap={sheets.openUserCard}
-        onGiftTap={sheets.openGifts}
-      />
+      {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={hush} />}
+      <ChatArea onAnswer={speak} onUserTap={sheets.openUserCard} onGiftTap={sheets.openGifts} />
       <RoomSideColumns
         away={speaking !== null || games.open}
         onOpenLink={openLink}
@@ -121,11 +117,11 @@ function Foreground() {
       )}
       <footer>
         {speaking ? (
-          <RoomChatInputBar target={speaking.to} onClose={() => speak(null)} />
+          <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={hush} />
         ) : (
           <RoomBottomBar
             panelOpen={games.open}
-            onSpeak={() => speak({ to: null })}
+            onSpeak={() => speak(null)}
             onTools={sheets.openRoomMenu}
             onGames={gamesOffered ? games.show : null}
             onGifts={ended ? null : () => sheets.openGifts()}

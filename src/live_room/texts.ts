@@ -90,6 +90,8 @@ export const texts = textTable({
   gifts: '礼物',
   vip: '会员',
   grade: '{grade}级',
+  roomFriend: '灯友{points}',
+  lastingFriend: '长明{rank}',
   gave: '送出',
 
   system: '系统消息',
@@ -110,6 +112,9 @@ export const arrivalTexts = textTable({
   bonus1: '连续一月的骑士',
   bonus2: '连续一季的骑士',
   bonus3: '连续一年的骑士',
+  kept1: '连月骑士',
+  kept2: '连季骑士',
+  kept3: '连年骑士',
   newcomer: '来凑热闹',
   regular: '驾到',
   friend: '到场',

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { RouteName, webPageAddressKey } from '#data/route_name.ts';
 import { LayerStack } from './layers/layer_stack.ts';
-import { LinkOpener } from './open_link.ts';
+import { PageLinkOpener } from './open_link.ts';
 
 const development = { development: true, ownWebHosts: ['127.0.0.1:4500'] };
 
 test('says when there is no link at all', () => {
   const layers = new LayerStack();
-  new LinkOpener(development, { push: vi.fn(), layers }).open('');
+  new PageLinkOpener(development, { push: vi.fn(), layers }).open('');
   expect(layers.toasts.current.value?.text).toBe('这里没有链接');
 });
 
@@ -25,7 +25,7 @@ test.each([
 ])('opens or refuses %s', (_, link, opened, config = development) => {
   const layers = new LayerStack();
   const push = vi.fn(async () => undefined);
-  const opener = new LinkOpener(config, { push, layers }, ({ protocol }) => protocol === 'porchlight:');
+  const opener = new PageLinkOpener(config, { push, layers }, ({ protocol }) => protocol === 'porchlight:');
   expect(opener.open(link)).toBe(opened);
   const web = opened && link.startsWith('http');
   expect(push.mock.calls).toEqual(web ? [[RouteName.webPage, { [webPageAddressKey]: new URL(link) }]] : []);

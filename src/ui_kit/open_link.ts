@@ -8,19 +8,26 @@ import { failureText } from './run_action.ts';
 import { texts } from './texts.ts';
 import { useHolderScope } from './use_holder.tsx';
 
+/** Opens the links that a person may tap, as the surroundings want it. */
+export abstract class LinkOpener {
+  /** True when something was opened. */
+  abstract readonly open: (link: string) => boolean;
+}
+
 /**
  * Opens the links that come from outside: in messages, banners, notices and web pages. Whatever is no
  * page of the web and none of the application is refused, and the person is told so.
  */
-export class LinkOpener {
+export class PageLinkOpener extends LinkOpener {
   constructor(
     private readonly config: Pick<AppConfig, 'development' | 'ownWebHosts'>,
     private readonly navigation: Pick<Navigation, 'push' | 'layers'>,
     /** Goes where a link of the application itself leads; false when it is none. */
     private readonly openOwn: (address: URL) => boolean = () => false,
-  ) {}
+  ) {
+    super();
+  }
 
-  /** True when something was opened. */
   readonly open = (link: string): boolean => {
     const address = tryParseUri(link);
     try {

@@ -55,7 +55,7 @@ export const texts = textTable({
   cannotWrite: '暂时不能给这个人写信',
   userId: 'ID：{id}',
   copyUserId: '复制 ID {id}',
-  noble: '贵族',
+  grade: '等级',
   dayRank: '日榜',
   monthRank: '月榜',
   her: '她',

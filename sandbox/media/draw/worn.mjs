@@ -72,6 +72,21 @@ export const worn = {
       path('M36 49H44L40 56Z', '#ffb84d'),
     ],
   ],
+  lights: [
+    [580, 68],
+    () => [
+      linear(
+        ['#4a2a7a', '#a8407a', 'rgb(150 50 90 / 45%)'],
+        (fill) => path('M34 0H546A34 34 0 0 1 546 68H34A34 34 0 0 1 34 0Z', fill),
+        [0, 0, 1, 0],
+      ),
+      line('M60 0Q200 22 330 0Q440 22 560 0', '#ffd98a', 2, 'opacity=".7"'),
+      ...[396, 452, 508].map((x, nth) => at(x, nth % 2 ? 18 : 14, 0.24, lantern('#e8442e', '#ffcf70', 50))),
+      sparkle(90, 52, 0.7, '#fff3c4'),
+      sparkle(250, 54, 0.6, '#fff3c4'),
+      sparkle(426, 54, 0.7, '#fff3c4'),
+    ],
+  ],
   dusk: [
     [856, 300],
     () => [

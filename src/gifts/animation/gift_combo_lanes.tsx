@@ -3,11 +3,11 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { figureFont } from '#ui_kit/figures.ts';
+import { nameOf } from '#ui_kit/people/name_of.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import {
   displayMsOf,
   type GiftComboItem,
@@ -61,7 +61,7 @@ interface BannerProps extends Pick<GiftComboLanesProps, 'onUserTap'> {
 function Banner({ item, count, onUserTap }: BannerProps) {
   const { sender, gift } = item;
   const press = onUserTap && (() => onUserTap(sender));
-  const name = sender.masked ? kitTexts.maskedName : sender.displayName;
+  const name = nameOf(sender);
   return (
     <div class="gift-banner">
       <div class="face">

@@ -1,34 +1,43 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { AccountRecord } from '#data/account_record.ts';
+import type { ConfigListBundle } from '#data/config_list_bundle.ts';
+import { EffectKind } from '#data/media_ref.ts';
 import { newUserInfoFromProfile, type UserInfo } from '#data/user_info.ts';
 import { newUserProfile } from '#data/user_profile.ts';
+import { roomDetailWire } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
+import { roomRequests as wire } from '../wire.ts';
 import { EntranceLanes } from './entrance_lanes.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 
 const user = (id: string, grade = 10): UserInfo => newUserInfoFromProfile(newUserProfile({ id, grade }));
 
-async function enter(viewer?: Partial<AccountRecord>) {
-  const { room, hear } = new TestRoom();
-  releaseAfterTest(room);
+interface Given {
+  viewer?: Partial<AccountRecord>;
+  outOfSight?: () => boolean;
+  /** Before anything is known of the room. */
+  early?: (room: TestRoom) => void;
+}
+
+const effect = { kind: EffectKind.picture, media: { address: 'a.webp', fileKind: 'other' } } as const;
+const entranceEffects = [{ id: 3, name: null, effect }];
+
+async function enter({ viewer, outOfSight, early }: Given = {}) {
+  const testRoom = new TestRoom();
+  const room = releaseAfterTest(testRoom.room);
   const accountRecord = new ValueHolder(
     viewer ? ({ ...newUserProfile({ id: 'me' }), ...viewer } as AccountRecord) : null,
   );
-  const lanes = releaseAfterTest(
-    new EntranceLanes(
-      room,
-      { accountRecord },
-      { catalogue: new ValueHolder(null) },
-      { insertItemSorted: () => {} },
-    ),
-  );
+  const catalogue = new ValueHolder({ entranceEffects } as unknown as ConfigListBundle);
+  const lanes = releaseAfterTest(new EntranceLanes(room, { accountRecord }, { catalogue }, outOfSight));
+  early?.(testRoom);
   room.start();
   await vi.advanceTimersByTimeAsync(0);
   const passing = () => lanes.items.value.map(({ user, lane }) => `${user.id}${lane}`).join(' ');
-  return { lanes, passing, come: (...arrivals: UserInfo[]) => hear({ arrivals }) };
+  return { lanes, passing, come: (...arrivals: UserInfo[]) => testRoom.hear({ arrivals }) };
 }
 
 test('three pass at a time, the others as soon as a lane is free', async () => {
@@ -64,7 +73,41 @@ test.each([
   ['everybody of some rank', undefined, 'a0 me1'],
   ['only great ones and themselves, if they want no ado', { promptsOff: true, grade: 12 }, 'me0'],
 ])('a viewer sees %s', async (_, viewer, expected) => {
-  const { passing, come } = await enter(viewer);
+  const { passing, come } = await enter({ viewer });
   come(user('x', 0), user('a', 12), user('me', 3));
+  expect(passing()).toBe(expected);
+});
+
+test('with the first in rank comes what they wear for it, whatever is given meanwhile', async () => {
+  const { lanes, come } = await enter();
+  come({ ...user('a'), entranceEffectId: 3 }, { ...user('b'), entranceEffectId: 4 });
+  expect(lanes.effects.current.value?.effect).toBe(effect);
+});
+
+test('nobody passes while the application is out of sight', async () => {
+  let away = true;
+  const { passing, come } = await enter({ outOfSight: () => away });
+  come(user('a'));
+  away = false;
+  come(user('b'));
+  expect(passing()).toBe('b0');
+});
+
+test.each([
+  [true, ''],
+  [false, 'a0'],
+])('who comes early waits for what the room says: effects off is %s', async (off, expected) => {
+  const answer = (room: TestRoom) =>
+    room.gateway.answer(wire.entryPath, { [roomDetailWire.effectsOff]: off });
+  let held = { release: () => {} };
+  const { passing, come } = await enter({
+    early: (room) => {
+      held = answer(room).hold(wire.entryPath);
+    },
+  });
+  come(user('a'));
+  expect(passing()).toBe('');
+  held.release();
+  await vi.advanceTimersByTimeAsync(0);
   expect(passing()).toBe(expected);
 });

@@ -2,8 +2,9 @@ import type { AccountStateStore } from '#account/account_state_store.ts';
 import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { whenPresent } from '#core/when_present.ts';
 import { compareUserRank, isNotableUser, type UserInfo } from '#data/user_info.ts';
-import type { DisplaySlotQueue } from '#gifts/animation/display_slot_queue.ts';
+import { DisplaySlotQueue } from '#gifts/animation/display_slot_queue.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 
 /** Somebody's way along a lane. */
@@ -22,7 +23,9 @@ const FEW = 3;
 const MOST_AT_ONCE = 6;
 /** Below it nobody is great to somebody who wants to see great entrances alone. */
 const GREAT_GRADE = 9;
-const EFFECT = { displayMs: 2500, timeoutMs: 5000, priority: 0, repeats: 1 };
+const EFFECT = { displayMs: 2500, timeoutMs: 1500, priority: 0, repeats: 1 };
+/** So long those who come wait to hear whether the room wants them shown. */
+const PATIENCE_MS = 5000;
 
 /** Lets those who come into a room with some ado pass by, three at a time, each for a moment. */
 export class EntranceLanes {
@@ -32,27 +35,31 @@ export class EntranceLanes {
   private pending: readonly UserInfo[] = [];
   private retry: (() => void) | undefined;
   private count = 0;
+  private readonly answered: Promise<unknown>;
 
   readonly items: ReadonlySignal<readonly LaneItem[]> = this.running;
-  /** While nobody can see the lanes, nobody passes. */
-  paused = false;
+  /** What is played as they come. No gift holds it up: it belongs to who is passing. */
+  readonly effects = this.scope.own(new DisplaySlotQueue());
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'worker' | 'entry'>,
     private readonly account: Pick<AccountStateStore, 'accountRecord'>,
     private readonly catalogue: Pick<MaterialCatalogStore, 'catalogue'>,
-    /** What is played as they come waits here for its turn. */
-    private readonly effects: Pick<DisplaySlotQueue, 'insertItemSorted'>,
+    /** While nobody can see the lanes, nobody passes. */
+    private readonly outOfSight: () => boolean = () => false,
   ) {
-    this.scope.own(room.worker.updates.listen(({ arrivals }) => arrivals && this.enqueue(arrivals)));
+    const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(PATIENCE_MS)]);
+    this.answered = whenPresent(room.entry, patience).catch(() => null); // then everybody is shown
+    this.scope.own(room.worker.updates.listen(({ arrivals }) => arrivals && void this.enqueue(arrivals)));
   }
 
   release(): void {
     this.scope.release();
   }
 
-  private enqueue(arrivals: readonly UserInfo[]): void {
-    if (this.room.entry.peek()?.effectsOff) return;
+  private async enqueue(arrivals: readonly UserInfo[]): Promise<void> {
+    if (!this.room.entry.peek()) await this.answered;
+    if (this.scope.released || this.room.entry.peek()?.effectsOff) return;
     const notable = arrivals.filter((user) => isNotableUser(user) && this.isEntrantVisibleToViewer(user));
     const chosen = notable.length > FEW ? [...notable].sort(compareUserRank).slice(0, MOST_AT_ONCE) : notable;
     if (chosen.length === 0) return;
@@ -61,7 +68,7 @@ export class EntranceLanes {
   }
 
   private isEntrantVisibleToViewer({ id, grade }: UserInfo): boolean {
-    if (this.paused) return false;
+    if (this.outOfSight()) return false;
     const viewer = this.account.accountRecord.peek();
     if (!viewer?.promptsOff || viewer.id === id) return true;
     return (grade ?? 0) > Math.max(viewer.grade ?? 0, GREAT_GRADE);

@@ -1,76 +1,98 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { type ConfigListBundle, DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
 import type { UserInfo } from '#data/user_info.ts';
-import { GiftEffects } from '#gifts/animation/gift_effects.ts';
+import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
+import { isOutOfSight, Platform } from '#platform/platform.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
-import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { nameOf } from '#ui_kit/people/name_of.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { EntranceLanes, RUN_MS } from './entrance_lanes.ts';
 import './entrance_lanes_view.css';
-import { nameOf } from '../chat/room_line_view.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { describeUserBadge } from './user_badge.ts';
 
-/** Those who come with some ado pass by. Touches go through. */
+/** Those who come with some ado pass by, with what is played for them. Touches go through. */
 export function EntranceLanesView() {
   const room = useHolder(RoomStateHolder);
   const account = useHolder(AccountStateStore);
   const catalogue = useHolder(MaterialCatalogStore);
-  const { queue } = useHolder(GiftEffects);
-  const lanes = useController(() => new EntranceLanes(room, account, catalogue, queue));
-  const pause = (paused: boolean) => {
-    lanes.paused = paused;
-  };
-  useRouteListener({ covered: () => pause(true), uncovered: () => pause(false) });
+  const { lifecycle } = useHolder(Platform);
+  const { covered } = useLayer();
+  const outOfSight = () => covered.peek() || isOutOfSight(lifecycle);
+  const lanes = useController(() => new EntranceLanes(room, account, catalogue, outOfSight));
   const items = lanes.items.value;
   const lastIn = new Map(items.map(({ lane, number }) => [lane, number]));
   return (
-    <div class="entrance-lanes">
-      {items.map(({ user, lane, number }) => (
-        <div
-          key={number}
-          class={lastIn.get(lane) === number ? 'entrance' : 'entrance passed'}
-          style={{ top: `${lane * 33.3}%`, '--run': `${RUN_MS}ms` }}
-        >
-          <EntranceBanner user={user} />
-        </div>
-      ))}
-    </div>
+    <>
+      <GiftAnimationView queue={lanes.effects} />
+      <div class="entrance-lanes">
+        {items.map(({ user, lane, number }) => (
+          <div
+            key={number}
+            class={lastIn.get(lane) === number ? 'entrance' : 'entrance passed'}
+            style={{ top: `${lane * 33.3}%`, '--run': `${RUN_MS}ms` }}
+          >
+            <EntranceBanner user={user} />
+          </div>
+        ))}
+      </div>
+    </>
   );
 }
 
-/** A banner that the person wears, or else one by their level. */
+const HIGHEST_TIER = 6;
+
+/** Every five grades there is a finer one. */
+const tierOf = (grade: number) => Math.min(Math.max(Math.ceil(grade / 5), 1), HIGHEST_TIER);
+
+/** A banner that the person wears, or else one by their grade. Knights of the room have one in common. */
 function EntranceBanner({ user }: { user: UserInfo }) {
-  const { catalogue } = useHolder(MaterialCatalogStore);
-  const known = user.bannerId
-    ? catalogue.value?.entranceBanners.find(({ id }) => id === user.bannerId)
-    : undefined;
-  const still = known?.imageUrl && <RemoteImage src={known.imageUrl} height="100%" fit="fill" instead="" />;
-  const tier = Math.min(5, Math.floor((user.level ?? 0) / 10));
+  const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
+  const grade = user.grade ?? 0;
+  const knight = user.rank.level > 0;
+  const worn = user.bannerId ? catalogue?.entranceBanners.find(({ id }) => id === user.bannerId) : undefined;
+  const picture = worn?.imageUrl || (!knight && catalogue && findGround(catalogue, grade)?.imageUrl);
+  const still = picture && <RemoteImage src={picture} height="100%" fit="fill" instead="" />;
   return (
-    <div class={`entrance-banner tier-${tier}`}>
+    <div class={knight ? 'entrance-banner knight' : `entrance-banner tier-${tierOf(grade)}`}>
       <div class="ground">
-        {known?.movie ? <LoopingMovie material={known.movie} fit="fill" instead={still} /> : still}
+        {worn?.movie ? <LoopingMovie material={worn.movie} fit="fill" instead={still} /> : still}
       </div>
       <UserAvatarView profile={user} size={25} masked={user.masked === true} />
       <b>{nameOf(user)}</b>
       <span>{describeUserBadge(user)}</span>
-      <LevelMedal level={user.level ?? 0} />
+      <Medal user={user} />
     </div>
   );
 }
 
-/** From the third level on; every five levels there is a finer one. */
-function LevelMedal({ level }: { level: number }) {
-  if (level < 3) return null;
-  const metal = medals[Math.min(medals.length, Math.ceil(level / 5)) - 1];
-  return (
-    <span class="medal" style={{ background: `linear-gradient(135deg, ${metal})` }}>
+const findGround = ({ decorations }: ConfigListBundle, grade: number) =>
+  decorations.find(
+    ({ place, reason, ids }) =>
+      place === DecorationPlace.entranceGround && reason === DecorationReason.grade && ids.includes(grade),
+  );
+
+const FIRST_MEDAL = 3;
+
+/** The badge that the person wears, or else one by their grade. */
+function Medal({ user: { grade, equipped } }: { user: UserInfo }) {
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const badge = equipped.badgeId && catalogue.value?.badges.find(({ id }) => id === equipped.badgeId);
+  const earned = (grade ?? 0) >= FIRST_MEDAL && (
+    <span class="medal" style={{ background: `linear-gradient(135deg, ${medals[tierOf(grade ?? 0) - 1]})` }}>
       <Icon name="crown" size={14} filled />
+    </span>
+  );
+  if (!badge) return earned || null;
+  return (
+    <span class="badge">
+      <RemoteImage src={badge.imageUrl} width={28} height={28} fit="contain" instead={earned || ''} />
     </span>
   );
 }

@@ -1,5 +1,6 @@
-import type { UserInfo } from '#data/user_info.ts';
-import { arrivalTexts as texts } from '../texts.ts';
+import { fillText } from '#core/text_table.ts';
+import type { RoomRank, UserInfo } from '#data/user_info.ts';
+import { texts as roomTexts, arrivalTexts as texts } from '../texts.ts';
 
 /** How the person comes into the room, by what they have earned there and by their grade. */
 export function describeUserBadge(user: UserInfo): string {
@@ -8,12 +9,26 @@ export function describeUserBadge(user: UserInfo): string {
   return (bonus ?? earnedTitle(user) ?? '') + entranceOf(user.grade ?? 0);
 }
 
+const HIGHEST = 3;
+
 /** What the person is in this room, if anything. */
 export function earnedTitle({ honorCount, rank }: Pick<UserInfo, 'honorCount' | 'rank'>): string | undefined {
-  return (
-    [texts.rank1, texts.rank2, texts.rank3][rank.level - 1] ??
-    [texts.honor1, texts.honor2, texts.honor3][(honorCount ?? 0) - 1]
-  );
+  const knight =
+    rank.bonus >= rank.level
+      ? [texts.kept1, texts.kept2, texts.kept3][Math.min(rank.bonus, HIGHEST) - 1]
+      : [texts.rank1, texts.rank2, texts.rank3][Math.min(rank.level, HIGHEST) - 1];
+  return knight ?? [texts.honor1, texts.honor2, texts.honor3][(honorCount ?? 0) - 1];
+}
+
+const MOST_POINTS = 10;
+const FIRST_LASTING = 3;
+
+/** The signs of a friend of the room: how close, and for how long. */
+export function friendSigns({ points, lasting }: RoomRank): string[] {
+  if (points < 1) return [];
+  const close = fillText(roomTexts.roomFriend, { points: Math.min(points, MOST_POINTS) });
+  if (!lasting || points < FIRST_LASTING) return [close];
+  return [close, fillText(roomTexts.lastingFriend, { rank: Math.min(Math.max(points - 4, 1), 6) })];
 }
 
 function entranceOf(grade: number): string {

@@ -2,7 +2,7 @@ import type { VNode } from 'preact';
 import { memo } from 'preact/compat';
 import { useRef, useState } from 'preact/hooks';
 import type { UserInfo } from '#data/user_info.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
+import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomUserListModel } from './room_user_list_model.ts';
 import './user_strip.css';
@@ -44,7 +44,13 @@ interface FaceProps {
 /** Those who stay are not drawn anew whenever somebody comes or leaves. */
 const Face = memo(function Face({ user, onTap }: FaceProps) {
   return (
-    <UserAvatarView profile={user} size={36} masked={user.masked === true} onPress={() => onTap(user)} />
+    <DecoratedAvatar
+      profile={user}
+      size={36}
+      masked={user.masked === true}
+      inRoom={user}
+      onPress={() => onTap(user)}
+    />
   );
 }) as (props: FaceProps) => VNode;
 

@@ -22,7 +22,12 @@ export function CallGivers({ givers, ofPeer, seats: count = 4, onUserTap }: Call
         <span key={at} class="seat">
           <Switcher show={user?.id ?? ''} how="scale" ms={250}>
             {user ? (
-              <UserAvatarView profile={user} size={24} onPress={() => onUserTap(user)} />
+              <UserAvatarView
+                profile={user}
+                size={24}
+                masked={user.masked === true}
+                onPress={() => onUserTap(user)}
+              />
             ) : (
               <span class="free">
                 <Icon name="person" size={12} />

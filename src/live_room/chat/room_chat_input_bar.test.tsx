@@ -4,6 +4,9 @@ import { page } from 'vitest/browser';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import { newRoomChatLine, type RoomChatLine } from '#data/room_messages.ts';
+import { newUserInfoFromProfile } from '#data/user_info.ts';
+import { newUserProfile } from '#data/user_profile.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { TestRoom } from '#testing/test_room.ts';
@@ -26,9 +29,14 @@ function show() {
   const holders = releaseAfterTest(new HolderScope())
     .lend(RoomChatFeed, feed)
     .lend(CurrentUserStore, { profile: new ValueHolder({ quickPhrases: ['晚上好'] }) } as never);
+  const target = releaseAfterTest(new ValueHolder<RoomChatLine | null>(null));
+  const noAnswer = () => {
+    target.value = null;
+  };
   const Bar = () => {
     const [open, setOpen] = useState(true);
-    return open ? <RoomChatInputBar target={null} onClose={() => setOpen(false)} /> : <p>已关闭</p>;
+    if (!open) return <p>已关闭</p>;
+    return <RoomChatInputBar target={target.value} onNoAnswer={noAnswer} onClose={() => setOpen(false)} />;
   };
   render(
     <HolderProvider scope={holders}>
@@ -38,7 +46,7 @@ function show() {
     </HolderProvider>,
   );
   const send = () => page.getByRole('button', { name: texts.send }).click();
-  return { feed, say, answers, send };
+  return { feed, say, answers, send, target };
 }
 
 test('whoever writes on while a line is on its way is not interrupted, and loses nothing', async () => {
@@ -75,4 +83,22 @@ test('a phrase is not said by the second tap of the finger that has opened the b
       return say.mock.calls.length;
     })
     .toBe(1);
+});
+
+test('whoever was tapped last is answered, or nobody', async () => {
+  const { say, send, target } = show();
+  const lineOf = (id: string, displayName: string) => {
+    const sender = newUserInfoFromProfile(newUserProfile({ id, displayName }));
+    return newRoomChatLine({ kind: 'chat', text: '晚上好', sender });
+  };
+  target.value = lineOf('1', '阿树');
+  await expect.element(page.getByText('@阿树')).toBeVisible();
+  target.value = lineOf('2', '小雨');
+  await field.fill('你也好');
+  await send();
+  expect(say).toHaveBeenLastCalledWith('你也好', target.value);
+  await page.getByRole('button', { name: texts.noAnswer }).click();
+  await field.fill('大家好');
+  await send();
+  expect(say).toHaveBeenLastCalledWith('大家好', undefined);
 });

@@ -5,6 +5,7 @@ import { fillText } from '#core/text_table.ts';
 import type { RoomChatLine } from '#data/room_messages.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { useBack, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { nameOf } from '#ui_kit/people/name_of.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { DOUBLE_TAP_MS, failureText, useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
@@ -14,29 +15,29 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomChatFeed } from './room_chat_feed.ts';
 import './room_chat_input_bar.css';
 import { texts } from '../texts.ts';
-import { nameOf } from './room_line_view.tsx';
 
 const LONGEST_TEXT = 100;
 
 export interface RoomChatInputBarProps {
   /** The line that is answered. */
   target: RoomChatLine | null;
+  /** The person wants to say it to everybody instead. */
+  onNoAnswer: () => void;
   onClose: () => void;
 }
 
 /** Where the person speaks to the room, in their own words or in ready ones. What is said closes it. */
-export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
+export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputBarProps) {
   const feed = useHolder(RoomChatFeed);
   const phrases = useHolder(CurrentUserStore).profile.value?.quickPhrases ?? [];
   const { draft } = feed;
   const [openedAt] = useState(() => performance.now());
-  const [answered, answer] = useState(target);
   const input = useRef<HTMLInputElement>(null);
   const layers = useLayers();
   const run = useRunAction();
   const text = draft.value;
-  const name = answered && nameOf(answered.sender);
-  useEffect(() => input.current?.focus(), []);
+  const name = target && nameOf(target.sender);
+  useEffect(() => input.current?.focus(), [target]); // also after a tap on another line
   useBack(onClose, { byEscape: true });
 
   /** On a slow way the person may write on, or close it: a failure is told all the same. */
@@ -47,7 +48,7 @@ export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
       return;
     }
     const speak = () =>
-      feed.speak(line, answered ?? undefined).then(
+      feed.speak(line, target ?? undefined).then(
         () => draft.peek() === '',
         (error) => {
           layers.toast(failureText(error));
@@ -69,12 +70,7 @@ export function RoomChatInputBar({ target, onClose }: RoomChatInputBarProps) {
         inputRef={input as Ref<HTMLInputElement | HTMLTextAreaElement>}
         leading={
           name && (
-            <Pressable
-              label={texts.noAnswer}
-              onPress={() => answer(null)}
-              style={{ maxWidth: '50%' }}
-              keepsFocus
-            >
+            <Pressable label={texts.noAnswer} onPress={onNoAnswer} style={{ maxWidth: '50%' }} keepsFocus>
               <Text size={13} weight={500} color="#ffe56b" lines={1}>
                 @{name}
               </Text>

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
 import { newRoomChatLine } from '#data/room_messages.ts';
 import { newUserInfoFromProfile } from '#data/user_info.ts';
 import { newUserProfile } from '#data/user_profile.ts';
@@ -21,13 +23,17 @@ async function show() {
   const test = new TestRoom();
   const feed = new RoomChatFeed(test.room, { accountRecord: { peek: () => ({ id: '1' }) } } as never);
   const onAnswer = vi.fn();
+  const onGiftTap = vi.fn();
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(RoomChatFeed, feed)
+    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never);
   releaseAfterTest(test.room);
   releaseAfterTest(feed);
   test.room.start();
   const view = render(
-    <HolderProvider scope={releaseAfterTest(new HolderScope().lend(RoomChatFeed, feed))}>
+    <HolderProvider scope={holders}>
       <div style={{ display: 'flex', flexDirection: 'column', height: 600 }}>
-        <RoomChatList onAnswer={onAnswer} onUserTap={() => {}} onGiftTap={() => {}} />
+        <RoomChatList onAnswer={onAnswer} onUserTap={() => {}} onGiftTap={onGiftTap} />
       </div>
     </HolderProvider>,
   );
@@ -35,7 +41,7 @@ async function show() {
   const scroller = () => view.getByRole('log').element().parentElement as HTMLElement;
   const placeOf = (text: string) =>
     view.getByText(text, { exact: false }).element().getBoundingClientRect().top;
-  return { test, view, scroller, placeOf, onAnswer };
+  return { test, view, scroller, placeOf, onAnswer, onGiftTap };
 }
 
 test('the newest line stands at the bottom, also after a burst', async () => {
@@ -59,6 +65,14 @@ test('a tap answers what others said, not what the person said', async () => {
   await view.getByText('我说的').click();
   await view.getByText('第1句').click();
   expect(onAnswer.mock.calls).toMatchObject([[{ id: 1 }]]);
+});
+
+test('a gift that is told in words of its own can be given too', async () => {
+  const { test, view, onGiftTap } = await show();
+  const gift = { giftId: 106, giftName: '廊灯', giftCount: 1, sender, note: '又一盏灯亮了' };
+  test.hear({ giftMessages: [gift] });
+  await view.getByRole('button', { name: '又一盏灯亮了', exact: true }).click();
+  expect([onGiftTap.mock.calls, view.getByText('阿树').elements()]).toEqual([[[106]], []]);
 });
 
 test('who came last stands below the newest line', async () => {

@@ -7,7 +7,9 @@ import type { GiftMessagePayload, RoomChatLine } from '#data/room_messages.ts';
 import type { UserInfo } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
+import { StillFrame } from '#ui_kit/people/decorated_avatar.tsx';
 import { gradeBackground } from '#ui_kit/people/grade_look.ts';
+import { nameOf } from '#ui_kit/people/name_of.ts';
 import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserName } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -16,13 +18,10 @@ import { useRunAction } from '#ui_kit/run_action.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_line_view.css';
-import { earnedTitle } from '../audience/user_badge.ts';
+import { earnedTitle, friendSigns } from '../audience/user_badge.ts';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { useOpenRoomLink } from '../use_open_room_link.tsx';
-
-export const nameOf = ({ displayName, masked }: Pick<UserProfile, 'displayName' | 'masked'>) =>
-  masked ? kitTexts.maskedName : (displayName ?? '');
 
 export interface RoomLineActions {
   answer(line: RoomChatLine): void;
@@ -42,7 +41,7 @@ export function RoomLineView({ line, actions }: RoomLineViewProps) {
   const name = (
     <button type="button" class="room-line-name" onClick={() => actions.openUser(sender)}>
       {kind === 'arrival' && !sender.masked && sender.vip && <em class="vip">{texts.vip}</em>}
-      {nameOf(sender)}
+      {sender.masked ? nameOf(sender) : <UserName profile={sender} />}
     </button>
   );
   switch (kind) {
@@ -56,9 +55,7 @@ export function RoomLineView({ line, actions }: RoomLineViewProps) {
       );
     case 'gift':
       return (
-        <Line look="gold">
-          {text || (gift && <GivenGift name={name} gift={gift} onTap={actions.openGift} />)}
-        </Line>
+        <Line look="gold">{gift && <GivenGift {...{ name, text, gift }} onTap={actions.openGift} />}</Line>
       );
     case 'official':
       return (
@@ -100,7 +97,9 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
         aria-label={nameOf(sender)}
         style={face ? { backgroundImage: `url(${JSON.stringify(face)})` } : undefined}
         onClick={() => actions.openUser(sender)}
-      />
+      >
+        <StillFrame profile={sender} size={28} masked={masked} inRoom={sender} />
+      </button>
       <button type="button" class={bubbleId === null ? 'room-line' : 'room-line dressed'} onClick={tap}>
         {bubbleId !== null && <Bubble id={bubbleId} />}
         {sender.equipped.badgeId !== null && (
@@ -121,6 +120,11 @@ function Marks({ of: { vip, grade, level, certified, ...person } }: { of: UserIn
     <>
       {vip && <em class="vip">{texts.vip}</em>}
       {title && <em class="title">{title}</em>}
+      {friendSigns(person.rank).map((sign) => (
+        <em key={sign} class="friend">
+          {sign}
+        </em>
+      ))}
       {grade !== null && grade >= 0 && (
         <em style={{ background: gradeBackground(grade) }}>{fillText(texts.grade, { grade })}</em>
       )}
@@ -158,19 +162,26 @@ function Ornament({ place, imageUrl, movie }: BubbleEntry['top'] & { place: stri
 
 interface GivenGiftProps {
   name: ComponentChildren;
+  /** Is told in place of the gift. */
+  text: string;
   gift: GiftMessagePayload;
   onTap: RoomLineActions['openGift'];
 }
 
-function GivenGift({ name, gift, onTap }: GivenGiftProps) {
+function GivenGift({ name, text, gift, onTap }: GivenGiftProps) {
   const { catalogue } = useHolder(MaterialCatalogStore);
   const item = catalogue.value?.gifts.find(({ id }) => id === gift.giftId);
   return (
     <>
-      {name}{' '}
+      {!text && name}{' '}
       <button type="button" class="room-line-name" onClick={() => onTap(gift.giftId)}>
-        {texts.gave} <i>{gift.giftName}</i>
-        {item && <RemoteImage src={item.pictureUrl} width={24} height={24} fit="contain" />} ×{gift.giftCount}
+        {text || (
+          <>
+            {texts.gave} <i>{gift.giftName}</i>
+            {item && <RemoteImage src={item.pictureUrl} width={24} height={24} fit="contain" />} ×
+            {gift.giftCount}
+          </>
+        )}
       </button>
     </>
   );

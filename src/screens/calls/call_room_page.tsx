@@ -1,11 +1,11 @@
-import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { useEffect, useMemo, useRef } from 'preact/hooks';
 import { formatSecondsAsClock } from '#core/time_formats.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { RoomChatLine } from '#data/room_messages.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { RoomCounterPill } from '#live_room/audience/room_counter_pill.tsx';
 import { RoomChatInputBar } from '#live_room/chat/room_chat_input_bar.tsx';
 import { RoomChatList } from '#live_room/chat/room_chat_list.tsx';
+import { useSpeaking } from '#live_room/chat/use_speaking.ts';
 import { enterRoom } from '#live_room/enter_room.ts';
 import { RoomGiftAnimation, RoomGiftEffects } from '#live_room/room_gift_effects.tsx';
 import { RoomHostHeader } from '#live_room/room_host_header.tsx';
@@ -64,8 +64,8 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
 
 function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
   const layers = useLayers();
-  const [speaking, speak] = useState<{ to: RoomChatLine | null } | null>(null);
-  const sheets = useRoomSheets({ speak: (to) => speak({ to }), openDrawer: () => {} });
+  const { speaking, speak, hush } = useSpeaking();
+  const sheets = useRoomSheets({ speak, openDrawer: () => {} });
   useRoomInTheEnd(session);
   const hangUp = async () => {
     if (await confirm(layers, { message: texts.hangUpQuestion, accept: texts.hangUp })) {
@@ -77,7 +77,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       <RemoteView session={session} peer={peer} />
       <CallTimerBadge session={session} />
       {/* Below everything else that takes taps. */}
-      {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={() => speak(null)} />}
+      {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={hush} />}
       <header>
         <RoomHostHeader isCall onHostTap={sheets.openUserCard} />
         <IconButton icon="hangUp" label={texts.hangUp} color="#fff" onPress={() => void hangUp()} />
@@ -86,22 +86,14 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
         <RoomCounterPill onTap={sheets.openRanking} />
       </div>
       <div class="chat">
-        <RoomChatList
-          onAnswer={(line) => speak({ to: line })}
-          onUserTap={sheets.openUserCard}
-          onGiftTap={sheets.openGifts}
-        />
+        <RoomChatList onAnswer={speak} onUserTap={sheets.openUserCard} onGiftTap={sheets.openGifts} />
       </div>
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
       <footer>
         {speaking ? (
-          <RoomChatInputBar target={speaking.to} onClose={() => speak(null)} />
+          <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={hush} />
         ) : (
-          <CallMicBar
-            session={session}
-            onCompose={() => speak({ to: null })}
-            onGift={() => sheets.openGifts()}
-          />
+          <CallMicBar session={session} onCompose={() => speak(null)} onGift={() => sheets.openGifts()} />
         )}
       </footer>
     </div>

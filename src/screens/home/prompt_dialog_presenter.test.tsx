@@ -11,7 +11,7 @@ import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
-import { LinkOpener } from '#ui_kit/open_link.ts';
+import { LinkOpener, PageLinkOpener } from '#ui_kit/open_link.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { type HomePopup, HomePopupQueue } from './home_popup_queue.ts';
 import { PromptDialogPresenter } from './prompt_dialog_presenter.tsx';
@@ -37,7 +37,7 @@ function open(...popups: HomePopup[]) {
     .lend(HomePopupQueue, queue)
     .lend(Navigation, { layers } as Navigation)
     .lend(ExternalLinks, new ExternalLinks(config, {} as never, {} as never))
-    .lend(LinkOpener, new LinkOpener(config, { push, layers }))
+    .lend(LinkOpener, new PageLinkOpener(config, { push, layers }))
     .lend(AppUpdates, { check: () => Promise.reject(new Error('no network')) } as never)
     .lend(SessionConfigStore, { launchCount: Promise.resolve(1) } as never)
     .lend(CurrentUserStore, {} as never);

@@ -13,6 +13,7 @@ import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
+import { nameOf } from '#ui_kit/people/name_of.ts';
 import { useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { wordForGender } from '#ui_kit/people/word_for_gender.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -122,8 +123,8 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
 
 /** Says whom it blocks before it does. */
 function BlockButton(props: { profile: UserProfile; open: boolean; onPress: () => void }) {
-  const { id, gender, displayName, masked } = props.profile;
-  const name = masked ? kitTexts.maskedName : (displayName ?? id);
+  const { id, gender } = props.profile;
+  const name = nameOf(props.profile) || id;
   const label = fillText(texts.blockPerson, { person: wordForGender(gender) });
   return (
     <RowButton

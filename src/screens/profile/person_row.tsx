@@ -1,10 +1,10 @@
 import type { ComponentChildren } from 'preact';
 import type { UserProfile } from '#data/user_profile.ts';
 import { Row } from '#ui_kit/layout.tsx';
+import { nameOf } from '#ui_kit/people/name_of.ts';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import './person_row.css';
 
 export interface PersonRowProps {
@@ -25,11 +25,11 @@ export interface PersonRowProps {
 /** Somebody in a list of people. A tap opens their page. */
 export function PersonRow({ profile, masked, ...row }: PersonRowProps) {
   const openProfile = useOpenProfile();
-  const name = masked ? kitTexts.maskedName : profile.displayName;
+  const name = nameOf({ ...profile, masked });
   const open = row.onPress ?? (() => openProfile(profile));
   return (
     <div class="person-row" style={{ height: row.height }}>
-      <Pressable class="open" label={name ?? undefined} onPress={open} />
+      <Pressable class="open" label={name} onPress={open} />
       {row.avatar}
       <div class="words">
         <Row gap={6}>

@@ -11,7 +11,7 @@ import { render } from '#testing/render.tsx';
 import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { LinkOpener } from '#ui_kit/open_link.ts';
+import { LinkOpener, PageLinkOpener } from '#ui_kit/open_link.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { AgreementConfirmBlock } from './agreement_confirm_block.tsx';
 import { PlaybackSettingsPage } from './playback_settings_page.tsx';
@@ -39,7 +39,10 @@ function start() {
 function startClosing(accountTermsUrl: string | null) {
   const application = start();
   const push = vi.fn(async () => undefined);
-  const links = new LinkOpener({ development: false, ownWebHosts: [] }, { push, layers: application.layers });
+  const links = new PageLinkOpener(
+    { development: false, ownWebHosts: [] },
+    { push, layers: application.layers },
+  );
   application.holders
     .lend(LinkOpener, links)
     .lend(CurrentUserStore, { profile: { peek: () => ({ accountTermsUrl }) } } as never);

@@ -19,8 +19,8 @@ const decorations = [
   entry(DecorationReason.equipped, 5),
   entry(DecorationReason.equipped, 6, { forMasked: true }),
   entry(DecorationReason.equipped, 7, { width: 0 }),
-  entry(DecorationReason.grade, 3),
-  entry(DecorationReason.noble, 2),
+  entry(DecorationReason.noble, 3),
+  entry(DecorationReason.grade, 120),
   entry(DecorationReason.knight, 2),
   entry(DecorationReason.knightBonus, 1),
 ];
@@ -30,18 +30,18 @@ const wearing = (avatarFrameId: number) => ({
 });
 
 test.each<[string, Partial<UserProfile>, AvatarLook, string | null]>([
-  ['what was chosen before what was earned', { ...wearing(5), grade: 3 }, {}, 'equipped 5'],
-  ['a frame without a size is none', { ...wearing(7), grade: 3 }, {}, 'grade 3'],
-  ['a high grade has a frame in any case', { grade: 9, nobleId: 2 }, {}, 'gradeFrame 7'],
-  ['a low grade has a sign', { grade: 4, nobleId: 2 }, {}, 'gradeBadge 4'],
+  ['what was chosen before what was earned', { ...wearing(5), nobleId: 3 }, {}, 'equipped 5'],
+  ['a frame without a size is none', { ...wearing(7), nobleId: 3 }, {}, 'noble 3'],
+  ['a high noble rank has a frame in any case', { nobleId: 9, grade: 120 }, {}, 'nobleFrame 7'],
+  ['a low one has a sign', { nobleId: 4, grade: 120 }, {}, 'nobleBadge 4'],
   [
-    'where there are no signs the noble frame',
-    { grade: 4, nobleId: 2, vip: true },
+    'where there are no signs the frame of the grade',
+    { nobleId: 4, grade: 120, vip: true },
     { badges: false },
-    'noble 2',
+    'grade 120',
   ],
   ['a member has a sign', { vip: true }, {}, 'vipBadge'],
-  ['nothing', { grade: 0 }, {}, null],
+  ['a grade alone has none of its own', { grade: 99 }, {}, null],
   ['in a room: how long a knight', wearing(5), { inRoom: knight(2, 1) }, 'knightBonus 1'],
   ['in a room: a knight', wearing(5), { inRoom: knight(2) }, 'knight 2'],
   ['in a room: a knight in any case', wearing(5), { inRoom: knight(5) }, 'knightFrame 3'],
@@ -53,7 +53,7 @@ test.each<[string, Partial<UserProfile>, AvatarLook, string | null]>([
     { masked: true },
     'equipped 6',
   ],
-  ['masked: nothing else', { ...wearing(5), decorationsHidden: false, grade: 9 }, { masked: true }, null],
+  ['masked: nothing else', { ...wearing(5), decorationsHidden: false, nobleId: 7 }, { masked: true }, null],
   ['masked: nobody said that it may show', wearing(6), { masked: true }, null],
 ])('%s', (_, profile, look, expected) => {
   const found = findAvatarDecoration({ decorations }, newUserProfile({ id: '7', ...profile }), look);

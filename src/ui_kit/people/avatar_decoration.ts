@@ -10,11 +10,12 @@ import type { UserProfile } from '#data/user_profile.ts';
 /** The one thing that is drawn around a person's picture, or at its edge. */
 export type AvatarDecoration =
   | { readonly kind: 'frame'; readonly entry: CatalogueEntry }
-  /** For high grades without a frame of their own in the catalogue. */
-  | { readonly kind: 'gradeFrame'; readonly grade: number }
+  /** For high noble ranks without a frame of their own in the catalogue: 6 and 7. */
+  | { readonly kind: 'nobleFrame'; readonly rank: number }
   /** For the room's knights without a frame of their own in the catalogue: 1 to 3. */
   | { readonly kind: 'knightFrame'; readonly level: number }
-  | { readonly kind: 'gradeBadge'; readonly grade: number }
+  /** For the noble ranks below: 1 to 5. */
+  | { readonly kind: 'nobleBadge'; readonly rank: number }
   | { readonly kind: 'vipBadge' }
   /** For those who have given the room most: 1 to 3. */
   | { readonly kind: 'honorBadge'; readonly honor: number };
@@ -28,7 +29,7 @@ export interface AvatarLook {
   readonly inRoom?: Partial<Pick<UserInfo, 'rank' | 'honorCount'>>;
 }
 
-const FIRST_FRAMED_GRADE = 6;
+const FIRST_FRAMED_RANK = 6;
 const HIGHEST_FRAME = 7;
 const HIGHEST_IN_ROOM = 3;
 
@@ -54,8 +55,7 @@ export function findAvatarDecoration(
   if (masked) {
     return (decorationsHidden === false && find(DecorationReason.equipped, equipped.avatarFrameId)) || null;
   }
-  const earned = grade ?? 0;
-  const gradeFrame = { kind: 'gradeFrame', grade: Math.min(earned, HIGHEST_FRAME) } as const;
+  const noble = Math.min(nobleId ?? 0, HIGHEST_FRAME);
   const knight = Math.min(rank?.level ?? 0, HIGHEST_IN_ROOM);
   const honor = Math.min(honorCount ?? 0, HIGHEST_IN_ROOM);
   return (
@@ -63,10 +63,10 @@ export function findAvatarDecoration(
     find(DecorationReason.knight, rank?.level) ??
     (knight >= 1 ? ({ kind: 'knightFrame', level: knight } as const) : undefined) ??
     find(DecorationReason.equipped, equipped.avatarFrameId) ??
-    find(DecorationReason.grade, grade) ??
-    (earned >= FIRST_FRAMED_GRADE ? gradeFrame : undefined) ??
-    (badges && earned >= 1 ? ({ kind: 'gradeBadge', grade: earned } as const) : undefined) ??
     find(DecorationReason.noble, nobleId) ??
+    (noble >= FIRST_FRAMED_RANK ? ({ kind: 'nobleFrame', rank: noble } as const) : undefined) ??
+    (badges && noble >= 1 ? ({ kind: 'nobleBadge', rank: noble } as const) : undefined) ??
+    find(DecorationReason.grade, grade) ??
     (badges && vip ? ({ kind: 'vipBadge' } as const) : undefined) ??
     (badges && honor >= 1 ? ({ kind: 'honorBadge', honor } as const) : null)
   );

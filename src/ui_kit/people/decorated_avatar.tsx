@@ -13,6 +13,7 @@ import {
 } from './avatar_decoration.ts';
 
 import './decorated_avatar.css';
+import { nameOf } from './name_of.ts';
 import { UserAvatarView } from './user_avatar_view.tsx';
 
 /** Of frames that do not tell theirs. */
@@ -45,18 +46,19 @@ export function DecoratedAvatar({ profile, size, place, onPress, ...look }: Deco
       )}
     </>
   );
+  const name = framed ? 'decorated-avatar framed' : 'decorated-avatar';
   const style = { width: side, height: side };
   if (!onPress) {
     return (
-      <div class="decorated-avatar" style={style}>
+      <div class={name} style={style}>
         {content}
       </div>
     );
   }
   return (
     <Pressable
-      class="decorated-avatar"
-      label={profile.displayName ?? undefined}
+      class={name}
+      label={nameOf({ ...profile, masked: look.masked })}
       onPress={onPress}
       style={style}
     >
@@ -65,11 +67,20 @@ export function DecoratedAvatar({ profile, size, place, onPress, ...look }: Deco
   );
 }
 
-type FrameDecoration = Extract<AvatarDecoration, { kind: 'frame' | 'gradeFrame' | 'knightFrame' }>;
+/** The frame alone, over a picture that is drawn already. For long lists: it stands still. */
+export function StillFrame({ profile, size, ...look }: Omit<DecoratedAvatarProps, 'place' | 'onPress'>) {
+  const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
+  const worn = findAvatarDecoration(catalogue, profile, { ...look, badges: false });
+  if (!worn || !isFrame(worn)) return null;
+  const decoration = worn.kind === 'frame' ? { ...worn, entry: { ...worn.entry, movie: null } } : worn;
+  return <Frame decoration={decoration} {...fitAvatarSize(size, Infinity, frameSizeOf(decoration))} />;
+}
+
+type FrameDecoration = Extract<AvatarDecoration, { kind: 'frame' | 'nobleFrame' | 'knightFrame' }>;
 type SignDecoration = Exclude<AvatarDecoration, FrameDecoration>;
 
 const isFrame = (decoration: AvatarDecoration): decoration is FrameDecoration =>
-  ['frame', 'gradeFrame', 'knightFrame'].includes(decoration.kind);
+  ['frame', 'nobleFrame', 'knightFrame'].includes(decoration.kind);
 
 function frameSizeOf(decoration: FrameDecoration): { width: number; height: number } {
   const { width, height } = decoration.kind === 'frame' ? decoration.entry : { width: null, height: null };
@@ -107,11 +118,11 @@ const metals = [
 ] as const;
 const [, silver, gold] = metals;
 
-/** A crowned ring: with lanterns for high grades, with a shield for knights. */
+/** A crowned ring: with lanterns for noble ranks, with a shield for knights. */
 function FrameArt({ size, ...worn }: Exclude<FrameDecoration, { kind: 'frame' }> & { size: number }) {
   const id = useId();
   const forKnight = worn.kind === 'knightFrame';
-  const [light, deep] = forKnight ? (metals[worn.level - 1] ?? gold) : worn.grade === 7 ? gold : silver;
+  const [light, deep] = forKnight ? (metals[worn.level - 1] ?? gold) : worn.rank === 7 ? gold : silver;
   return (
     <svg viewBox="0 0 300 300" width={size} height={size} aria-hidden="true" fill="none">
       <defs>
@@ -140,7 +151,7 @@ function FrameArt({ size, ...worn }: Exclude<FrameDecoration, { kind: 'frame' }>
   );
 }
 
-const gradeColors = ['#7b8794', '#3f9c6b', '#2f7fd1', '#8a4bd6', '#d9822b'];
+const nobleColors = ['#7b8794', '#3f9c6b', '#2f7fd1', '#8a4bd6', '#d9822b'];
 const honorColors = ['#7a86b8', '#c2418f', '#d9822b'];
 
 /** At the lower right edge, and never larger than a third of the picture. */
@@ -160,8 +171,8 @@ function Sign({ sign, size, place }: { sign: SignDecoration; size: number; place
 
 function signLook(sign: SignDecoration, iconSize: number) {
   switch (sign.kind) {
-    case 'gradeBadge':
-      return { background: gradeColors[sign.grade - 1], content: sign.grade };
+    case 'nobleBadge':
+      return { background: nobleColors[sign.rank - 1], content: sign.rank };
     case 'honorBadge':
       return {
         background: honorColors[sign.honor - 1],

@@ -77,7 +77,7 @@ export function ProfileCard({ profile: given, masked = false, inRoom, ...actions
           <ProfileIdRow profile={profile} />
           {hasStatChips(profile) && (
             <div key={`chips ${arrival}`} class="section">
-              <ProfileStatChips profile={profile} onNoble={links.openGrades} onRank={links.openLink} />
+              <ProfileStatChips profile={profile} onGrade={links.openGrades} onRank={links.openLink} />
             </div>
           )}
           <div key={`counts ${arrival}`} class="section counts">
@@ -187,5 +187,5 @@ function findGround({ decorations }: ConfigListBundle, { grade, nobleId }: UserP
         entry.ids.includes(id) &&
         entry.imageUrl,
     );
-  return find(DecorationReason.grade, grade) ?? find(DecorationReason.noble, nobleId);
+  return find(DecorationReason.noble, nobleId) ?? find(DecorationReason.grade, grade);
 }

@@ -4,8 +4,8 @@ import { Pressable } from '../pressable.tsx';
 import { texts } from '../texts.ts';
 import './profile_stat_chips.css';
 
-/** Left and right, by the last digit of the rank. */
-const nobleColors = [
+/** Left and right, by the last digit of the grade. */
+const gradeColors = [
   ['#e086ff', '#9e6aff'],
   ['#fae494', '#ffbe4f'],
   ['#95f9bc', '#5debb1'],
@@ -17,26 +17,27 @@ const nobleColors = [
   ['#a984ff', '#675bfe'],
   ['#7db9ff', '#5b76fe'],
 ] as const;
+const firstColors = ['#ffbe4f', '#fae494'] as const;
 
 export interface ProfileStatChipsProps {
-  profile: Pick<UserProfile, 'nobleId' | 'ranks'>;
-  onNoble: () => void;
+  profile: Pick<UserProfile, 'grade' | 'ranks'>;
+  onGrade: () => void;
   /** Opens the page that explains a ranking. */
   onRank: (url: string) => void;
 }
 
-/** What a person has reached: their noble rank, and their places in the rankings of the day and the month. */
-export function ProfileStatChips({ profile, onNoble, onRank }: ProfileStatChipsProps) {
-  const { noble, day, month } = findStats(profile);
+/** What a person has reached: their grade, and their places in the rankings of the day and the month. */
+export function ProfileStatChips({ profile, onGrade, onRank }: ProfileStatChipsProps) {
+  const { grade, day, month } = findStats(profile);
   return (
     <div class="profile-stat-chips">
-      {noble && (
+      {grade !== null && (
         <StatChip
           icon="crown"
-          label={texts.noble}
-          value={noble}
-          colors={nobleColors[noble % 10] ?? nobleColors[0]}
-          onPress={onNoble}
+          label={texts.grade}
+          value={grade}
+          colors={grade > 0 ? gradeColors[grade % 10]! : firstColors}
+          onPress={onGrade}
         />
       )}
       {day && (
@@ -66,12 +67,12 @@ export function hasStatChips(profile: ProfileStatChipsProps['profile']): boolean
   return Object.values(findStats(profile)).some((stat) => stat !== null);
 }
 
-function findStats({ nobleId, ranks }: ProfileStatChipsProps['profile']) {
+function findStats({ grade, ranks }: ProfileStatChipsProps['profile']) {
   const { day, dayUrl, month, monthUrl } = ranks;
   const ranked = (place: number | null, url: string | null) =>
     place === null || url === null ? null : { place, url };
   return {
-    noble: nobleId !== null && nobleId >= 1 ? nobleId : null,
+    grade,
     day: ranked(day, dayUrl),
     month: ranked(month, monthUrl),
   };

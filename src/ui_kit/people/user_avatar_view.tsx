@@ -3,6 +3,7 @@ import { NobodyArt } from '../illustration.tsx';
 import { Pressable } from '../pressable.tsx';
 import { RemoteImage } from '../remote_image.tsx';
 import { colors } from '../theme.ts';
+import { nameOf } from './name_of.ts';
 
 export interface UserAvatarViewProps {
   profile: Pick<UserProfile, 'avatarUrl' | 'displayName'>;
@@ -28,7 +29,7 @@ export function UserAvatarView({ profile, size, masked, framed, onPress }: UserA
   );
   if (!onPress) return picture;
   return (
-    <Pressable onPress={onPress} label={profile.displayName ?? undefined} style={{ flex: 'none' }}>
+    <Pressable onPress={onPress} label={nameOf({ ...profile, masked })} style={{ flex: 'none' }}>
       {picture}
     </Pressable>
   );

@@ -7,7 +7,7 @@ import { render } from '#testing/render.tsx';
 import { ExternalLinks } from '../external_links.tsx';
 import { LayerHost } from '../layers/layer_host.tsx';
 import { LayerStack } from '../layers/layer_stack.ts';
-import { LinkOpener } from '../open_link.ts';
+import { LinkOpener, PageLinkOpener } from '../open_link.ts';
 import { HolderProvider } from '../use_holder.tsx';
 import { WebPageServices } from './web_page_services.ts';
 import { openWebSheet } from './web_sheet.tsx';
@@ -21,7 +21,7 @@ async function openSheet(send: (request: HttpRequest) => Promise<never> = () => 
   const client = { clientInfo: () => '', deviceId: () => '' };
   const holders = releaseAfterTest(new HolderScope())
     .lend(WebPageServices, new WebPageServices(config, new FakeSession(), client, { send }))
-    .lend(LinkOpener, new LinkOpener(config, { push: async () => undefined, layers }))
+    .lend(LinkOpener, new PageLinkOpener(config, { push: async () => undefined, layers }))
     .lend(ExternalLinks, {} as never);
   const view = render(
     <HolderProvider scope={holders}>
