@@ -38,6 +38,21 @@ test.each([
   expect(view.element().textContent).toBe(shown);
 });
 
+test.each([
+  ['#FFC24F', 'rgb(17, 17, 17)'],
+  ['#FE2C55', 'rgb(255, 255, 255)'],
+])('a label can be read on its colour, %s', (color, ink) => {
+  const label = { [wire.id]: 3, [wire.text]: '桂花酒', [wire.color]: color };
+  const profile = new ValueHolder(readCurrentUserProfile({ [wire.labels]: [label] }));
+  const scope = releaseAfterTest(new HolderScope()).lend(CurrentUserStore, { profile } as never);
+  const view = render(
+    <HolderProvider scope={scope}>
+      <UserBadgeRow profile={person} kinds={[ProfileBadgeKind.label]} />
+    </HolderProvider>,
+  );
+  expect(getComputedStyle(view.getByText('桂花酒').element()).color).toBe(ink);
+});
+
 test('a badge with a page of its own is a button', async () => {
   const onPress = vi.fn();
   const view = render(

@@ -7,6 +7,7 @@ import { fillText } from '#core/text_table.ts';
 import { Gender, type UserProfile } from '#data/user_profile.ts';
 import { LoopingMovie } from '../animation/looping_movie.tsx';
 import { Icon, type IconName } from '../icon.tsx';
+import { inkOn } from '../ink_on.ts';
 import { Pressable } from '../pressable.tsx';
 import { RemoteImage } from '../remote_image.tsx';
 import { texts } from '../texts.ts';
@@ -135,7 +136,9 @@ function LabelBadge({ labelId }: { labelId: number }) {
   const unknown = labelId < 0 || profile.value !== null; // none has a number below 0
   if (!label) return unknown ? <Chip icon="star" color="#5b5670" label={texts.label} /> : null;
   const color = label.color ?? '#5b5670';
-  const style = label.outlined ? { border: `1px solid ${color}`, color } : { background: color };
+  const style = label.outlined
+    ? { border: `1px solid ${color}`, color }
+    : { background: color, color: inkOn(color) };
   return (
     <span class="user-badge" style={{ ...style, padding: '0 7px' }}>
       {label.text}
