@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { AsyncCache } from '#core/async_cache.ts';
+import { videoLayoutWire as wire } from '#live_room/wire.ts';
 import { filesFolder } from '../files_folder.ts';
 import { type HttpHandler, sendText } from '../http_server.ts';
 import type { HostCalls } from '../rooms/host_calls.ts';
@@ -18,6 +19,22 @@ export const STREAMS_PATH = 'streams';
 export function streamAddress({ id, stream }: Room): string {
   return `rtmp://${new URL(stream.url).host}/${STREAMS_PATH}/${id}`;
 }
+
+const place = (left: number, top: number, width: number, height: number) => ({
+  [wire.left]: left,
+  [wire.top]: top,
+  [wire.width]: width,
+  [wire.height]: height,
+});
+/** How the films of `media` are made up. */
+const canvas = { [wire.width]: 540, [wire.height]: 960 };
+const alone = { ...canvas, [wire.split]: false, [wire.first]: place(0, 0, 540, 960) };
+const sideBySide = {
+  ...canvas,
+  [wire.split]: true,
+  [wire.first]: place(0, 192, 270, 352),
+  [wire.second]: place(270, 192, 270, 352),
+};
 
 /**
  * What the hosts send, at `ROOM.flv`: the room's film again and again, for everybody at the same place. While
@@ -52,7 +69,8 @@ export function liveStreams(rooms: Rooms, calls: Pick<HostCalls, 'peerOf'>): Htt
       for (;;) {
         const frame = film.frames[next]!;
         if (began + round + frame.at > Date.now()) return;
-        response.write(frameTag(frame, round + frame.at, frame.whole ? { roomId: room.id } : undefined));
+        const layout = calls.peerOf(room) ? sideBySide : alone;
+        response.write(frameTag(frame, round + frame.at, frame.whole ? layout : undefined));
         next++;
         if (next < film.frames.length) continue;
         next = 0;

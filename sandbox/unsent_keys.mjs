@@ -1,0 +1,93 @@
+/**
+ * Runs the journeys and lists which keys of the `wire.ts` tables no answer of the sandbox has carried: what
+ * they stand for has been seen by nobody.
+ *
+ *     node sandbox/unsent_keys.mjs
+ */
+import { spawnSync } from 'node:child_process';
+import { appendFileSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+
+/** Named in the programs of the journeys, which load this file before their own. */
+const { SENT_KEYS: recordsFolder } = process.env;
+
+if (recordsFolder) recordSentMaps(join(recordsFolder, `${process.pid}.txt`));
+else {
+  process.chdir(join(import.meta.dirname, '..'));
+  const folder = 'dist/sent_keys';
+  rmSync(folder, { recursive: true, force: true });
+  mkdirSync(folder, { recursive: true });
+  const NODE_OPTIONS = `--import ${pathToFileURL(import.meta.filename)}`;
+  const env = { ...process.env, NODE_OPTIONS, SENT_KEYS: join(process.cwd(), folder) };
+  spawnSync('npx', ['vitest', 'run', '--project', 'journeys'], { env, stdio: 'inherit' });
+  report(folder);
+}
+
+/** Writes down the keys of each map that the sandbox turns into JSON, one line for each set of keys. */
+function recordSentMaps(file) {
+  const known = new Set();
+  const { stringify } = JSON;
+  const note = (value) => {
+    if (typeof value === 'string' && /^[{[]/.test(value)) {
+      try {
+        note(JSON.parse(value)); // what a chat message holds
+      } catch {}
+    }
+    if (typeof value !== 'object' || value === null) return;
+    if (!Array.isArray(value)) {
+      const keys = Object.keys(value).filter((key) => value[key] != null);
+      const line = `${stringify(keys.sort())}\n`;
+      if (!known.has(line)) appendFileSync(file, line);
+      known.add(line);
+    }
+    for (const one of Object.values(value)) note(one);
+  };
+  JSON.stringify = (value, ...options) => {
+    const [, , caller = ''] = new Error().stack.split('\n');
+    if (/\/sandbox\/(?!web_pages|main)/.test(caller)) note(value);
+    return stringify(value, ...options);
+  };
+}
+
+function report(folder) {
+  const tables = readdirSync('src', { recursive: true })
+    .filter((path) => /wire\.ts$/.test(path) && !path.startsWith('telemetry'))
+    .flatMap((path) => readTables(join('src', path)));
+  const lines = readdirSync(folder).flatMap((name) =>
+    readFileSync(join(folder, name), 'utf8').trim().split('\n'),
+  );
+  const carried = new Map(tables.map((table) => [table, new Set()]));
+  for (const line of new Set(lines)) {
+    // A map belongs to the table that has most of its keys, the rest of it to the next one.
+    let left = JSON.parse(line);
+    while (left.length > 0) {
+      const shares = tables.map(({ keys }) => left.filter((key) => keys.has(key)).length);
+      const most = Math.max(...shares);
+      if (most === 0) break;
+      const owners = tables.filter((_, at) => shares[at] === most);
+      for (const owner of owners) for (const key of left) carried.get(owner).add(key);
+      left = left.filter((key) => !owners[0].keys.has(key));
+    }
+  }
+  for (const table of tables) {
+    const unsent = [...table.keys].filter(([key]) => !carried.get(table).has(key)).map(([, name]) => name);
+    if (unsent.length > 0) console.log(`${table.name} (${table.path}): ${unsent.join(', ')}`);
+  }
+}
+
+/** Keys with their names in the source. Paths of requests are no keys. */
+function readTables(path) {
+  const source = readFileSync(path, 'utf8').replaceAll(/\/\*\*[\s\S]*?\*\/|^\s*\/\/.*$/gm, '');
+  return [...source.matchAll(/export const (\w+) = textTable\(\{([\s\S]*?)\}\)/g)].map(
+    ([, name, entries]) => ({
+      path,
+      name,
+      keys: new Map(
+        [...entries.matchAll(/(\w+): '([^']*)'/g)]
+          .filter(([, entry]) => !/path$/i.test(entry))
+          .map(([, entry, key]) => [key, entry]),
+      ),
+    }),
+  );
+}
