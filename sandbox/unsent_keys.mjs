@@ -70,8 +70,11 @@ function report(folder) {
       left = left.filter((key) => !owners[0].keys.has(key));
     }
   }
+  const parameters = readParameters();
   for (const table of tables) {
-    const unsent = [...table.keys].filter(([key]) => !carried.get(table).has(key)).map(([, name]) => name);
+    const unsent = [...table.keys]
+      .filter(([key, name]) => !carried.get(table).has(key) && !parameters.has(`${table.name}.${name}`))
+      .map(([, name]) => name);
     if (unsent.length > 0) console.log(`${table.name} (${table.path}): ${unsent.join(', ')}`);
   }
 }
@@ -90,4 +93,18 @@ function readTables(path) {
       ),
     }),
   );
+}
+
+/** What the sandbox reads from requests, as `TABLE.KEY`. */
+function readParameters() {
+  const found = new Set();
+  for (const path of readdirSync('sandbox', { recursive: true }).filter((name) => name.endsWith('.ts'))) {
+    const source = readFileSync(join('sandbox', path), 'utf8');
+    const tables = new Map();
+    for (const [, names] of source.matchAll(/import \{([^}]*)\} from '#[^']*wire\.ts'/g))
+      for (const [, name, alias = name] of names.matchAll(/(\w+)(?: as (\w+))?/g)) tables.set(alias, name);
+    for (const [, table, key] of source.matchAll(/params(?:\.\w+\(|\[)(\w+)\.(\w+)/g))
+      found.add(`${tables.get(table)}.${key}`);
+  }
+  return found;
 }
