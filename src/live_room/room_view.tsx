@@ -32,6 +32,7 @@ import { RoomGiftEffects } from './room_gift_effects.tsx';
 import { RoomHostHeader } from './room_host_header.tsx';
 import { chatHeight, MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
+import { RoomEventCarousel } from './sides/room_event_carousel.tsx';
 import { RoomPromoDrawer } from './sides/room_promo_drawer.tsx';
 import { RoomSideColumns } from './sides/room_side_columns.tsx';
 import './room_view.css';
@@ -154,6 +155,7 @@ function RoomHeader({ sheets, onNotice, onOpenLink }: RoomHeaderProps) {
         {ended.value && <span class="room-pill">{texts.over}</span>}
         <RoomCounterPill onTap={sheets.openRanking} />
         <RoomNoticeBanner onPress={onNotice} />
+        {!ended.value && <RoomEventCarousel onOpenLink={onOpenLink} />}
       </div>
       <div class="third">
         <RoomPromoDrawer onOpenLink={onOpenLink} />

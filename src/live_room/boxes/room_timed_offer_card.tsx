@@ -21,7 +21,7 @@ export function RoomTimedOfferCard({ onGive }: { onGive: () => void }) {
   return (
     <div class="promo-card boxes">
       <b>{detail.value?.boxes?.title ?? texts.boxes}</b>
-      <Icon name="gift" size={44} color="#ffce59" />
+      <Icon name="gift" size={36} color="#ffce59" />
       <p>{texts.boxesHint}</p>
       {secondsLeft.value === null ? (
         <AskForBoxes />

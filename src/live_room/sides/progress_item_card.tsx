@@ -23,7 +23,7 @@ export function ProgressItemCard({ onGive }: RoomPromoCarouselProps) {
     <div class="promo-card tasks">
       <Pressable onPress={() => onGive(gift?.id)}>
         <b>{texts.tasks}</b>
-        {gift && <RemoteImage src={gift.pictureUrl} width={56} height={56} fit="contain" />}
+        {gift && <RemoteImage src={gift.pictureUrl} width={50} height={50} fit="contain" />}
         {percent !== undefined && (
           <span class="progress">
             {progress?.running ? texts.tasksRunning : `${percent}%`}

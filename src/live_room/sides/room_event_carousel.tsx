@@ -57,12 +57,12 @@ function EventCard({ page, onOpenLink }: { page: EventPage } & RoomEventCarousel
     const { note = null, aims = [] } = summary.value ?? {};
     const done = aims.filter((aim) => aim === RoomAimState.reached).length;
     return (
-      <Pressable onPress={() => open(wire.summary)}>
-        <Icon name="star" size={22} color="#ffc24f" />
+      <Pressable class="summary" onPress={() => open(wire.summary)}>
         <span>
-          <b class={aims.length > 0 ? undefined : 'alone'}>{note ?? texts.events}</b>
+          <b>{note ?? texts.events}</b>
           {aims.length > 0 && <small>{fillText(texts.aims, { done, all: aims.length })}</small>}
         </span>
+        <Icon name="star" size={18} filled color="#ffe45e" />
       </Pressable>
     );
   }
@@ -70,11 +70,11 @@ function EventCard({ page, onOpenLink }: { page: EventPage } & RoomEventCarousel
   const figures = { reached: formatLargeCount(reached), goal: formatLargeCount(goal) };
   return (
     <Pressable onPress={() => open(wire.event)}>
-      <RemoteImage src={iconUrl} width={30} height={30} fit="contain" />
       <span>
         <b>{title}</b>
         <small>{fillText(texts.eventProgress, figures)}</small>
       </span>
+      <RemoteImage src={iconUrl} width={18} height={18} fit="contain" />
     </Pressable>
   );
 }

@@ -2,7 +2,6 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { TimedBoxButton } from '../boxes/timed_box.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import './room_side_columns.css';
-import { RoomEventCarousel } from './room_event_carousel.tsx';
 import { RoomPromoCarousel } from './room_promo_carousel.tsx';
 import { RoomToolDrawer } from './room_tool_drawer.tsx';
 
@@ -25,7 +24,6 @@ export function RoomSideColumns({ away, onOpenLink, onGive }: RoomSideColumnsPro
       </div>
       {!ended && (
         <div class={away ? 'side-column cards away' : 'side-column cards'} inert={away}>
-          <RoomEventCarousel onOpenLink={onOpenLink} />
           <RoomPromoCarousel onGive={onGive} />
         </div>
       )}
