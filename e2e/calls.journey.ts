@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { fillText } from '#core/text_table.ts';
+import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as roomCallTexts } from '#live_room/calls/texts.ts';
 import { texts as roomTexts } from '#live_room/texts.ts';
 import { priceOf } from '#sandbox/calls/call_desk.ts';
@@ -40,6 +41,7 @@ test('two people call each other, go on when the network breaks, hear each other
   const [mine, theirs] = await Promise.all(PHONES.map((account) => application.person({ account })));
   for (const { page } of [mine!, theirs!]) await page.context().grantPermissions(['microphone']);
   application.sandbox.calls.invite(other!, one!);
+  other!.coins = 1; // enough for a rose, and to pick up
 
   await follows(mine!, other!.name);
   await mine!.sees(texts.asked);
@@ -48,6 +50,13 @@ test('two people call each other, go on when the network breaks, hear each other
   application.sandbox.calls.breakConnections();
   await mine!.sees(/^\d\d:(0[3-9]|[1-5]\d)$/); // it still counts
   await expect.poll(() => loudness(mine!)).toBeGreaterThan(0.1);
+
+  const [rose] = world.rooms.gifts;
+  await theirs!.taps(texts.gift); // whoever was called may give too
+  await theirs!.taps(theirs!.page.getByText(rose!.name, { exact: true }));
+  await theirs!.taps(giftTexts.give);
+  await mine!.sees(new RegExp(`${other!.name}.*${rose!.name}`));
+  await theirs!.page.keyboard.press('Escape');
 
   await theirs!.taps(texts.mute);
   await theirs!.taps(texts.say);

@@ -30,12 +30,15 @@ export function useAskForCall() {
     const failed = (error: unknown) => {
       logOperationResult(run, error);
       if (!(error instanceof VoiceEntryError && error.name === 'notGrantedMicphone')) return false;
-      void layers.dialog((dialog) => (
-        <ConfirmDialogView
-          message={texts.microphoneNeeded}
-          neutralButton={{ label: texts.understood, onTap: () => dialog.close() }}
-        />
-      ));
+      void layers.dialog(
+        (dialog) => (
+          <ConfirmDialogView
+            message={texts.microphoneNeeded}
+            neutralButton={{ label: texts.understood, onTap: () => dialog.close() }}
+          />
+        ),
+        { label: texts.microphoneNeeded },
+      );
       return true;
     };
     void runAction(

@@ -28,14 +28,13 @@ export function CalleePresentation({ entry }: { entry: CallEntryRecord }) {
   return (
     <div class="presentation">
       <RemoteImage src={owner.masked ? null : owner.avatarUrl} height="100%" fit="cover" eager />
-      {player && <Playing player={player} />}
-      {player && !videoUrl && <div class="veil" />}
+      {player && <Playing player={player} veiled={!videoUrl} />}
     </div>
   );
 }
 
 /** Goes on for as long as the person looks at it. */
-function Playing({ player }: { player: VideoPlayer }) {
+function Playing({ player, veiled }: { player: VideoPlayer; veiled: boolean }) {
   const players = useHolder(VideoPlayerRegistry);
   const away = useAway();
   const ended = player.media.phase.value === 'ended';
@@ -43,5 +42,11 @@ function Playing({ player }: { player: VideoPlayer }) {
     if (away) void player.pause();
     else void player.resume({ muted: players.shouldMute(player) });
   }, [player, away, ended]);
-  return <VideoTextureView media={player.media} />;
+  const { size, phase } = player.media;
+  return (
+    <>
+      <VideoTextureView media={player.media} />
+      {veiled && size.value !== null && phase.value !== 'opening' && <div class="veil" />}
+    </>
+  );
 }
