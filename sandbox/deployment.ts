@@ -1,3 +1,4 @@
+import type { CallDesk } from './calls/call_desk.ts';
 import type { SigningKeys } from './gateway/signing_keys.ts';
 import type { HttpServer } from './http_server.ts';
 import type { LogService } from './log_service/log_service.ts';
@@ -14,10 +15,11 @@ export interface SandboxServers {
   readonly time: UdpServer;
   readonly logs: LogService;
   readonly storage: ObjectStorage;
+  readonly calls: CallDesk;
 }
 
 /** The content of a deployment file that points to this sandbox. `readAppConfig` reads it. */
-export function writeDeployment({ http, keys, dns, time, logs, storage }: SandboxServers) {
+export function writeDeployment({ http, keys, dns, time, logs, storage, calls }: SandboxServers) {
   const service = (point: string) => ({
     name: `${point}.porchlight.test`,
     protocol: 'http',
@@ -47,6 +49,7 @@ export function writeDeployment({ http, keys, dns, time, logs, storage }: Sandbo
     timeServers: [`127.0.0.1:${time.port}`],
     logService: logs.settings(http.origin),
     storage: storage.settings(),
+    voiceServer: calls.address,
     ownWebHosts: [`127.0.0.1:${http.port}`],
     agreements: { terms: `${http.origin}/web/terms`, privacy: `${http.origin}/web/privacy` },
   };

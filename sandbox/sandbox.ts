@@ -87,7 +87,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const rooms = keep(await startRoomServer({ world, sessions, switches }));
     const calls = keep(await new CallDesk({ world, sessions, pushes }).start());
     const sandbox: Sandbox = {
-      deployment: writeDeployment({ http, keys, dns, time, logs, storage }),
+      deployment: writeDeployment({ http, keys, dns, time, logs, storage, calls }),
       notes: world.accounts.notes(),
       world,
       sessions,

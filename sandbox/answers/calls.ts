@@ -88,7 +88,6 @@ export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
         ...profileJson(world, otherOf(found, call.person), call.person),
         [wire.roomId]: found.room.id,
         [wire.channelId]: found.room.id,
-        [wire.address]: calls.address,
       };
     },
     [wire.tokenPath](call) {

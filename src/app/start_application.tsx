@@ -17,7 +17,9 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   const boot = readBoot();
   reportUnreadableTo((error) => console.debug('left out of a list:', diagnosticText(String(error))));
   openStage(stage);
-  const holders = applicationHolders(new PagePlatform(boot), () => readAppConfig(boot.config));
+  const config = () => readAppConfig(boot.config);
+  const platform = new PagePlatform(boot, () => config().voiceServer);
+  const holders = applicationHolders(platform, config);
   const session = holders.get(AppSessionNotifier);
   await session.restoreSession();
   const navigation = holders.get(Navigation);

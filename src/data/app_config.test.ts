@@ -34,6 +34,7 @@ test.each<[string, unknown, string]>([
   ['envelope.cipherText', 'short', 'envelope.cipherText: expected a text of 16 bytes, got 5'],
   ['resolver.client.product', 7, 'resolver.client.product: expected a text, got a whole number'],
   ['mediaHosts', ['media.example; script-src *'], 'mediaHosts: expected the names of hosts, got "media'],
+  ['voiceServer', 'https://voice.example', 'voiceServer: expected the address of a socket'],
   ['resolver.servers', [{}], 'resolver.servers[0].host: expected a text, got nothing'],
 ])('names the entry that is wrong: %s', (path, value, message) => {
   expect(readAppConfig(sandbox.deployment).development).toBe(true);

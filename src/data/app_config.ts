@@ -4,6 +4,7 @@ import {
   type JsonMap,
   JsonReadError,
   optionalBool,
+  optionalText,
   requiredInt,
   requiredList,
   requiredMap,
@@ -103,6 +104,8 @@ export abstract class AppConfig {
   abstract readonly timeServers: readonly string[];
   abstract readonly logService: LogServiceSettings;
   abstract readonly storage: StorageSettings;
+  /** Brings together who speak with each other, over a protocol of its own. Without one calls run over Agora. */
+  abstract readonly voiceServer: string | null;
   /** Hosts whose pages may be given the session's values. */
   abstract readonly ownWebHosts: readonly string[];
   /**
@@ -153,6 +156,7 @@ export function readAppConfig(json: unknown): AppConfig {
       accessSecret: requiredText(section, 'accessSecret'),
     })),
     storage: readSection(map, 'storage', (section) => readStorage(section, development)),
+    voiceServer: optionalSocketAddress(map, 'voiceServer', development),
     ownWebHosts: requiredTexts(map, 'ownWebHosts'),
     mediaHosts: readMediaHosts(map),
     agreements: readSection(map, 'agreements', (section) => ({
@@ -249,6 +253,15 @@ function requiredWebAddress(map: JsonMap, key: string, development: boolean): st
   const [, scheme] = /^(https?):\/\/\S+$/.exec(address) ?? [];
   if (!scheme) throw new JsonReadError(`${key}: expected a web address`);
   if (scheme === 'http' && !development) throw new JsonReadError(`${key}: "http" is for development only`);
+  return address;
+}
+
+function optionalSocketAddress(map: JsonMap, key: string, development: boolean): string | null {
+  const address = optionalText(map, key);
+  if (address === null) return null;
+  const [, scheme] = /^(wss?):\/\/\S+$/.exec(address) ?? [];
+  if (!scheme) throw new JsonReadError(`${key}: expected the address of a socket`);
+  if (scheme === 'ws' && !development) throw new JsonReadError(`${key}: "ws" is for development only`);
   return address;
 }
 

@@ -43,7 +43,8 @@ export class PagePlatform extends Platform {
     return this.window;
   }
 
-  constructor(boot: Boot) {
+  /** The deployment's own server for calls, null where it has none: asked for when the first call begins. */
+  constructor(boot: Boot, voiceServer: () => string | null) {
     super();
     const host = new HostServices(
       boot,
@@ -54,8 +55,10 @@ export class PagePlatform extends Platform {
     this.datagrams = host.datagrams;
     this.webSocket = host.webSocket;
     this.voiceEngine = new VoiceEngineOnDemand(async () => {
+      const address = voiceServer();
+      if (address === null) return loadAgora();
       const { PageVoiceEngine } = await import('./page_voice_engine.ts');
-      return new PageVoiceEngine(host.webSocket);
+      return new PageVoiceEngine(host.webSocket, address);
     });
     this.database = host.database;
     this.settings = host.settings;
@@ -64,6 +67,14 @@ export class PagePlatform extends Platform {
     this.device = new PageDevice(host.line, boot.application);
     this.connectivity = new PageConnectivity(host.line);
   }
+}
+
+async function loadAgora() {
+  const [{ AgoraVoiceEngine }, { default: library }] = await Promise.all([
+    import('./agora_voice_engine.ts'),
+    import('agora-rtc-sdk-ng/min'),
+  ]);
+  return new AgoraVoiceEngine(library);
 }
 
 /** Of the host's present run. One with another build or other services has nothing for this page: it begins anew. */

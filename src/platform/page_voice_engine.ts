@@ -19,30 +19,22 @@ const NEW_WAY_PAUSE_MS = 3000;
 /** The server has shut the channel, or never let one in. */
 const NOT_ALLOWED = 1008;
 
-/** The browser's own connections from person to person; a server only brings them together. */
-export class PageVoiceEngine implements VoiceEngine {
-  constructor(private readonly sockets: WebSockets) {}
-
-  async requestMicrophone(): Promise<boolean> {
-    const { state } = await navigator.permissions.query({ name: 'microphone' });
-    if (state !== 'prompt') return state === 'granted';
-    try {
-      stop(await openMicrophone());
-      return true;
-    } catch {
-      return false;
-    }
-  }
+/** The browser's own connections from person to person; the deployment's server only brings them together. */
+export class PageVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
+  constructor(
+    private readonly sockets: WebSockets,
+    private readonly address: string,
+  ) {}
 
   async joinChannel(
     place: VoiceChannelPlace,
     events: VoiceChannelEvents,
     signal: AbortSignal,
   ): Promise<VoiceChannel> {
-    const microphone = await openMicrophone().catch((cause) => {
+    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true }).catch((cause) => {
       throw new PlatformError('the microphone cannot be used', { cause });
     });
-    const channel = new PageVoiceChannel(this.sockets, place, microphone, events);
+    const channel = new PageVoiceChannel(() => this.sockets.open(this.address), place, microphone, events);
     try {
       signal.throwIfAborted();
       await unlessAborted(channel.join(), signal);
@@ -53,8 +45,6 @@ export class PageVoiceEngine implements VoiceEngine {
     return channel;
   }
 }
-
-const openMicrophone = () => navigator.mediaDevices.getUserMedia({ audio: true });
 
 class JoinError extends PlatformError {
   constructor(
@@ -71,7 +61,7 @@ class PageVoiceChannel implements VoiceChannel {
   private left = false;
 
   constructor(
-    private readonly sockets: WebSockets,
+    private readonly openServer: () => PlatformSocket,
     private readonly place: VoiceChannelPlace,
     private readonly microphone: MediaStream,
     private readonly events: VoiceChannelEvents,
@@ -79,8 +69,8 @@ class PageVoiceChannel implements VoiceChannel {
 
   join(): Promise<void> {
     return new Promise((resolve, reject) => {
-      const { address, appId, channelId, token } = this.place;
-      const server = this.sockets.open(address);
+      const { appId, channelId, token } = this.place;
+      const server = this.openServer();
       this.server = server;
       let joined = false;
       const timer = setTimeout(() => {

@@ -279,8 +279,6 @@ export interface Gallery {
 
 /** Where people hear each other, and what lets one in. */
 export interface VoiceChannelPlace {
-  /** Of the server that brings them together. */
-  readonly address: string;
   readonly appId: string;
   readonly channelId: string;
   readonly token: string;

@@ -2,13 +2,26 @@ import type { VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from './platf
 
 /** A voice engine whose code comes with the first call. */
 export class VoiceEngineOnDemand implements VoiceEngine {
-  constructor(private readonly open: () => Promise<VoiceEngine>) {}
+  constructor(private readonly load: () => Promise<Pick<VoiceEngine, 'joinChannel'>>) {}
 
   async requestMicrophone(): Promise<boolean> {
-    return (await this.open()).requestMicrophone();
+    const { state } = await navigator.permissions.query({ name: 'microphone' });
+    const allowed = state === 'prompt' ? await askForMicrophone() : state === 'granted';
+    if (allowed) this.load().catch(() => {}); // it comes while the other is asked; joining tries again
+    return allowed;
   }
 
   async joinChannel(place: VoiceChannelPlace, events: VoiceChannelEvents, signal: AbortSignal) {
-    return (await this.open()).joinChannel(place, events, signal);
+    return (await this.load()).joinChannel(place, events, signal);
+  }
+}
+
+async function askForMicrophone(): Promise<boolean> {
+  try {
+    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+    for (const track of microphone.getTracks()) track.stop();
+    return true;
+  } catch {
+    return false;
   }
 }

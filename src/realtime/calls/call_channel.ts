@@ -7,8 +7,6 @@ export interface CallChannelInfo {
   /** The room in which both can write and give. */
   readonly roomId: string;
   readonly channelId: string;
-  /** Of the server that brings the voices together. */
-  readonly address: string;
   readonly token: string;
   readonly peer: UserProfile;
 }
@@ -17,7 +15,6 @@ export function readCallChannelInfo(map: JsonMap): CallChannelInfo {
   return {
     roomId: requiredText(map, wire.roomId),
     channelId: requiredText(map, wire.channelId),
-    address: requiredText(map, wire.address),
     token: requiredText(map, wire.token),
     peer: readUserProfileFromMap(map),
   };

@@ -36,7 +36,6 @@ beforeEach(() => {
       ...owner,
       [wire.roomId]: 'r1',
       [wire.channelId]: 'c1',
-      [wire.address]: 'ws://voices',
       [wire.token]: 'an older one',
     },
     [wire.tokenPath]: { [wire.token]: 't1' },
@@ -60,7 +59,7 @@ const ends = () => gateway.paramsOf(wire.endPath);
 test('a call is joined, counted from the first word of the other, and ended once', async () => {
   const session = start();
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(place).toEqual({ address: 'ws://voices', appId: 'app', channelId: 'c1', token: 't1' });
+  expect(place).toEqual({ appId: 'app', channelId: 'c1', token: 't1' });
   expect(session.channelInfo.value).toMatchObject({ roomId: 'r1', peer: { id: '10002' } });
   expect([count(wire.alivePath), count(wire.joinedPath), session.elapsedSeconds.value]).toEqual([3, 1, null]);
 

@@ -164,9 +164,8 @@ export class VoiceEngineSession {
     signal.throwIfAborted();
     this.channelHolder.value = info;
     const { callAppId } = await settings.ready(signal);
-    const { address, channelId } = info;
     const channel = await engine.joinChannel(
-      { address, channelId, token: info.token, appId: callAppId ?? '' },
+      { channelId: info.channelId, token: info.token, appId: callAppId ?? '' },
       {
         onFirstRemoteMedia: (_, media) => this.meet(media),
         onUserOffline: () => void this.endCall('offline'),

@@ -44,6 +44,5 @@ export const callWire = textTable({
   use: 'use',
   roomId: 'room_id',
   channelId: 'channel_id',
-  address: 'address',
   token: 'token',
 });

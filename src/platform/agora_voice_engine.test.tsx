@@ -1,0 +1,101 @@
+import type { IAgoraRTCClient, IAgoraRTCRemoteUser, ILocalAudioTrack } from 'agora-rtc-sdk-ng';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { AgoraVoiceEngine } from './agora_voice_engine.ts';
+import type { VoiceChannel } from './platform.ts';
+
+const place = { appId: 'app', channelId: 'c1', token: 't1' };
+const never = new AbortController().signal;
+
+const trackOf = (media: MediaStream) => ({ getMediaStreamTrack: () => media.getTracks()[0]! });
+const voice = trackOf(new AudioContext().createMediaStreamDestination().stream);
+const picture = trackOf(document.createElement('canvas').captureStream());
+
+let heard: (event: string, ...args: unknown[]) => void;
+let client: { [name in 'join' | 'publish' | 'subscribe' | 'leave']: ReturnType<typeof vi.fn> };
+let microphone: { setMuted: ReturnType<typeof vi.fn>; close: ReturnType<typeof vi.fn> };
+let engine: AgoraVoiceEngine;
+let told: string[];
+
+beforeEach(() => {
+  const listeners = new Map<string, (...args: unknown[]) => void>();
+  heard = (event, ...args) => listeners.get(event)?.(...args);
+  client = {
+    join: vi.fn(async () => 5),
+    publish: vi.fn(async () => {}),
+    subscribe: vi.fn(async () => {}),
+    leave: vi.fn(async () => heard('connection-state-change', 'DISCONNECTED')),
+  };
+  microphone = { setMuted: vi.fn(async () => {}), close: vi.fn() };
+  const standIn = { ...client, on: listeners.set.bind(listeners) };
+  const library = {
+    createClient: () => standIn as unknown as IAgoraRTCClient,
+    createMicrophoneAudioTrack: async () => microphone as unknown as ILocalAudioTrack as never,
+    disableLogUpload: () => {},
+    setLogLevel: () => {},
+  };
+  engine = new AgoraVoiceEngine(library, 50);
+  told = [];
+});
+
+const join = (signal = never): Promise<VoiceChannel> =>
+  engine.joinChannel(
+    place,
+    {
+      onFirstRemoteMedia: (id, media) => told.push(`${id} ${media.getTracks().map(({ kind }) => kind)}`),
+      onUserOffline: (id) => told.push(`${id} left`),
+    },
+    signal,
+  );
+
+/** What the client knows of the other after an event. */
+async function other(event: string, kind: 'audio' | 'video', has: { audio?: boolean; video?: boolean }) {
+  const user: Partial<IAgoraRTCRemoteUser> = {
+    uid: 7,
+    hasAudio: has.audio === true,
+    hasVideo: has.video === true,
+    audioTrack: voice as never,
+    videoTrack: picture as never,
+  };
+  heard(event, user, kind);
+  await Promise.resolve();
+}
+
+test('who comes is heard and seen, until they leave', async () => {
+  const channel = await join();
+  expect(client.join).toHaveBeenCalledWith('app', 'c1', 't1', null);
+  expect(client.publish).toHaveBeenCalledWith(microphone);
+  await other('user-published', 'audio', { audio: true });
+  await other('user-published', 'video', { audio: true, video: true });
+  await other('user-unpublished', 'audio', { video: true }); // a moment's silence
+  await other('user-unpublished', 'video', {});
+  heard('user-left', { uid: 7 });
+  expect(told).toEqual(['7 audio', '7 audio,video', '7 ', '7 left']);
+
+  await channel.enableLocalAudio(false);
+  expect(microphone.setMuted).toHaveBeenCalledWith(true);
+  await channel.leaveChannel();
+  await channel.leaveChannel();
+  expect([client.leave, microphone.close].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+});
+
+test('whoever is thrown out has lost the other; whoever leaves is told nothing more', async () => {
+  const thrownOut = await join();
+  await other('user-published', 'audio', { audio: true });
+  heard('connection-state-change', 'DISCONNECTED');
+  expect(told).toEqual(['7 audio', '7 left']);
+  await thrownOut.leaveChannel();
+
+  const left = await join();
+  await other('user-published', 'audio', { audio: true });
+  await left.leaveChannel();
+  expect(told).toEqual(['7 audio', '7 left', '7 audio']);
+});
+
+test.each<[string, AbortSignal, string]>([
+  ['the servers do not answer', never, 'joining the voice channel'],
+  ['the person has hung up', AbortSignal.abort(new Error('hung up')), 'hung up'],
+])('a channel that is not joined is left, and the microphone closed: %s', async (_, signal, message) => {
+  client.join.mockReturnValue(new Promise(() => {}));
+  await expect(join(signal)).rejects.toThrow(message);
+  expect([client.leave, microphone.close].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+});

@@ -1,0 +1,111 @@
+import type { IAgoraRTC, IAgoraRTCClient, IAgoraRTCRemoteUser, ILocalAudioTrack } from 'agora-rtc-sdk-ng';
+import { unlessAborted } from '#core/unless_aborted.ts';
+import {
+  PlatformError,
+  type VoiceChannel,
+  type VoiceChannelEvents,
+  type VoiceChannelPlace,
+  type VoiceEngine,
+} from './platform.ts';
+
+const JOIN_TIMEOUT_MS = 10_000;
+/** Nothing on the console. */
+const NO_LOG = 4;
+
+type Library = Pick<
+  IAgoraRTC,
+  'createClient' | 'createMicrophoneAudioTrack' | 'disableLogUpload' | 'setLogLevel'
+>;
+
+/** Brings voices together on the servers of Agora, through its own client. */
+export class AgoraVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
+  constructor(
+    private readonly library: Library,
+    private readonly timeoutMs = JOIN_TIMEOUT_MS,
+  ) {
+    library.setLogLevel(NO_LOG);
+    library.disableLogUpload();
+  }
+
+  async joinChannel(
+    place: VoiceChannelPlace,
+    events: VoiceChannelEvents,
+    signal: AbortSignal,
+  ): Promise<VoiceChannel> {
+    const microphone = await this.library.createMicrophoneAudioTrack().catch((cause) => {
+      throw new PlatformError('the microphone cannot be used', { cause });
+    });
+    const client = this.library.createClient({ mode: 'live', codec: 'vp8', role: 'host' });
+    const channel = new AgoraVoiceChannel(client, microphone, events);
+    try {
+      // Without its servers the client goes on trying without end.
+      const limit = AbortSignal.any([signal, AbortSignal.timeout(this.timeoutMs)]);
+      limit.throwIfAborted();
+      await unlessAborted(channel.join(place), limit);
+    } catch (cause) {
+      await channel.leaveChannel().catch(() => {});
+      throw signal.aborted ? cause : new PlatformError('joining the voice channel', { cause });
+    }
+    return channel;
+  }
+}
+
+class AgoraVoiceChannel implements VoiceChannel {
+  /** Of whom something was heard or seen. */
+  private readonly met = new Set<number>();
+  private left = false;
+
+  constructor(
+    private readonly client: IAgoraRTCClient,
+    private readonly microphone: ILocalAudioTrack,
+    private readonly events: VoiceChannelEvents,
+  ) {
+    client.on('user-published', (user, kind) => {
+      if (kind === 'datachannel') return;
+      const subscribed = kind === 'video' ? client.subscribe(user, kind) : client.subscribe(user, kind);
+      subscribed.then(
+        () => this.meet(user),
+        () => {}, // they have taken it back meanwhile, or left
+      );
+    });
+    client.on('user-unpublished', (user, kind) => {
+      if (kind === 'video' && this.met.has(Number(user.uid))) this.meet(user); // its last picture would stay
+    });
+    client.on('user-left', ({ uid }) => this.lose(Number(uid)));
+    client.on('connection-state-change', (state) => {
+      if (state === 'DISCONNECTED') for (const id of [...this.met]) this.lose(id);
+    });
+  }
+
+  async join({ appId, channelId, token }: VoiceChannelPlace): Promise<void> {
+    await this.client.join(appId, channelId, token, null);
+    await this.client.publish(this.microphone);
+  }
+
+  enableLocalAudio(enabled: boolean): Promise<void> {
+    return this.microphone.setMuted(!enabled);
+  }
+
+  async leaveChannel(): Promise<void> {
+    if (this.left) return;
+    this.left = true;
+    this.microphone.close();
+    await this.client.leave();
+  }
+
+  /** Voice and picture come and go one by one. */
+  private meet({ uid, hasAudio, audioTrack, hasVideo, videoTrack }: IAgoraRTCRemoteUser): void {
+    if (this.left) return;
+    const tracks = [hasAudio && audioTrack, hasVideo && videoTrack].filter((track) => !!track);
+    this.met.add(Number(uid));
+    this.events.onFirstRemoteMedia(
+      Number(uid),
+      new MediaStream(tracks.map((track) => track.getMediaStreamTrack())),
+    );
+  }
+
+  private lose(id: number): void {
+    this.met.delete(id);
+    if (!this.left) this.events.onUserOffline(id);
+  }
+}
