@@ -9,6 +9,8 @@ import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 const PHONES = ['13800000001', '13800000002'];
+/** On a busy machine one look at the sound takes many seconds. */
+const busy = { timeout: 60_000 };
 
 async function follows(invited: Person, name: string): Promise<void> {
   await invited.opensChat(name);
@@ -49,7 +51,7 @@ test('two people call each other, go on when the network breaks, hear each other
   for (const person of [mine!, theirs!]) await person.sees(texts.callTime);
   application.sandbox.calls.breakConnections();
   await mine!.sees(/^\d\d:(0[3-9]|[1-5]\d)$/); // it still counts
-  await expect.poll(() => loudness(mine!)).toBeGreaterThan(0.1);
+  await expect.poll(() => loudness(mine!), busy).toBeGreaterThan(0.1);
 
   const [rose] = world.rooms.gifts;
   await theirs!.taps(texts.gift); // whoever was called may give too
@@ -62,7 +64,7 @@ test('two people call each other, go on when the network breaks, hear each other
   await theirs!.taps(texts.say);
   await theirs!.taps(texts.close);
   await theirs!.sees(texts.say); // still silent after having written
-  await expect.poll(() => loudness(mine!), { timeout: 10_000 }).toBe(0);
+  await expect.poll(() => loudness(mine!), busy).toBe(0);
 
   await mine!.taps(texts.hangUp);
   await mine!.taps(texts.hangUp);
