@@ -41,7 +41,7 @@ test.each([
 test('a file of a newer version is refused untouched', async () => {
   const folder = fileOf(4);
   const before = readFileSync(join(folder, 'notes'));
-  await expect(openDatabases(folder).open('notes', notes)).rejects.toThrow('newer version (4)');
+  await expect(openDatabases(folder).open('notes', notes)).rejects.toThrow('(4) was made by a newer version');
   expect(readFileSync(join(folder, 'notes'))).toEqual(before);
   expect(readdirSync(folder)).toEqual(['notes']);
 });

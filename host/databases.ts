@@ -6,6 +6,7 @@ import {
   type DatabaseConnection,
   type DatabaseSchema,
   type Databases,
+  NEWER_FILE,
   PlatformError,
   type SqlChange,
   type SqlExecutor,
@@ -85,7 +86,7 @@ async function openFile(path: string, schema: DatabaseSchema): Promise<SqliteFil
 async function prepareFile(file: SqliteFile, path: string, schema: DatabaseSchema): Promise<void> {
   const readVersion = () => file.pragma('user_version') as number;
   if (readVersion() > schema.version) {
-    throw new PlatformError(`${path} was made by a newer version (${readVersion()})`);
+    throw new PlatformError(`${path} (${readVersion()}) ${NEWER_FILE}`);
   }
   // Survives a killed process: what is committed has been handed to the system.
   file.pragma('journal_mode = wal');

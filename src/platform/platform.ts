@@ -151,6 +151,9 @@ export interface DatabaseConnection extends SqlExecutor {
   close(): Promise<void>;
 }
 
+/** How the refusal of a file ends that a newer version has written. */
+export const NEWER_FILE = 'was made by a newer version';
+
 export interface DatabaseSchema {
   readonly version: number;
   create(executor: SqlExecutor): Promise<void>;

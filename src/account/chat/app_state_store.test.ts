@@ -1,3 +1,4 @@
+import { readdirSync, statSync, truncateSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
@@ -6,7 +7,7 @@ import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { AccountRecord } from '#data/account_record.ts';
 import { readAppConfig } from '#data/app_config.ts';
-import { ChatDatabase } from '#data/chat/chat_database.ts';
+import { CHAT_FILE, ChatDatabase } from '#data/chat/chat_database.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
 import { newUserProfile, readUserProfileList, type UserProfile } from '#data/user_profile.ts';
@@ -82,6 +83,14 @@ class Device {
       }),
     );
     scope.own(() => this.stop());
+  }
+
+  /** Cuts the file in half in which the chats are, once the application has closed it. */
+  async damageChats(): Promise<void> {
+    this.stop();
+    await expect.poll(() => readdirSync(this.folder)).not.toContain(`${CHAT_FILE}-wal`);
+    const file = join(this.folder, CHAT_FILE);
+    truncateSync(file, statSync(file).size / 2);
   }
 
   get store(): AppStateStore {
@@ -373,6 +382,24 @@ test('the same words from another device are another message: one that was refus
   await conversation.resendFailedMessage(failed);
   expect(textsInWorld(friend, me).filter((text) => text === '好的')).toHaveLength(2);
   await eventually(() => textsOf(conversation).filter((text) => text === '好的')).toHaveLength(2);
+});
+
+test('when the chats on the device are damaged, they come from the service once more, and the person is told', async () => {
+  const device = new Device(me);
+  const latest = () =>
+    device.store.conversations.value.map(({ peerId, lastMessage }) => [peerId, lastMessage?.content]);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+  await eventually(() => latest().every(([, text]) => text)).toBe(true);
+  const before = latest();
+
+  await device.damageChats();
+  await eventually(latest).toEqual(before);
+  expect(device.store.notice.value).toContain('损坏');
+  const again = device.store.openConversation(friend.aliasId);
+  again.start();
+  await eventually(() => textsOf(again)).toEqual(textsInWorld(me, friend));
 });
 
 test('a message with a far too large id hides none of those that follow', async () => {

@@ -54,6 +54,7 @@ export class AppStateStore {
   private readonly scope = new Scope();
   private readonly rows = new ValueHolder<readonly ConversationRow[]>([]);
   private readonly failure = new ValueHolder<unknown>(null);
+  private readonly trouble = new ValueHolder<string | null>(null);
   /** By which the service knows the person; the first answer after the start tells it. */
   private readonly selfChatId: ReadonlySignal<string | null>;
   /** Per peer up to which message the conversation was read, on whatever device. */
@@ -89,6 +90,9 @@ export class AppStateStore {
   /** Why the device's own chats cannot be read: an error with a message for the person. */
   readonly error: ReadonlySignal<unknown> = this.failure;
 
+  /** What the person should know of the device's own chats, until `noticeTold` is called. */
+  readonly notice: ReadonlySignal<string | null> = this.trouble;
+
   /** Over all conversations, for badges. */
   readonly unreadTotal = computed(() =>
     this.rows.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
@@ -99,7 +103,14 @@ export class AppStateStore {
     const { profiles, telemetry, serverTime } = options;
     const { connectivity, database, lifecycle, files } = platform;
     this.scope.own(this.rows);
-    this.database = this.scope.own(new ChatDatabase(database, userId));
+    this.database = this.scope.own(
+      new ChatDatabase(database, userId, {
+        tell: (text) => {
+          this.trouble.value = text;
+        },
+        onReplaced: () => this.beginAnew(),
+      }),
+    );
     this.requests = new ChatRequests(gateway, envelopeKeys, this.scope.signal);
     this.selfChatId = computed(() => {
       const record = account.accountRecord.value;
@@ -236,6 +247,10 @@ export class AppStateStore {
     this.mergeIntoConversations(stored);
   }
 
+  noticeTold(): void {
+    this.trouble.value = null;
+  }
+
   release(): void {
     this.scope.release();
   }
@@ -280,9 +295,20 @@ export class AppStateStore {
     await this.syncConversations().catch(() => {});
   }
 
+  /** Nothing is left on the device: the service has the messages. */
+  private beginAnew(): void {
+    for (const conversation of this.holders.values()) conversation.clear();
+    void this.syncOnceMore();
+    this.refreshOpenConversations();
+  }
+
   /** The network is back, or the service has told who the person is. */
   private comeBack(): void {
     this.syncConversations().catch(() => {});
+    this.refreshOpenConversations();
+  }
+
+  private refreshOpenConversations(): void {
     for (const [peerId, conversation] of this.holders) {
       if (!this.releasedHolders.has(peerId)) void conversation.refresh();
     }

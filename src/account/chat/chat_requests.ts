@@ -65,8 +65,13 @@ export class ChatRequests {
     return this.gateway.request({ ...call, signal: this.signal }, () => {});
   }
 
+  /** Never twice: a message that comes between the two would be deleted unread. */
   deleteConversationOnServer(peerId: string): Promise<void> {
-    return this.get(wire.deletePath, { [wire.peerId]: peerId }, () => {});
+    const call = { kind: 'chat', method: 'GET', path: wire.deletePath, repeatable: false } as const;
+    return this.gateway.request(
+      { ...call, params: { [wire.peerId]: peerId }, signal: this.signal },
+      () => {},
+    );
   }
 
   fetchChatAccess(userId: string): Promise<ChatAccessInfo> {

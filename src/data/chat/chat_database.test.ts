@@ -321,6 +321,22 @@ test('refuses a file of a newer version with words for the person, and leaves it
   newer.close();
 });
 
+test('a full disk is told once, until there is room again', async () => {
+  const { databases } = openChats();
+  const told: string[] = [];
+  const chats = releaseAfterTest(new ChatDatabase(databases, '10003', { tell: (text) => told.push(text) }));
+  const large = (serverId: number) => received(serverId, { content: 'long'.repeat(100_000) });
+  await chats.storeChatMessages([received(1)]);
+  const connection = await databases.open(CHAT_FILE, chatSchema);
+  const allow = (pages: number) => connection.query(`pragma max_page_count = ${pages}`);
+  await allow(1);
+  for (const id of [2, 3]) await expect(chats.storeChatMessages([large(id)])).rejects.toThrow('空间满了');
+  await allow(10_000);
+  await chats.storeChatMessages([large(2)]);
+  await connection.close();
+  expect([told.length, await summaries(chats)]).toEqual([1, [[PEER, 2, 2]]]);
+});
+
 test('is closed for good, also while it is being opened', async () => {
   const { chats } = openChats();
   const opening = chats.loadConversationRows();

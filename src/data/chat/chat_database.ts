@@ -3,6 +3,7 @@ import { textTable } from '#core/text_table.ts';
 import {
   type DatabaseConnection,
   type Databases,
+  NEWER_FILE,
   PlatformError,
   type SqlExecutor,
   type SqlRow,
@@ -45,7 +46,12 @@ export interface MessagePage {
   readonly hasMore: boolean;
 }
 
-const texts = textTable({ cannotOpen: '聊天记录打不开，请更新应用后再试' });
+const texts = textTable({
+  newerFile: '聊天记录打不开，请更新应用后再试',
+  cannotOpen: '聊天记录暂时打不开，请稍后再试',
+  replaced: '聊天记录损坏了，正在从服务器重新取回',
+  diskFull: '设备空间满了，新消息存不下',
+});
 
 type Changes = Parameters<SqlExecutor['changeAll']>[0];
 
@@ -69,6 +75,13 @@ const countNewMessages = `update conversations set
     ${lastMessage}
   ${ofConversation}`;
 
+export interface ChatDatabaseTrouble {
+  /** Told what the person should know. */
+  readonly tell?: (text: string) => void;
+  /** The file was damaged: nothing is here any more. */
+  readonly onReplaced?: () => void;
+}
+
 /**
  * One person's chats on this device. Each operation is one trip to the database and happens whole or not
  * at all; afterwards the conversation's summary agrees with its messages.
@@ -76,10 +89,12 @@ const countNewMessages = `update conversations set
 export class ChatDatabase {
   private connection: Promise<DatabaseConnection> | undefined;
   private released = false;
+  private diskFull = false;
 
   constructor(
     private readonly databases: Databases,
     private readonly owner: string,
+    private readonly trouble: ChatDatabaseTrouble = {},
   ) {}
 
   /** Those that have something to show, the latest first. */
@@ -389,14 +404,30 @@ export class ChatDatabase {
   }
 
   private async changeAll(changes: Changes) {
-    return (await this.open()).changeAll(changes);
+    const connection = await this.open();
+    try {
+      const results = await connection.changeAll(changes);
+      this.diskFull = false;
+      return results;
+    } catch (cause) {
+      if (!(cause as Error).message.endsWith('disk is full')) throw cause;
+      if (!this.diskFull) this.trouble.tell?.(texts.diskFull); // once, however much is lost
+      this.diskFull = true;
+      throw new PlatformError(texts.diskFull, { cause });
+    }
   }
 
   private async open(): Promise<DatabaseConnection> {
     if (this.released) throw new PlatformError('the chats of this person are closed');
-    this.connection ??= this.databases.open(CHAT_FILE, chatSchema).catch((cause) => {
+    const replaced = () => {
+      if (this.released) return;
+      this.trouble.tell?.(texts.replaced);
+      this.trouble.onReplaced?.();
+    };
+    this.connection ??= this.databases.open(CHAT_FILE, { ...chatSchema, replaced }).catch((cause) => {
       this.connection = undefined;
-      throw new PlatformError(texts.cannotOpen, { cause });
+      const isNewer = (cause as Error).message.endsWith(NEWER_FILE);
+      throw new PlatformError(isNewer ? texts.newerFile : texts.cannotOpen, { cause });
     });
     return this.connection;
   }

@@ -3,7 +3,7 @@ import { useCallback, useMemo, useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import type { ConversationHolder } from '#account/chat/conversation_holder.ts';
-import { ValueHolder } from '#core/value_holder.ts';
+import type { ChatPicture } from '#account/chat/unsent_pictures.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { pickPhoto } from '#media/picking/pick_media.ts';
@@ -22,9 +22,10 @@ import './chat_page.css';
 import { prepareChatPicture } from './chat_picture.ts';
 import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_bar.tsx';
 import { ConversationMessageList } from './conversation_message_list.tsx';
+import { Draft } from './draft.ts';
 import { ExtraPanel } from './extra_panel.ts';
 import type { MessageScroll } from './message_scroll.ts';
-import { sendDraft } from './send_draft.ts';
+import { NewMessageNotice } from './new_message_notice.tsx';
 import { texts } from './texts.ts';
 import { usePeerGifts } from './use_peer_gifts.tsx';
 
@@ -45,7 +46,7 @@ export function ChatPage({ peerId, extras = true }: ChatPageProps) {
 
 function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { store: AppStateStore }) {
   const conversation = useController(() => store.openConversation(peerId));
-  const draft = useController(() => new ValueHolder(''));
+  const draft = useController(() => new Draft());
   const panel = useController(() => new ExtraPanel());
   const input = useRef<HTMLElement>(null);
   const list = useRef<ListHandle>(null);
@@ -59,13 +60,15 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
   const send = () => {
     list.current?.scrollToNewest();
     // Each message is an action of its own: the next one does not wait for it.
-    void run(() => sendDraft(draft, conversation), undefined, { overlay: false, key: {} });
+    void run(() => draft.send(conversation), undefined, { overlay: false, key: {} });
   };
   const sendPicture = (photo: File) => {
     panel.close();
     list.current?.scrollToNewest();
-    const sending = async () => conversation.sendPicture(await prepareChatPicture(photo));
-    void run(sending, undefined, { overlay: false, key: {} });
+    const send = (picture: ChatPicture) =>
+      void run(() => conversation.sendPicture(picture), undefined, { overlay: false, key: {} });
+    // A very large one takes a second or two, during which there is no message yet.
+    void run(() => prepareChatPicture(photo), send, { key: {} });
   };
   const choosePicture = () =>
     void run(
@@ -88,7 +91,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
       scrolls={false}
       footer={
         <ConversationInputBar
-          text={draft}
+          text={draft.text}
           access={conversation.access}
           inputRef={input}
           onSend={send}
@@ -110,6 +113,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
       {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: only puts the keyboard away */}
       <div class="chat-page" onClick={leaveInput} onTouchMove={leaveInput}>
         <Messages conversation={conversation} store={store} list={list} onOpenGift={openGift} />
+        <NewMessageNotice history={conversation.history} />
       </div>
     </PageFrame>
   );

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import type { ChatAccess } from '#account/chat/conversation_holder.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
+import { DOUBLE_TAP_MS } from '#ui_kit/run_action.ts';
 import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_bar.tsx';
 import { ExtraPanel } from './extra_panel.ts';
 import { texts } from './texts.ts';
@@ -72,6 +73,24 @@ test('the panel gives way to the send button while there is a text, and closes w
   expect([events.onSend.mock.calls.length, text.value]).toEqual([2, '早\n']);
   text.value = '';
   await expect.poll(buttons).toEqual([texts.more]);
+});
+
+test('a second tap at the send button opens nothing, though another button stands there by now', async () => {
+  const { view, text, panel, events, field } = show(allowed);
+  await field.fill('早');
+  events.onSend.mockImplementation(() => {
+    text.value = '';
+  });
+  const tapped = (name: string) => view.getByRole('button', { name }).element() as HTMLElement;
+  await expect.element(view.getByRole('button', { name: texts.send })).toBeVisible();
+  tapped(texts.send).click();
+  await expect.poll(() => view.element().querySelector('.more')).not.toBeNull();
+  tapped(texts.more).click();
+  expect(panel.open.value).toBe(false);
+  await expect.element(field).toHaveFocus();
+  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+  tapped(texts.more).click();
+  expect(panel.open.value).toBe(true);
 });
 
 test('without a panel there is no button beside an empty field', () => {

@@ -1,9 +1,10 @@
 import type { ComponentChildren, Ref } from 'preact';
+import { useRef } from 'preact/hooks';
 import type { ChatAccess } from '#account/chat/conversation_holder.ts';
 import type { ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { Icon, type IconName } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { failureText } from '#ui_kit/run_action.ts';
+import { DOUBLE_TAP_MS, failureText } from '#ui_kit/run_action.ts';
 import { TextField } from '#ui_kit/text_field.tsx';
 import './conversation_input_bar.css';
 import type { ExtraPanel } from './extra_panel.ts';
@@ -36,7 +37,14 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
     props.onInputTapped();
   };
   const fieldTapped = { allowed: tapped, pending: props.onAskAgain, refused: undefined }[availability];
+  // Its button stands where a second tap at the one for sending would hit it.
+  const lastSent = useRef(Number.NEGATIVE_INFINITY);
+  const send = () => {
+    lastSent.current = performance.now();
+    props.onSend();
+  };
   const togglePanel = () => {
+    if (performance.now() - lastSent.current < DOUBLE_TAP_MS) return;
     panel.toggle();
     props.inputRef.current?.blur();
   };
@@ -68,12 +76,18 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
           </Pressable>
         )}
         {allowed && text.value !== '' && (
-          <Pressable class="send" onPress={props.onSend} keepsFocus>
+          <Pressable class="send" onPress={send} keepsFocus>
             {texts.send}
           </Pressable>
         )}
         {allowed && text.value === '' && entries && (
-          <Pressable class="more" label={texts.more} pressed={panel.open.value} onPress={togglePanel}>
+          <Pressable
+            class="more"
+            label={texts.more}
+            pressed={panel.open.value}
+            onPress={togglePanel}
+            keepsFocus
+          >
             <Icon name="plus" size={28} style={{ transform: `rotate(${panel.turns.value}turn)` }} />
           </Pressable>
         )}

@@ -149,6 +149,23 @@ test('is found as it was left when another page has covered it', async () => {
   expect(topOf(read)).toBe(top);
 });
 
+test('who leaps away from the oldest message finds messages there', async () => {
+  await show(chatMessages(1, 320));
+  history.update((last) => ({ ...last, hasOlder: false }));
+  for (let step = 0; step < 60; step++) await scrollBy(-800);
+  expect(rowOf(1)).not.toBeNull();
+  const toEnd = () => list().scrollHeight - list().clientHeight - list().scrollTop;
+  const before = toEnd();
+  await scrollBy(8000);
+  expect(Math.abs(before - 8000 - toEnd())).toBeLessThan(2000); // heights of rows that were never drawn are guessed
+  const seen = () => Number(/\d+/.exec(document.elementFromPoint(100, 400)?.textContent ?? '')?.[0]);
+  expect(seen()).toBeGreaterThan(20);
+  const here = seen();
+  await scrollBy(-100);
+  expect(Math.abs(seen() - here)).toBeLessThan(5);
+  history.update((last) => ({ ...last, hasOlder: true }));
+});
+
 test('who waits at the oldest message stays there when older ones come', async () => {
   await show(chatMessages(401, 420));
   await scrollBy(-5000);

@@ -39,6 +39,7 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
   drawn.setMessages(rows.messages);
   const { messages, hasOldest, below } = drawn.part.value;
   const { hasOlder, loadingOlder } = history.value;
+  const room = hasOldest && !hasOlder ? 0 : ROOM;
 
   useLayoutEffect(() => {
     if (!element.current || !list.current) return;
@@ -54,6 +55,7 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
     const leaving = findRows(list.current, rows.going).map((row) => resize(row, 'out'));
     void Promise.all(leaving).then(() => shown.drop(rows.going));
   }, [rows]);
+  useLayoutEffect(() => scroll.current?.keepDistance(), [room]);
   useImperativeHandle(props.handle, () => ({ scrollToNewest: () => scroll.current?.scrollToNewest() }));
 
   /** A message that stays the same keeps its view, which is then not even compared. */
@@ -71,7 +73,7 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
   return (
     <div ref={element} class="message-list">
       <div class="message-ground">
-        <div class="message-room" style={{ height: hasOldest && !hasOlder ? 0 : ROOM }} />
+        <div class="message-room" style={{ height: room }} />
         <div>
           {hasOldest && hasOlder && (
             <div class="older-messages">{loadingOlder && <Spinner size={20} stroke={2} />}</div>

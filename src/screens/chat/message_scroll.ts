@@ -66,6 +66,13 @@ export class MessageScroll {
     if (this.atEnd) this.element.scrollTop = this.element.scrollHeight;
   }
 
+  /** For when the room above has changed: after a leap the browser finds nothing that it could hold in place. */
+  keepDistance(): void {
+    if (!this.atEnd && Math.abs(this.toEnd - this.distance) > this.element.clientHeight) {
+      this.element.scrollTop += this.toEnd - this.distance;
+    }
+  }
+
   release(): void {
     this.scope.release();
   }

@@ -55,6 +55,7 @@ function show(
   const chats = {
     conversations,
     error,
+    notice: new ValueHolder(null),
     findPeer: (peerId: string) => newUserProfile({ id: peerId, displayName: `朋友${peerId}` }),
     syncConversations: async () => {},
     deleteConversation,

@@ -1,3 +1,4 @@
+import { useSignalEffect } from '@preact/signals';
 import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
@@ -50,6 +51,12 @@ export function InboxList({ notices = false, open }: InboxListProps) {
       }),
     [chats],
   );
+  useSignalEffect(() => {
+    const notice = chats?.notice.value;
+    if (!notice) return;
+    layers.toast(notice);
+    chats.noticeTold();
+  });
   const frame = useRef<HTMLDivElement>(null);
   useGlidingRows(frame, controller);
   const entries = notices ? inbox.entries.value : [];

@@ -47,7 +47,8 @@ export function conversationPreviewText({
   return lastMessage ? messagePreviewText(lastMessage.kind, lastMessage.content) : '';
 }
 
-function messagePreviewText(kind: number, content: string): string {
+/** A message in one line. */
+export function messagePreviewText(kind: number, content: string): string {
   if (kind === MessageBodyKind.text.code) return content.replace(/\s+/g, ' ');
   return messageKindTexts.get(kind) ?? texts.newMessage;
 }

@@ -1,0 +1,45 @@
+import { type ConversationHolder, NothingSentError } from '#account/chat/conversation_holder.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+
+interface Returned {
+  readonly number: number;
+  readonly written: string;
+}
+
+/** What the person is writing. Texts that were not even stored come back in front of it, in their order. */
+export class Draft {
+  readonly text = new ValueHolder('');
+  private sent = 0;
+  /** They still stand at the beginning of the text, as they came back. */
+  private returned: readonly Returned[] = [];
+
+  /** The field is free for the next text at once. */
+  async send(conversation: Pick<ConversationHolder, 'sendText'>): Promise<void> {
+    const written = this.text.peek();
+    if (written.trim() === '') return;
+    const number = ++this.sent;
+    this.text.value = '';
+    this.returned = [];
+    try {
+      await conversation.sendText(written);
+    } catch (error) {
+      if (error instanceof NothingSentError) this.takeBack({ number, written });
+      throw error;
+    }
+  }
+
+  release(): void {
+    this.text.release();
+  }
+
+  private takeBack(text: Returned): void {
+    let begun = this.text.peek();
+    const before = linesOf(this.returned);
+    if (begun === before || begun.startsWith(`${before}\n`)) begun = begun.slice(before.length + 1);
+    else this.returned = []; // the person has changed them
+    this.returned = [...this.returned, text].sort((one, other) => one.number - other.number);
+    this.text.value = begun ? `${linesOf(this.returned)}\n${begun}` : linesOf(this.returned);
+  }
+}
+
+const linesOf = (texts: readonly Returned[]) => texts.map(({ written }) => written).join('\n');

@@ -1,0 +1,30 @@
+import { useSignalEffect } from '@preact/signals';
+import { useRef } from 'preact/hooks';
+import type { MessageHistory } from '#account/chat/conversation_holder.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { type ChatMessage, isOutgoing } from '#data/chat/chat_message.ts';
+import { messagePreviewText } from '#screens/inbox/previews.ts';
+
+/** So long a screen reader needs to take notice. What stays would be found as a second message. */
+const SAID_MS = 1000;
+
+/**
+ * Reads the latest message aloud when one comes. The list itself cannot do that: older messages are added to it
+ * too, while one scrolls back.
+ */
+export function NewMessageNotice({ history }: { history: ReadonlySignal<MessageHistory> }) {
+  const place = useRef<HTMLDivElement>(null);
+  const last = useRef<ChatMessage | undefined>(undefined);
+  useSignalEffect(() => {
+    const { loading, messages } = history.value;
+    const before = last.current;
+    const latest = messages.at(-1);
+    last.current = latest;
+    if (loading || !before || !latest || latest.messageKey === before.messageKey) return;
+    if (isOutgoing(latest) || latest.time < before.time || !place.current) return;
+    const text = document.createTextNode(messagePreviewText(latest.kind, latest.content));
+    place.current.replaceChildren(text);
+    setTimeout(() => text.remove(), SAID_MS);
+  });
+  return <div ref={place} class="new-message-notice" role="status" />;
+}
