@@ -191,9 +191,11 @@ test('a time that cannot be is corrected once, and stops nothing where it is lef
   ]);
   expect(await chats.loadConversationRows()).toMatchObject([{ latestTime: 1_700_000_000 }]);
   setTime(5, -Number.MAX_SAFE_INTEGER);
+  file.exec("update messages set status = 'unheard of' where server_id = 4");
   file.exec(`update conversations set last_message_time = ${Number.MAX_SAFE_INTEGER}`);
-  expect(await times()).toContainEqual([5, 0]);
-  expect(await chats.loadConversationRows()).toMatchObject([{ latestTime: null }]);
+  expect((await times())[0]).toEqual([5, 0]);
+  expect(await times()).toHaveLength(4);
+  expect(await chats.loadConversationRows()).toMatchObject([{ latestTime: null, lastMessage: null }]);
 });
 
 test('removed messages go out of sight and do not come back', async () => {

@@ -6,6 +6,7 @@ import {
   decodeJsonMap,
   type JsonMap,
   optionalInt,
+  readOrNull,
   requiredInt,
   requiredText,
 } from '#core/json.ts';
@@ -88,8 +89,8 @@ export function readConversationRow(row: SqlRow): ConversationRow {
   const messageTime = asSeconds(asIntOrNull(row['last_message_time']));
   return {
     peerId: requiredText(row, 'peer_id'),
-    peer: row['peer_profile'] ? readUserProfileFromMap(row['peer_profile']) : null,
-    lastMessage: row['id'] === null ? null : readChatMessageFromMap(row),
+    peer: row['peer_profile'] ? readOrNull(() => readUserProfileFromMap(row['peer_profile'])) : null,
+    lastMessage: row['id'] === null ? null : readOrNull(() => readChatMessageFromMap(row)),
     lastEntry:
       entryKind === null
         ? null
