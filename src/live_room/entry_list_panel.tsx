@@ -36,7 +36,7 @@ export function EntryListPanel({ onClose, onShift, onOpenLink }: EntryListPanelP
   const [chosen, choose] = useState<{ address: URL; height: number }>();
   const height = chosen?.height ?? LIST_HEIGHT;
   useEffect(() => onShift(LIST_HEIGHT), []);
-  useBack(onClose);
+  useBack(onClose, { byEscape: true });
 
   const open = ({ link, width, height }: WebEntry) => {
     const address = tryParseUri(link);

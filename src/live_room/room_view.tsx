@@ -277,7 +277,7 @@ function ClearedStage() {
   const show = () => {
     stageHidden.value = false;
   };
-  useBack(show);
+  useBack(show, { byEscape: true });
   return (
     <div class="cleared-stage">
       <IconButton icon="eye" label={texts.showStage} onPress={show} />

@@ -16,7 +16,7 @@ export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
   const strip = useRef<HTMLDivElement>(null);
   const [turned, turnTo] = useState(1);
   const page = first === null ? 1 : turned;
-  useBack(page === 0 ? () => turnTo(1) : undefined);
+  useBack(page === 0 ? () => turnTo(1) : undefined, { byEscape: true });
   useLayoutEffect(() => {
     const pages = strip.current as HTMLDivElement;
     const width = () => pages.clientWidth / 2;

@@ -1,0 +1,48 @@
+import { createRef } from 'preact';
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { LoadOutcome } from '#core/paged_list.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { drag } from '#testing/drag.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { RoomPager } from '../room_pager.ts';
+import { texts } from '../texts.ts';
+import { SideListDrawer, type SideListDrawerHandle } from './side_list_drawer.tsx';
+
+test('the drawer keeps the room out of reach until it is closed, and can be pulled from the edge', async () => {
+  const followedState = new ValueHolder({ items: [], next: -1, loaded: true });
+  const rooms = { followedState, reloadPostPool: async () => LoadOutcome.success };
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(RemovableListState, rooms as never)
+    .lend(RoomPager, {} as never);
+  const handle = createRef<SideListDrawerHandle>();
+  const view = render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={releaseAfterTest(new LayerStack())}>
+        <div class="room-view" style={{ position: 'absolute', inset: 0 }}>
+          <button type="button">礼物</button>
+          <SideListDrawer handle={handle} onRoomTap={vi.fn()} />
+        </div>
+      </LayerHost>
+    </HolderProvider>,
+  );
+  const gifts = view.getByText('礼物').element() as HTMLElement;
+  const open = () => [gifts.inert, document.querySelector('.side-list')!.contains(document.activeElement)];
+  gifts.focus();
+  handle.current!.open();
+  await expect.poll(open).toEqual([true, true]);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(open).toEqual([false, false]);
+  expect(document.activeElement).toBe(gifts);
+
+  (await drag({ x: 420, y: 600 }, { x: 300, y: 600 })).lift();
+  await expect.poll(open).toEqual([true, true]);
+  await view.getByRole('button', { name: texts.close }).click({ position: { x: 50, y: 400 } });
+  await expect.poll(open).toEqual([false, false]);
+});
