@@ -45,11 +45,11 @@ export const roomAimsJson = ({ coins }: Room) =>
     [eventWire.aimState]: coins >= goal ? 2 : 1,
   }));
 
-/** What a person has earned in the rooms: few are knights, about half of the regular guests are friends. */
+/** What a person has earned in the rooms: few are knights, and every third one is a friend. */
 const ranksJson = ({ id, level }: Person) => ({
   [wire.rankLevel]: Math.min(3, Math.max(0, level - 35)),
   [wire.rankBonus]: level > 35 ? Number(id) % 3 : 0,
-  [wire.rankPoints]: level > 20 ? level % 11 : 0,
+  [wire.rankPoints]: Number(id) % 3 === 0 ? level % 11 : 0,
   [wire.rankLasting]: level > 27,
   [wire.honorCount]: { 28: 1, 30: 2, 33: 3 }[level] ?? 0,
 });

@@ -13,9 +13,11 @@ import { TestRoom } from '#testing/test_room.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
 import { RoomChatInputBar } from './room_chat_input_bar.tsx';
+import { useSpeaking } from './use_speaking.ts';
 
 const field = page.getByLabelText(texts.sayHint);
 
@@ -101,4 +103,32 @@ test('whoever was tapped last is answered, or nobody', async () => {
   await field.fill('大家好');
   await send();
   expect(say).toHaveBeenLastCalledWith('大家好', undefined);
+});
+
+test.each([
+  [false, '在说'],
+  [true, texts.chatOff],
+])('a tap begins a line unless the host has switched the chat off: %s', async (chatOff, seen) => {
+  const entry = releaseAfterTest(new ValueHolder({ chatOff }));
+  const holders = releaseAfterTest(new HolderScope()).lend(RoomStateHolder, { entry } as never);
+  const Speaker = () => {
+    const { speaking, speak } = useSpeaking();
+    return speaking ? (
+      <p>在说</p>
+    ) : (
+      <button type="button" onClick={() => speak(null)}>
+        说
+      </button>
+    );
+  };
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={releaseAfterTest(new LayerStack())}>
+        <Speaker />
+      </LayerHost>
+    </HolderProvider>,
+  );
+  await page.getByRole('button', { name: '说' }).click();
+  await expect.element(page.getByText(seen)).toBeVisible();
+  expect(page.getByRole('button', { name: '说' }).elements()).toHaveLength(chatOff ? 1 : 0);
 });
