@@ -7,7 +7,9 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 test('the chat with the host tells of gifts in a row once, also when the person leaves', async () => {
-  const { room, gateway } = new TestRoom({ aliasId: 'h7' });
+  const { room, gateway, commands } = new TestRoom({ aliasId: 'h7' });
+  room.start();
+  await vi.advanceTimersByTimeAsync(0);
   const told: unknown[] = [];
   const gifts = new RoomGifts(room, gateway, {
     addGiftNotice: async (peerId, { name }, count) => void told.push([peerId, name, count]),
@@ -18,6 +20,7 @@ test('the chat with the host tells of gifts in a row once, also when the person 
   vi.advanceTimersByTime(3000);
   expect(told).toEqual([['h7', '玫瑰', 12]]);
   await gifts.giveGift(newGift({ id: 3, name: '糖果' }), 2);
+  expect(commands.filter((command) => command === 'refresh')).toHaveLength(5); // each is soon to be seen
   gifts.release();
   expect(told[1]).toEqual(['h7', '糖果', 2]);
   room.release();

@@ -9,6 +9,7 @@ import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { Text } from '#ui_kit/text.tsx';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { EntranceLanesView } from './audience/entrance_lanes_view.tsx';
@@ -152,7 +153,11 @@ function RoomHeader({ sheets, onNotice, onOpenLink }: RoomHeaderProps) {
         <UserStripView onUserTap={sheets.openUserCard} />
       </div>
       <div class="second">
-        {ended.value && <span class="room-pill">{texts.over}</span>}
+        {ended.value && (
+          <Text size={12} class="room-pill">
+            {texts.over}
+          </Text>
+        )}
         <RoomCounterPill onTap={sheets.openRanking} />
         <RoomNoticeBanner onPress={onNotice} />
         {!ended.value && <RoomEventCarousel onOpenLink={onOpenLink} />}

@@ -56,6 +56,17 @@ test('goes along with the room to which the person turned elsewhere', () => {
   expect(seen()).toBe('f');
 });
 
+test('the room that the person was in last is known until they have gone on from it', () => {
+  pager.pages.goTo(1);
+  rooms.currentItem.value = rooms.firstList.value?.[2] ?? null; // they turned to the next one in there
+  pager.comeBack();
+  expect([seen(), pager.leftRoomId.value]).toEqual(['c', 'c']);
+  rooms.firstList.value = rooms.firstList.value?.slice(1) ?? null;
+  expect([seen(), pager.leftRoomId.value]).toEqual(['c', 'c']);
+  pager.pages.goTo(0);
+  expect([seen(), pager.leftRoomId.value]).toEqual(['b', null]);
+});
+
 test('more rooms are asked for while five lie ahead', () => {
   pager.pages.goTo(3);
   expect(rooms.loadMore).not.toHaveBeenCalled();
