@@ -61,6 +61,13 @@ const menu = {
   ],
 } satisfies Record<string, [label: string, picture: string, page: string][]>;
 
+const memberGiftCounts = [
+  [1, '一心一意'],
+  [6, '顺顺利利'],
+  [66, '一切顺利'],
+  [365, '天天想你'],
+] as const;
+
 const quickPhrases = ['晚上好', '唱得真好', '第一次来，请多关照', '哈哈哈', '先走啦，下次见'];
 
 export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
@@ -78,13 +85,21 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
 
   [wire.membershipPath]: ({ person }) => ({ [wire.daysLeft]: isMember(person) ? 30 : 0 }),
 
-  [wire.settingsPath]: () => ({
+  [wire.settingsPath]: ({ person }) => ({
     ...webPageUrls(deployment),
-    [currentUserWire.labels]: world.labels.all.map(({ id, text, color }) => ({
+    [currentUserWire.labels]: world.labels.all.map(({ id, text, color, outlined }) => ({
       [currentUserWire.id]: id,
       [currentUserWire.text]: text,
       [currentUserWire.color]: color,
+      [currentUserWire.outlined]: outlined,
     })),
+    // Members have their own; the application has some for everybody else.
+    [currentUserWire.giftCounts]: isMember(person)
+      ? memberGiftCounts.map(([count, text]) => ({
+          [currentUserWire.count]: count,
+          [currentUserWire.text]: text,
+        }))
+      : undefined,
     [currentUserWire.quickPhrases]: quickPhrases,
     [currentUserWire.decorations]: nameDecorations(world),
     [currentUserWire.games]: { [currentUserWire.offered]: true },
@@ -136,6 +151,12 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       [catalogueWire.giftTabs]: giftTabs,
       [catalogueWire.bubbles]: [
         { [catalogueWire.id]: 1, [catalogueWire.topImageUrl]: world.media.giftUrl('lantern') },
+        {
+          [catalogueWire.id]: 2,
+          [catalogueWire.imageUrl]: world.media.wornUrl('night_sky'),
+          [catalogueWire.topMovieUrl]: `${world.media.assetsUrl}badge_lantern.svga`,
+          [catalogueWire.bottomImageUrl]: world.media.giftUrl('star'),
+        },
       ],
       [catalogueWire.badges]: [
         { [catalogueWire.id]: 1, [catalogueWire.imageUrl]: world.media.wornUrl('owl') },

@@ -13,9 +13,15 @@ export const inboxAnswers: AnswersOf = ({ world: { notices, media }, deployment 
   /** The same content goes by other numbers in the list of senders and among one's messages. */
   const describe = ({ content }: Notice) => {
     if ('page' in content) {
-      const { title, text, page } = content;
+      const { title, text, page, label, when } = content;
       const link = webPageUrl(deployment, page);
-      const body = { [wire.title]: title, [wire.text]: text, [wire.link]: link };
+      const body = {
+        [wire.title]: title,
+        [wire.text]: text,
+        [wire.link]: link,
+        [wire.label]: label,
+        [wire.timeText]: when,
+      };
       return { previewKind: 5, kind: 2, body };
     }
     if ('text' in content) return { previewKind: 0, kind: 1, body: { [wire.text]: content.text } };
@@ -61,7 +67,8 @@ export const inboxAnswers: AnswersOf = ({ world: { notices, media }, deployment 
       return pageJson(params, sender.notices.toReversed(), (notice) => {
         const { kind, body } = describe(notice);
         const sentAt = Math.floor(notice.at.getTime() / 1000);
-        return { [wire.id]: notice.id, [wire.kind]: kind, [wire.time]: sentAt, ...body };
+        const time = 'when' in notice.content ? null : sentAt;
+        return { [wire.id]: notice.id, [wire.kind]: kind, [wire.time]: time, ...body };
       });
     },
   };

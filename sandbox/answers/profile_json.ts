@@ -24,9 +24,13 @@ export const frameOf = ({ level, masked }: Person) => (masked ? 1 : { 3: 1, 5: 2
 
 const cardSkinOf = ({ level }: Person) => ({ 4: 1, 8: 2 })[level % 10];
 
+/** Behind what they say in a room. */
+export const bubbleOf = (person: Person) => (isMember(person) ? 1 + (person.level % 2) : null);
+
 export const wornJson = (person: Person) => ({
   [wire.avatarFrameId]: frameOf(person),
   [wire.badgeId]: badgeOf(person),
+  [wire.bubbleId]: bubbleOf(person),
 });
 
 /** A person's profile as `viewer` gets to see it. Put other members beside it: `{ ...profileJson(…), id }`. */

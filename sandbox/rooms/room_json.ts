@@ -2,6 +2,7 @@ import { roomMessageWire, roomUserWire as wire } from '#data/wire.ts';
 import { roomEventListWire as eventWire } from '#live_room/wire.ts';
 import {
   badgeOf,
+  bubbleOf,
   frameOf,
   gradeOf,
   isMember,
@@ -71,7 +72,7 @@ export function roomPersonJson(person: Person) {
     [wire.masked]: person.masked,
     [wire.priorityScore]: person.level,
     [wire.listed]: true,
-    [wire.bubbleId]: isMember(person) ? 1 : null,
+    [wire.bubbleId]: bubbleOf(person),
     [wire.entranceEffectId]: person.level > 33 ? 1 : null,
   };
 }

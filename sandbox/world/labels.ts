@@ -6,6 +6,8 @@ export interface Label {
   readonly id: number;
   readonly text: string;
   readonly color: string;
+  /** Written in its colour, not on it. */
+  readonly outlined?: boolean;
   /** In coins. */
   readonly price: number;
   readonly about: string;
@@ -14,7 +16,7 @@ export interface Label {
 const labels: readonly Label[] = [
   { id: 1, text: '夜归人', color: '#FF9D6B', price: 60, about: '献给每一个踩着路灯回家的人。' },
   { id: 2, text: '桂花酒', color: '#FFC24F', price: 88, about: '秋天的第一口甜，只在巷子里卖。' },
-  { id: 3, text: '听雨', color: '#5FB4EA', price: 88, about: '窗外有雨，屋里有灯。' },
+  { id: 3, text: '听雨', color: '#5FB4EA', outlined: true, price: 88, about: '窗外有雨，屋里有灯。' },
   { id: 4, text: '早起的猫', color: '#2ECC8F', price: 120, about: '别问为什么早起，猫有猫的安排。' },
   { id: 5, text: '摘星星', color: '#B58CFF', price: 188, about: '伸手的时候，记得踮一踮脚。' },
   { id: 6, text: '掌灯人', color: '#FE2C55', price: 520, about: '总要有人，把灯一盏一盏点亮。' },

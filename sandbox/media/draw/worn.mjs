@@ -154,4 +154,16 @@ export const worn = {
       ].map(([x, y, size]) => sparkle(x, y, size, '#ffd98a')),
     ],
   ],
+  /** Behind what somebody says in a room: it is drawn as wide and as high as that takes. */
+  night_sky: [
+    [400, 80],
+    () => [
+      linear(
+        ['#3b2a7a', '#6a3d8f', '#2b3f86'],
+        (fill) => `<rect width="400" height="80" fill="${fill}"/>`,
+        [0, 0, 1, 0],
+      ),
+      ...times(14, (nth) => circle(18 + nth * 28, 14 + ((nth * 37) % 54), 1.6, '#fff3c4', 'opacity=".5"')),
+    ],
+  ],
 };

@@ -3,7 +3,14 @@ import type { PhotoName, VideoName } from '../media_library.ts';
 /** One message of a sender, in one of its forms. */
 export type NoticeContent =
   | { readonly text: string }
-  | { readonly title: string; readonly text: string; readonly page: string }
+  /** `label` is that of the way to its page, `when` stands in place of its time. */
+  | {
+      readonly title: string;
+      readonly text: string;
+      readonly page: string;
+      readonly label?: string;
+      readonly when?: string;
+    }
   | { readonly photo: PhotoName }
   | { readonly video: VideoName }
   /** Of a kind that no version of the application knows. */
@@ -36,6 +43,13 @@ export const seededSenders: readonly SeededSender[] = [
     unread: 3,
     notices: [
       { text: '欢迎来到廊灯。这里会告诉你附近正在发生什么。' },
+      {
+        title: '灯会怎么逛',
+        text: '送一盏廊灯，房间里就会亮一点。等级越高，灯越亮。',
+        page: 'gift_guide',
+        label: '读一读',
+        when: '长期有效',
+      },
       { video: 'lanterns' },
       { future: '抽奖转盘' },
       { photo: 'fireworks' },
