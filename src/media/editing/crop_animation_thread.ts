@@ -4,8 +4,14 @@ import { dither } from './dither.ts';
 
 /* What runs in the worker that crops a moving picture. */
 
+export type CropReply = { readonly cropped: Blob } | { readonly failure: string };
+
 self.onmessage = async ({ data }: MessageEvent<{ picture: Blob; area: CropArea }>) => {
-  self.postMessage(await cropAnimation(data.picture, data.area));
+  const reply = await cropAnimation(data.picture, data.area).then(
+    (cropped): CropReply => ({ cropped }),
+    (error): CropReply => ({ failure: String(error) }), // `onerror` of a worker hears nothing of a rejection
+  );
+  self.postMessage(reply);
 };
 
 async function cropAnimation(picture: Blob, area: CropArea): Promise<Blob> {

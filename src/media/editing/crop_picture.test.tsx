@@ -52,7 +52,8 @@ test('crops a picture as its camera was held', async () => {
   expect((await quartersOf(upper)).colors).toEqual([blue, red, blue, red]);
 });
 
-test('crops every frame of a moving picture', async () => {
+/** Two frames, the second one with the colours the other way round. */
+function drawMoving(): Uint8Array<ArrayBuffer> {
   const encoder = GIFEncoder();
   for (const colors of [QUARTERS, [...QUARTERS].reverse()]) {
     const { data } = draw(40, 40, colors).getContext('2d')!.getImageData(0, 0, 40, 40);
@@ -67,7 +68,11 @@ test('crops every frame of a moving picture', async () => {
     );
   }
   encoder.finish();
-  const moving = new Blob([encoder.bytes()], { type: 'image/gif' });
+  return new Uint8Array(encoder.bytes());
+}
+
+test('crops every frame of a moving picture', async () => {
+  const moving = new Blob([drawMoving()], { type: 'image/gif' });
   const cropped = await cropPicture(moving, { left: 20, top: 0, width: 20, height: 40 });
   const decoder = new ImageDecoder({ data: cropped.stream(), type: 'image/gif' });
   const frames = [];
@@ -85,6 +90,9 @@ test('crops every frame of a moving picture', async () => {
 test('what cannot be read as a picture is told of', async () => {
   const area = { left: 0, top: 0, width: 1, height: 1 };
   await expect(cropPicture(new Blob(['text'], { type: 'image/png' }), area)).rejects.toThrow('打不开');
+  const moving = drawMoving();
+  const cutOff = new Blob([moving.slice(0, moving.length - 20)], { type: 'image/gif' });
+  await expect(cropPicture(cutOff, area)).rejects.toThrow('打不开');
 });
 
 test('chooses the middle at first, and another part after a drag', async () => {

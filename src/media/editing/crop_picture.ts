@@ -1,3 +1,4 @@
+import type { CropReply } from './crop_animation_thread.ts';
 import { texts } from './texts.ts';
 
 /** In whole pixels of the picture, turned as its camera noted. */
@@ -47,8 +48,10 @@ async function isMoving(picture: Blob): Promise<boolean> {
 function cropAnimation(picture: Blob, area: CropArea): Promise<Blob> {
   const worker = new Worker(new URL('./crop_animation_thread.ts', import.meta.url), { type: 'module' });
   return new Promise<Blob>((resolve, reject) => {
-    worker.onmessage = ({ data }) => resolve(data);
-    worker.onerror = ({ message }) => reject(new Error(texts.unreadable, { cause: message }));
+    const fail = (cause: string) => reject(new Error(texts.unreadable, { cause }));
+    worker.onmessage = ({ data }: MessageEvent<CropReply>) =>
+      'cropped' in data ? resolve(data.cropped) : fail(data.failure);
+    worker.onerror = ({ message }) => fail(message);
     worker.postMessage({ picture, area });
   }).finally(() => worker.terminate());
 }
