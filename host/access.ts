@@ -35,10 +35,10 @@ export class Access {
     return headers.origin === undefined || headers.origin === `http://${headers.host}`;
   }
 
-  knowsKey({ url = '/', headers }: IncomingMessage): boolean {
+  knowsKey({ url = '', headers }: IncomingMessage): boolean {
     const cookies = (headers.cookie ?? '').split(/; */).map((cookie) => cookie.split('='));
     const given = [
-      new URL(url, this.address).searchParams.get('key'),
+      new URLSearchParams(url.split('?')[1]).get('key'),
       ...cookies.filter(([name]) => name === this.cookieName).map(([, value]) => value),
     ];
     return given.some((key) => isSame(key ?? '', this.key));

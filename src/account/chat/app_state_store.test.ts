@@ -386,20 +386,19 @@ test('the same words from another device are another message: one that was refus
 
 test('when the chats on the device are damaged, they come from the service once more, and the person is told', async () => {
   const device = new Device(me);
-  const latest = () =>
+  const conversations = sandbox.world.chats.conversationsOf(me);
+  const inWorld = conversations.map(({ peer, messages }) => [peer.aliasId, messages.at(-1)!.content]);
+  const here = () =>
     device.store.conversations.value.map(({ peerId, lastMessage }) => [peerId, lastMessage?.content]);
+  await eventually(() => here().sort()).toEqual(inWorld.sort());
+  expect(device.store.notice.value).toBeNull();
+
+  await device.damageChats();
+  await eventually(() => here().sort()).toEqual(inWorld);
+  expect(device.store.notice.value).toContain('损坏');
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
-  await eventually(() => latest().every(([, text]) => text)).toBe(true);
-  const before = latest();
-
-  await device.damageChats();
-  await eventually(latest).toEqual(before);
-  expect(device.store.notice.value).toContain('损坏');
-  const again = device.store.openConversation(friend.aliasId);
-  again.start();
-  await eventually(() => textsOf(again)).toEqual(textsInWorld(me, friend));
 });
 
 test('a message with a far too large id hides none of those that follow', async () => {
