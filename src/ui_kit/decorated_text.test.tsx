@@ -35,7 +35,11 @@ test.each([
   ['no colour that can be read', look({ colors: ['x'] }), false, 'none'],
 ])('a text in %s', (_, decoration, gradient, animation) => {
   const view = render(<DecoratedText decoration={decoration}>林晚晴</DecoratedText>);
-  const { backgroundImage, animationName } = getComputedStyle(view.getByText('林晚晴').element());
+  const words = view.getByText('林晚晴').element();
+  const { animationName, backgroundImage } = getComputedStyle(
+    words,
+    animation === 'none' ? null : '::before',
+  );
   expect([backgroundImage.startsWith('linear-gradient'), animationName]).toEqual([gradient, animation]);
 });
 

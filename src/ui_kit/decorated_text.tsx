@@ -48,14 +48,12 @@ function inColors(colors: readonly string[], animated: boolean): { class?: strin
   const [first] = colors;
   if (!first) return {};
   if (colors.length === 1) return { style: { color: first } };
-  if (!animated) return { class: 'colored-text', style: gradient(colors) };
+  if (!animated) return { class: 'colored-text', style: { backgroundImage: gradient(colors) } };
   // Twice over, so that the colours come round without a seam.
-  return { class: 'colored-text flowing', style: gradient([...colors, ...colors, first]) };
+  return { class: 'flowing-text', style: { '--colors': gradient([...colors, ...colors, first]) } };
 }
 
-const gradient = (colors: readonly string[]) => ({
-  backgroundImage: `linear-gradient(90deg, ${colors.join(', ')})`,
-});
+const gradient = (colors: readonly string[]) => `linear-gradient(90deg, ${colors.join(', ')})`;
 
 /** `#RRGGBB` or `#AARRGGBB`, the mark may be missing; null for anything else. */
 export function parseHexColour(text: string): string | null {

@@ -124,3 +124,12 @@ test('the tabs turn the pages, and their mark goes along, as wide as each label'
   await tab.click();
   expect(onPressAgain).toHaveBeenCalledWith(1);
 });
+
+test('only pages in sight are drawn, the next one as soon as a finger brings it in', async () => {
+  render(<Pager pages={new PagePosition()} count={3} near={2} renderPage={renderPage} />);
+  const drawn = () => [...document.querySelectorAll('.page > button')].map((page) => page.checkVisibility());
+  expect(drawn()).toEqual([true, false, false]);
+  const finger = await drag({ x: 350, y: 400 }, { x: 300, y: 400 });
+  await expect.poll(drawn).toEqual([true, true, false]);
+  await finger.lift();
+});

@@ -61,6 +61,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
                 [length]: `${100 / count}%`,
                 [start]: `${(place * 100) / count}%`,
                 visibility: covered ? 'hidden' : undefined,
+                contentVisibility: seen(page) ? undefined : 'hidden', // alive, but no work for layout and paint
               }}
             >
               {alive(page) && <Page index={page} render={props.renderPage} />}

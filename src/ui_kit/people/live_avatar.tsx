@@ -17,7 +17,10 @@ export function LiveAvatar({ live, onOpenRoom, ...avatar }: LiveAvatarProps) {
   const picture = (
     <>
       <DecoratedAvatar {...avatar} badges={false} onPress={undefined} />
-      <span>{texts.live}</span>
+      <span class="tag">
+        <i />
+        <b>{texts.live}</b>
+      </span>
     </>
   );
   if (!onOpenRoom) return <div class="live-avatar">{picture}</div>;
