@@ -1,10 +1,12 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type CDPSession, chromium, type Page } from 'playwright-core';
+import { SettingKey } from '#data/settings_store.ts';
 import { type Host, startHost } from '#host/host.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
+import { keepSession } from '#testing/keep_session.ts';
 import { findChromium } from '../testing/find_chromium.mjs';
 
 /** How many times slower than this machine a phone is. */
@@ -14,6 +16,10 @@ export interface Phone {
   readonly page: Page;
   readonly session: CDPSession;
   slowDown(): Promise<void>;
+}
+
+export function launchBrowser(): Promise<Browser> {
+  return chromium.launch({ executablePath: findChromium() });
 }
 
 /** The application as it is built, the sandbox, and phones to open it with. */
@@ -29,8 +35,7 @@ export class Workbench {
   static async open(): Promise<Workbench> {
     const folder = mkdtempSync(join(tmpdir(), 'porchlight-'));
     execFileSync(process.execPath, ['scripts/build.mjs', folder], { stdio: 'inherit' });
-    const browser = await chromium.launch({ executablePath: findChromium() });
-    return new Workbench(folder, await startSandbox(), browser);
+    return new Workbench(folder, await startSandbox(), await launchBrowser());
   }
 
   /** An empty data folder, to be filled before a host opens it. */
@@ -45,9 +50,17 @@ export class Workbench {
     return host.address;
   }
 
+  /** The same for somebody who has signed in before and has seen the hints for newcomers. */
+  async serveSignedIn(): Promise<string> {
+    const dataDir = this.makeDataDir();
+    writeFileSync(join(dataDir, 'settings.json'), JSON.stringify({ [SettingKey.shownTours.key]: -1 }));
+    await keepSession(this.sandbox, dataDir, this.sandbox.world.accounts.all[0]!.person);
+    return this.serve(dataDir);
+  }
+
   /** A phone that has never seen the application, with so many dots to a pixel each way. */
-  async takePhone(deviceScaleFactor = 1): Promise<Phone> {
-    const context = await this.browser.newContext({
+  async takePhone(deviceScaleFactor = 1, browser = this.browser): Promise<Phone> {
+    const context = await browser.newContext({
       viewport: { width: 428, height: 926 },
       deviceScaleFactor,
       isMobile: true,

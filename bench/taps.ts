@@ -1,0 +1,192 @@
+import type { Page } from 'playwright-core';
+import { texts as room } from '#live_room/texts.ts';
+import { texts as home } from '#screens/home/texts.ts';
+import { texts as settings } from '#screens/settings/texts.ts';
+import { texts as kit } from '#ui_kit/texts.ts';
+import { median, report } from './limits.ts';
+import { launchBrowser, type Phone, Workbench } from './workbench.ts';
+
+/*
+ * How soon the screen answers a tap anywhere in the application, against a button on an empty page, and how
+ * soon what the tap opens is there. The two take turns, each in a browser of its own, on a slow processor. The
+ * argument says how often the whole way is gone.
+ */
+
+const ROUNDS = Number(process.argv[2] ?? 3);
+/** People look at what has come before they tap again. */
+const LOOK_MS = 800;
+
+const tab = (name: string) => `[role=tab]:has-text("${name}")`;
+const named = (name: string) => `[aria-label="${name}"]`;
+const labelled = (text: string) => `button:has-text("${text}")`;
+const back = named(kit.back);
+/** The phone's own way back, which is no tap. */
+const BACK = '';
+
+/** What is tapped, and what is there then. */
+const way: readonly (readonly [tapped: string, seen: string])[] = [
+  [tab(home.voices), '.voice-clip'],
+  [tab(home.items), '.item-category'],
+  ['.item-card', '.item-viewer'],
+  [BACK, '.item-category'],
+  [tab(home.following), '.suggestion-feed'],
+  [tab(home.feed), '.room-cover-card'],
+  [named(home.search), '.search-landing'],
+  [BACK, '.room-cover-card'],
+  [tab(home.collections), '.series-card'],
+  ['.series-card', '.series-viewer'],
+  [BACK, '.series-card'],
+  [tab(home.messages), '.inbox-row'],
+  ['.inbox-row.conversation', '.conversation-input'],
+  ['.conversation-input .more', '.panel.open'],
+  [back, '.inbox-row'],
+  ['.inbox-row:not(.conversation)', '.page-bar'],
+  [back, '.inbox-row'],
+  [tab(home.me), '.profile-settings'],
+  ['.profile-settings', '.page-bar'],
+  [labelled(settings.playback), '[role=switch]'],
+  [back, '.page-bar'],
+  [back, '.profile-settings'],
+  [labelled(home.followers), '.follower-id'],
+  ['button.open', '.profile-page'],
+  [back, '.follower-id'],
+  [back, '.profile-settings'],
+  [labelled(home.wallet), '.page-bar'],
+  [back, '.profile-settings'],
+  [tab(home.discover), '.room-cover-card'],
+  [tab(home.voices), '.voice-clip'],
+  [tab(home.feed), '.room-cover-card'],
+  ['.room-cover-card', '.room-bar'],
+  ['.room-bar .say', '.room-input'],
+  [BACK, '.room-bar'],
+  [`.room-bar ${named(room.gifts)}`, '.gift-panel'],
+  ['.gift-tile', '.gift-tile.selected'],
+  ['.gift-panel [role=tab] >> nth=1', '.gift-panel'],
+  [BACK, '.room-bar'],
+  ['.room-pill', '.ranking'],
+  [BACK, '.room-bar'],
+  ['.room-host .who', '.profile-card'],
+  [BACK, '.room-bar'],
+];
+
+const bench = await Workbench.open();
+const address = await bench.serveSignedIn();
+
+const empty = await openPhone(`data:text/html,<button onclick="this.textContent += '.'">.</button>`);
+const answers = { empty: [] as number[], application: [] as number[] };
+const arrivals: number[] = [];
+for (let round = 0; round < ROUNDS; round++) {
+  const phone = await openPhone(address);
+  await placeOf(phone.page, '.room-cover-card');
+  await phone.page.waitForTimeout(4000);
+  for (const [tapped, seen] of way) {
+    const { answer, arrival } = await tap(phone.page, tapped, seen);
+    if (!tapped) continue;
+    const reference = await tap(empty.page, 'button', 'button');
+    answers.application.push(answer);
+    answers.empty.push(reference.answer);
+    arrivals.push(arrival);
+  }
+  await phone.page.context().browser()!.close();
+}
+await empty.page.context().browser()!.close();
+await bench.close();
+
+const share = (values: readonly number[], part: number) =>
+  [...values].sort((one, other) => one - other)[Math.ceil(values.length * part) - 1]!;
+const [answer, button] = [median(answers.application), median(answers.empty)];
+console.log(
+  `${arrivals.length} taps: answered after ${answer} ms, 98 % within ${share(answers.application, 0.98)} ms; ` +
+    `a button on an empty page after ${button} ms; the new page is there after ${median(arrivals).toFixed(0)} ms`,
+);
+report({ name: 'answer to a tap, times the button on an empty page', value: answer / button, atMost: 2 });
+
+async function openPhone(address: string): Promise<Phone> {
+  const phone = await bench.takePhone(1, await launchBrowser());
+  await phone.page.addInitScript(watchTaps);
+  await phone.page.goto(address);
+  await phone.slowDown();
+  return phone;
+}
+
+/** Milliseconds from the touch until the screen has answered, and until something of this kind is there. */
+async function tap(page: Page, tapped: string, seen: string): Promise<{ answer: number; arrival: number }> {
+  if (tapped === BACK) {
+    await page.evaluate(() => history.back());
+    await placeOf(page, seen);
+    await page.waitForTimeout(LOOK_MS);
+    return { answer: 0, arrival: 0 };
+  }
+  const [x, y] = await placeOf(page, tapped);
+  await page.evaluate((seen) => taps.expect(seen), seen);
+  await page.touchscreen.tap(x, y);
+  const times = await page.evaluate(() => taps.times());
+  await page.waitForTimeout(LOOK_MS);
+  return times;
+}
+
+/** The middle of the first of these that a finger can reach, once there is one. */
+async function placeOf(page: Page, selector: string): Promise<readonly [x: number, y: number]> {
+  for (let look = 0; look < 100; look++) {
+    const place = await page.locator(selector).evaluateAll((elements) => {
+      const middles = elements.map((element) => {
+        const { left, top, width, height } = element.getBoundingClientRect();
+        return [left + width / 2, top + height / 2] as const;
+      });
+      return middles.find((middle, at) => elements[at]!.contains(document.elementFromPoint(...middle)));
+    });
+    if (place) return place;
+    await page.waitForTimeout(100);
+  }
+  throw new Error(`${selector} cannot be tapped`);
+}
+
+/** What `watchTaps` leaves in the page. */
+declare const taps: {
+  expect(seen: string): void;
+  times(): Promise<{ answer: number; arrival: number }>;
+};
+
+/** In the page: notes when the screen has answered a tap, and when something of a kind is in sight. */
+function watchTaps(): void {
+  const frame = () => new Promise(requestAnimationFrame);
+  const drawn = () => new Promise((done) => setTimeout(done));
+  let touched = 0;
+  let answered = 0;
+  let seen: Promise<number>;
+  addEventListener('pointerdown', ({ timeStamp }) => (touched = timeStamp), { capture: true });
+  new PerformanceObserver((list) => {
+    for (const { startTime, duration } of list.getEntries()) {
+      if (startTime >= touched) answered = Math.max(answered, startTime + duration);
+    }
+  }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
+  const inSight = (selector: string) =>
+    [...document.querySelectorAll(selector)].some((element) => {
+      const { left, right, top, bottom } = element.getBoundingClientRect();
+      const within = left < innerWidth && right > 0 && top < innerHeight && bottom > 0;
+      return within && element.checkVisibility({ visibilityProperty: true }) && !element.closest('[inert]');
+    });
+  const appearance = async (selector: string) => {
+    const latest = performance.now() + 20_000;
+    while (touched === 0 || !inSight(selector)) {
+      if (performance.now() > latest) throw new Error(`${selector} does not appear`);
+      await frame();
+    }
+    await drawn();
+    return performance.now();
+  };
+  Object.assign(window, {
+    taps: {
+      expect(selector: string) {
+        [touched, answered] = [0, 0];
+        seen = appearance(selector);
+      },
+      async times() {
+        const there = await seen;
+        const latest = performance.now() + 1000; // quicker answers than 16 ms are not told of
+        while (answered === 0 && performance.now() < latest) await frame();
+        return { answer: answered ? Math.round(answered - touched) : 16, arrival: there - touched };
+      },
+    },
+  });
+}
