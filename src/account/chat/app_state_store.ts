@@ -273,7 +273,10 @@ export class AppStateStore {
     await this.reloadConversations();
     const cursors = await this.database.readConversationCursors();
     for (const { peerId, lastServerId } of entries) {
-      if ((lastServerId ?? 0) > (cursors.get(peerId) ?? 0)) this.loads.queueLoadForKey(peerId, lastServerId!);
+      const cursor = cursors.get(peerId) ?? 0;
+      if (lastServerId === null || lastServerId === cursor) continue;
+      if (lastServerId < cursor) await this.database.lowerConversationCursor(peerId, lastServerId);
+      this.loads.queueLoadForKey(peerId, lastServerId);
     }
     this.tellWhatWasRead(entries).catch(() => {}); // the next sync tells it
   }

@@ -160,8 +160,7 @@ test('the cursor goes back to what is here when the service names an older messa
     peerId: PEER,
     cursor: wrong,
   });
-  const entry = { peerId: PEER, lastMessage: null, lastIsControl: false, readUpTo: null };
-  await chats.saveConversationEntries([{ ...entry, lastServerId: 5 }]);
+  await chats.lowerConversationCursor(PEER, 5);
   expect(await chats.readConversationCursor(PEER)).toBe(2);
 });
 

@@ -114,7 +114,6 @@ export class ChatDatabase {
     const { owner } = this;
     const told = entries.filter(({ lastIsControl }) => !lastIsControl);
     const read = entries.filter(({ readUpTo }) => readUpTo !== null);
-    const named = entries.filter(({ lastServerId }) => lastServerId !== null);
     await this.changeAll([
       ...told.map(({ peerId, lastMessage }) => ({
         statement: `insert into conversations (owner, peer_id, entry_kind, entry_text, entry_time)
@@ -132,13 +131,6 @@ export class ChatDatabase {
         // The plus keeps SQLite from going through all that the person ever received.
         statement: `update messages set read = 1 ${unreadOfConversation} and +server_id <= ?`,
         values: [owner, peerId, readUpTo],
-      })),
-      ...named.map(({ peerId, lastServerId }) => ({
-        // A wrong id, or one of a service that has lost some of its messages, would hide all that follow.
-        statement: `update conversations set cursor = (
-            select max(server_id) from messages ${ofConversation} and +server_id <= ?
-          ) ${ofConversation} and cursor > ?`,
-        values: [owner, peerId, lastServerId, owner, peerId, lastServerId],
       })),
       { statement: `${updateSummaries} where owner = ?`, values: [owner] },
     ]);
@@ -186,6 +178,21 @@ export class ChatDatabase {
       peerId,
     ]);
     return asIntOrNull(row?.['cursor']);
+  }
+
+  /**
+   * The service names an older message as the latest than the cursor: a wrong id, or a service that has lost some
+   * of its messages, would hide all that follow. It goes back to the latest message that is here.
+   */
+  async lowerConversationCursor(peerId: string, newestId: number): Promise<void> {
+    await this.changeAll([
+      {
+        statement: `update conversations set cursor = (
+            select max(server_id) from messages ${ofConversation} and +server_id <= ?
+          ) ${ofConversation} and cursor > ?`,
+        values: [this.owner, peerId, newestId, this.owner, peerId, newestId],
+      },
+    ]);
   }
 
   /**
