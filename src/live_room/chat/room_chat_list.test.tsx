@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import { DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
 import { newRoomChatLine } from '#data/room_messages.ts';
 import { newUserInfoFromProfile } from '#data/user_info.ts';
 import { newUserProfile } from '#data/user_profile.ts';
@@ -24,9 +25,10 @@ async function show() {
   const feed = new RoomChatFeed(test.room, { accountRecord: { peek: () => ({ id: '1' }) } } as never);
   const onAnswer = vi.fn();
   const onGiftTap = vi.fn();
+  const catalogue = releaseAfterTest(new ValueHolder<unknown>(null));
   const holders = releaseAfterTest(new HolderScope())
     .lend(RoomChatFeed, feed)
-    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never);
+    .lend(MaterialCatalogStore, { catalogue } as never);
   releaseAfterTest(test.room);
   releaseAfterTest(feed);
   test.room.start();
@@ -41,7 +43,7 @@ async function show() {
   const scroller = () => view.getByRole('log').element().parentElement as HTMLElement;
   const placeOf = (text: string) =>
     view.getByText(text, { exact: false }).element().getBoundingClientRect().top;
-  return { test, view, scroller, placeOf, onAnswer, onGiftTap };
+  return { test, view, scroller, placeOf, onAnswer, onGiftTap, catalogue };
 }
 
 test('the newest line stands at the bottom, also after a burst', async () => {
@@ -73,6 +75,23 @@ test('a gift that is told in words of its own can be given too', async () => {
   test.hear({ giftMessages: [gift] });
   await view.getByRole('button', { name: '又一盏灯亮了', exact: true }).click();
   expect([onGiftTap.mock.calls, view.getByText('阿树').elements()]).toEqual([[[106]], []]);
+});
+
+test('a frame that somebody wears lies around their picture', async () => {
+  const { test, view, catalogue } = await show();
+  const entry = { place: DecorationPlace.avatar, reason: DecorationReason.noble, ids: [3], movie: null };
+  catalogue.value = { decorations: [{ ...entry, imageUrl: 'ring.webp', width: 300, height: 300 }] };
+  test.hear({
+    lines: [newRoomChatLine({ kind: 'chat', id: 1, text: '晚上好', sender: { ...sender, nobleId: 3 } })],
+  });
+  const face = view.getByRole('button', { name: '阿树', exact: true });
+  await expect.element(face).toBeVisible();
+  const middleOf = (element: Element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return { x: left + width / 2, y: top + height / 2, width };
+  };
+  const frame = middleOf(face.element().querySelector('.frame > span')!);
+  expect(frame).toEqual({ ...middleOf(face.element()), width: 35 });
 });
 
 test('who came last stands below the newest line', async () => {

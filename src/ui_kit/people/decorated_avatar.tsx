@@ -67,13 +67,21 @@ export function DecoratedAvatar({ profile, size, place, onPress, ...look }: Deco
   );
 }
 
-/** The frame alone, over a picture that is drawn already. For long lists: it stands still. */
+/** The frame alone, over a picture that is drawn already. For long lists: it stands still, and is made of little. */
 export function StillFrame({ profile, size, ...look }: Omit<DecoratedAvatarProps, 'place' | 'onPress'>) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   const worn = findAvatarDecoration(catalogue, profile, { ...look, badges: false });
   if (!worn || !isFrame(worn)) return null;
-  const decoration = worn.kind === 'frame' ? { ...worn, entry: { ...worn.entry, movie: null } } : worn;
-  return <Frame decoration={decoration} {...fitAvatarSize(size, Infinity, frameSizeOf(decoration))} />;
+  const { width, height } = fitAvatarSize(size, Infinity, frameSizeOf(worn));
+  if (worn.kind !== 'frame') return <Frame decoration={worn} width={width} height={height} />;
+  const { imageUrl } = worn.entry;
+  if (!imageUrl) return null;
+  const background = `url(${JSON.stringify(imageUrl)}) center / 100% 100%`;
+  return (
+    <span class="frame">
+      <span style={{ width, height, background }} />
+    </span>
+  );
 }
 
 type FrameDecoration = Extract<AvatarDecoration, { kind: 'frame' | 'nobleFrame' | 'knightFrame' }>;
