@@ -80,6 +80,7 @@ test('the host of a room begins to take calls, and picks up while the person loo
   const room = world.rooms.all[1]!;
   const { host } = room;
   expect(rooms.offers.listed).not.toContain(host);
+  world.people.follow(one, host); // nobody asks them to, however slow the machine is
   sessions.open(host); // whoever has a telephone answers when they like
   const person = await application.person({ account: PHONES[0] });
   await person.page.context().grantPermissions(['microphone']);

@@ -10,7 +10,10 @@ import { type Person, startApplication } from './application.ts';
 function inviteToRoom({ world }: Sandbox) {
   const pictureUrl = world.media.noticeUrl('lantern_fair');
   world.invitation = { title: '桂月灯会', pictureUrl, page: 'activity' };
-  return world.rooms.find('9005')!;
+  const room = world.rooms.find('9005')!;
+  // Nobody asks them to, however slow the machine is.
+  for (const { person } of world.accounts.all) world.people.follow(person, room.host);
+  return room;
 }
 
 async function comesIntoRoom(person: Person): Promise<void> {
