@@ -19,6 +19,7 @@ export function webPageUrls(deployment: Deployment): Record<string, string> {
     [wire.levelUrl]: 'level',
     [wire.nameCardUrl]: 'name_card',
     [wire.paymentUrl]: 'payment',
+    [wire.secondPaymentUrl]: 'payment',
     [wire.purchaseTermsUrl]: 'purchase_terms',
     [wire.shopUrl]: 'shop',
     [wire.vipUrl]: 'vip',
