@@ -69,12 +69,15 @@ test('a tab is reported when another one was in view', () => {
 
 test('whoever turns to other content has left what they saw before', () => {
   const visits = new Visits(telemetry);
-  for (const contentId of ['one', 'one', 'other'])
+  for (const contentId of ['one', 'one', 'locked', 'other']) {
     visits.turnTo(contentId, { contentKind: 'replay', contentId });
+    if (contentId !== 'locked') visits.played(contentId);
+  }
   const seen = telemetry.records.map((record) => [record.content_id, record.stage, record.leave_reason]);
   expect(seen).toEqual([
     ['one', 'play', undefined],
     ['one', 'leave', 'next'],
+    ['locked', 'leave', 'next'],
     ['other', 'play', undefined],
   ]);
   visits.release();

@@ -13,7 +13,10 @@ export function openVisit(telemetry: Pick<Telemetry, 'openTrackRun'>, content: C
 
 /** Reports how long a screen's content was seen, be it one room or a series of videos that people swipe through. */
 export class Visits {
-  private readonly running = new Map<string | number, { run: TrackRun<'visit'>; since: number }>();
+  private readonly running = new Map<
+    string | number,
+    { run: TrackRun<'visit'>; since: number; played: boolean }
+  >();
   private begun = false;
 
   constructor(
@@ -22,21 +25,25 @@ export class Visits {
     private readonly firstKey?: string,
   ) {}
 
-  /** The content is to be seen now. `id` tells it from the screen's others. */
+  /** The content plays now. `id` tells it from the screen's others. */
   begin(id: string | number, content: Content): void {
     if (this.running.has(id)) return;
-    const run = this.begun
-      ? this.telemetry.openTrackRun('visit', { fields: { ...content, source: recordTexts.fromNeighbour } })
-      : this.telemetry.openTrackRun('visit', { key: this.firstKey, fields: content });
-    this.begun = true;
-    this.running.set(id, { run, since: performance.now() });
-    run.reportStep('play');
+    this.open(id, content);
+    this.played(id);
   }
 
-  /** The person has turned to this content from whatever they saw before. */
+  /** The person has turned to this content from whatever they saw before. It may be locked, or not open. */
   turnTo(id: string | number, content: Content): void {
     for (const other of this.running.keys()) if (other !== id) this.leave(other, recordTexts.turnedOn);
-    this.begin(id, content);
+    if (!this.running.has(id)) this.open(id, content);
+  }
+
+  /** The content that the person has turned to plays. It counts once a visit. */
+  played(id: string | number): void {
+    const visit = this.running.get(id);
+    if (!visit || visit.played) return;
+    visit.played = true;
+    visit.run.reportStep('play');
   }
 
   /** Nothing happens for content that is not seen. */
@@ -50,5 +57,13 @@ export class Visits {
 
   release(): void {
     for (const id of this.running.keys()) this.leave(id, recordTexts.screenClosed);
+  }
+
+  private open(id: string | number, content: Content): void {
+    const run = this.begun
+      ? this.telemetry.openTrackRun('visit', { fields: { ...content, source: recordTexts.fromNeighbour } })
+      : this.telemetry.openTrackRun('visit', { key: this.firstKey, fields: content });
+    this.begun = true;
+    this.running.set(id, { run, since: performance.now(), played: false });
   }
 }

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import { type CategoryEntry, ItemGridKind, ItemOrigin, type LabeledItem } from '#data/labeled_item.ts';
+import { type CategoryEntry, ItemGridKind, type LabeledItem } from '#data/labeled_item.ts';
 import { Gateway } from '#net/gateway.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -37,11 +37,10 @@ export function ItemCataloguePage({ inSight }: { inSight: ReadonlySignal<boolean
   const all = catalogue.all.state.value;
   const { items: featured, ...rest } = catalogue.featured.state.value;
   const featuredToCome = !rest.loaded && rest.error === undefined;
-  const openFrom = (list: 'all' | 'featured') => (item: LabeledItem) =>
-    openItem(item, catalogue[list], list, ItemOrigin.home);
+  const openFrom = (list: 'all' | 'featured') => (item: LabeledItem) => openItem(item, catalogue[list], list);
   const pickOne = () => {
     const item = all.items[Math.floor(Math.random() * all.items.length)];
-    if (item) openItem(item, catalogue.all, 'all', ItemOrigin.home);
+    if (item) openItem(item, catalogue.all, 'all');
   };
   const failure = all.error === undefined ? '' : failureText(all.error);
   const nothing = (all.loaded || all.error !== undefined) && (

@@ -1,6 +1,6 @@
 import { labeledItemList } from '#account/labeled_item_lists.ts';
 import type { PagedList } from '#core/paged_list.ts';
-import type { ItemGridKind, LabeledItem } from '#data/labeled_item.ts';
+import { type ItemGridKind, ItemOrigin, type LabeledItem } from '#data/labeled_item.ts';
 import { Gateway } from '#net/gateway.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
@@ -36,7 +36,10 @@ export function ItemGridPage({ kind, categoryId, list }: ItemGridPageProps) {
         margin={gap}
         keyOf={({ id }) => id}
         renderItem={(item) => (
-          <ContentTallCard item={item} onPress={() => openItem(item, items, `list_${kind.name}`)} />
+          <ContentTallCard
+            item={item}
+            onPress={() => openItem(item, items, `list_${kind.name}`, ItemOrigin.list)}
+          />
         )}
       />
     </PageFrame>

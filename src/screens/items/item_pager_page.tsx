@@ -95,6 +95,7 @@ export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }
             item={'imageUrl' in item ? (item as LabeledItem) : undefined}
             items={opened}
             active={at === index}
+            onPlaying={() => visits.played(item.id)}
           />
         );
       }}

@@ -62,6 +62,9 @@ test('a price that is shown is reported, with where the item was opened from', a
   const viewer = releaseAfterTest(new ItemViewer('a', { ...services, origin: ItemOrigin.home }));
   viewer.start();
   await expect.poll(() => viewer.item.value.kind).toBe('opened');
+  expect(telemetry.records).toEqual([]); // the page may be beside the one in sight
+  viewer.offerSeen();
+  viewer.offerSeen();
   expect(telemetry.records).toMatchObject([
     { event: 'offer_shown', price: 20, price_kind: 'coins', source: 'home' },
   ]);

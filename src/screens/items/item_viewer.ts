@@ -37,6 +37,7 @@ export class ItemViewer {
   private readonly current: ValueHolder<ViewedItem>;
   /** The service has taken the price, though what it opens may still be on its way. */
   private paid = false;
+  private offerReported = false;
 
   readonly item: ReadonlySignal<ViewedItem>;
 
@@ -59,6 +60,20 @@ export class ItemViewer {
     if (this.current.peek().kind !== 'failed') return;
     this.current.value = { kind: 'loading' };
     await this.load();
+  }
+
+  /** The page with the price is in sight. */
+  offerSeen(): void {
+    const viewed = this.current.peek();
+    if (this.offerReported || viewed.kind !== 'opened' || !viewed.opened.offer) return;
+    this.offerReported = true;
+    this.services.telemetry.reportEventIfEnabled('offerShown', {
+      contentKind: 'replay',
+      contentId: this.itemId,
+      price: viewed.opened.offer.price,
+      priceKind: 'coins',
+      source: this.services.origin.name,
+    });
   }
 
   async unlock({ price }: UnlockOffer): Promise<void> {
@@ -85,14 +100,6 @@ export class ItemViewer {
     const opened = await this.services.items.get(this.itemId).catch(() => null);
     if (this.scope.released) return;
     this.current.value = opened ? { kind: 'opened', opened } : { kind: 'failed' };
-    if (!opened?.offer) return;
-    this.services.telemetry.reportEventIfEnabled('offerShown', {
-      contentKind: 'replay',
-      contentId: this.itemId,
-      price: opened.offer.price,
-      priceKind: 'coins',
-      source: this.services.origin.name,
-    });
   }
 
   private async pay(unlockKind: string, price: number, path: string): Promise<void> {

@@ -36,10 +36,11 @@ export interface ItemViewerPageProps {
   items: OpenedItems;
   /** In sight, not ready beside the page that is. */
   active: boolean;
+  onPlaying: () => void;
 }
 
 /** One item over the whole screen. */
-export function ItemViewerPage({ origin, itemId, item, items, active }: ItemViewerPageProps) {
+export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying }: ItemViewerPageProps) {
   const gateway = useHolder(Gateway);
   const telemetry = useHolder(Telemetry);
   const wallet = useHolder(WalletStore);
@@ -54,6 +55,10 @@ export function ItemViewerPage({ origin, itemId, item, items, active }: ItemView
   useEffect(() => {
     if (active) void viewer.retry(); // the network may be back
   }, [viewer, active]);
+  const offered = Boolean(opened?.offer);
+  useEffect(() => {
+    if (active && offered) viewer.offerSeen();
+  }, [viewer, active, offered]);
   return (
     <div class="item-viewer">
       {shown && (
@@ -61,7 +66,9 @@ export function ItemViewerPage({ origin, itemId, item, items, active }: ItemView
           <RemoteImage src={shown.imageUrl} height="100%" fit="cover" radius={8} eager />
         </SharedElement>
       )}
-      {active && opened?.videoUrl && <VideoView address={opened.videoUrl} covers onSeeking={setSeeking} />}
+      {active && opened?.videoUrl && (
+        <VideoView address={opened.videoUrl} covers onSeeking={setSeeking} onPlaying={onPlaying} />
+      )}
       {shown && !opened?.offer && <Caption item={shown} hidden={seeking} above={Boolean(opened?.videoUrl)} />}
       {shown && opened?.offer && <ItemUnlockPanel item={shown} offer={opened.offer} viewer={viewer} />}
       {!shown && (

@@ -23,7 +23,7 @@ export function useOpenItem() {
     item: LabeledItem,
     list: PagedList<LabeledItem>,
     source: string,
-    origin: ItemOrigin = ItemOrigin.list,
+    origin: ItemOrigin = ItemOrigin.home,
   ) => {
     void navigation.push(RouteName.itemPager, {
       [itemOriginKey]: origin.code,

@@ -127,6 +127,7 @@ function Clips({ series, viewer, visits }: ClipsProps) {
                 viewer={viewer}
                 active={at === index}
                 onStarted={() => {
+                  visits.played(clip.id);
                   watched.countOne();
                   void viewer.watched(clip.id);
                 }}
