@@ -1,7 +1,8 @@
 import { ChatDatabase } from '#data/chat/chat_database.ts';
 import { type Gateway, GatewayError, type GatewayFailure } from '#net/gateway.ts';
-import type { Databases } from '#platform/platform.ts';
+import type { Databases, FileStorage } from '#platform/platform.ts';
 import type { AppSessionNotifier } from './app_session.ts';
+import { removeUnsentPictures } from './chat/unsent_pictures.ts';
 import type { RememberedAccounts } from './remembered_accounts.ts';
 import { sessionRequests as wire } from './sign_in_wire.ts';
 
@@ -10,6 +11,9 @@ export interface AccountClosingNeeds {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly accounts: Pick<RememberedAccounts, 'forget'>;
   readonly databases: Databases;
+  readonly files: Pick<FileStorage, 'remove'>;
+  /** What else the device keeps for the person. */
+  readonly removeTransfers: (userId: string) => Promise<void>;
 }
 
 /**
@@ -26,7 +30,12 @@ export async function closeAccount({ session, ...needs }: AccountClosingNeeds): 
 
   const chats = new ChatDatabase(needs.databases, userId);
   // The account is closed all the same: this is no failure of what the person asked for.
-  const removals = await Promise.allSettled([needs.accounts.forget({ userId }), chats.deleteAll()]);
+  const removals = await Promise.allSettled([
+    needs.accounts.forget({ userId }),
+    chats.deleteAll(),
+    removeUnsentPictures(needs.files, userId),
+    needs.removeTransfers(userId),
+  ]);
   chats.release();
   for (const removal of removals) {
     if (removal.status === 'rejected') console.warn('a closed account left something', removal.reason);

@@ -13,6 +13,7 @@ import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
 import { WalletStore } from '#account/wallet_store.ts';
+import { holdName } from '#core/hold_name.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
@@ -143,15 +144,17 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
           },
         }),
     )
-    .provide(
+    .provideNow(
       Transfers,
       () =>
         new Transfers({
+          userId,
           gateway,
           uploader: holders.get(Uploader),
           files: holders.get(Platform).files,
           telemetry: holders.get(Telemetry),
           restored: holders.get(Platform).connectivity.restored,
+          holdName,
         }),
     )
     .provide(VoiceClips, () => new VoiceClips())

@@ -116,7 +116,7 @@ export class AppStateStore {
       const record = account.accountRecord.value;
       return (record?.id === userId && record.aliasId) || null;
     });
-    const pictures = new UnsentPictures(files, options.uploadPicture, this.scope.signal);
+    const pictures = new UnsentPictures(userId, files, options.uploadPicture, this.scope.signal);
     this.intake = this.scope.own(
       new MessageIntake({
         database: this.database,

@@ -17,9 +17,10 @@ export type UploadPicture = (file: StoredFile, signal: AbortSignal) => Promise<s
 const FOLDER = 'documents';
 const PLACE = 'unsent_pictures';
 
-/** Pictures on their way into a conversation, kept on the device until they are uploaded. */
+/** Pictures of one person on their way into a conversation, kept on the device until they are uploaded. */
 export class UnsentPictures {
   constructor(
+    private readonly userId: string,
     private readonly files: Pick<FileStorage, 'write' | 'remove' | 'list'>,
     private readonly uploadFile: UploadPicture,
     private readonly signal: AbortSignal,
@@ -27,7 +28,7 @@ export class UnsentPictures {
 
   /** Gives the content of the message that will show the picture. */
   async keep({ file, width, height }: ChatPicture): Promise<string> {
-    const path = `${PLACE}/${storedName(crypto.randomUUID(), file)}`;
+    const path = `${PLACE}/${this.userId}/${storedName(crypto.randomUUID(), file)}`;
     await this.files.write(FOLDER, path, file);
     return JSON.stringify({
       [contentWire.localFile]: path,
@@ -48,11 +49,17 @@ export class UnsentPictures {
   /** Removes what no message shows any longer. */
   async removeAllBut(contents: readonly string[]): Promise<void> {
     const needed = new Set(contents.map(localFileIn));
-    for (const name of await this.files.list(FOLDER, PLACE)) {
-      const path = `${PLACE}/${name}`;
+    const place = `${PLACE}/${this.userId}`;
+    for (const name of await this.files.list(FOLDER, place)) {
+      const path = `${place}/${name}`;
       if (!needed.has(path)) await this.files.remove(FOLDER, path);
     }
   }
+}
+
+/** For somebody who will not come back. */
+export function removeUnsentPictures(files: Pick<FileStorage, 'remove'>, userId: string): Promise<void> {
+  return files.remove(FOLDER, `${PLACE}/${userId}`);
 }
 
 /** Where an own picture lies until it is uploaded, for `files.url`. */

@@ -8,6 +8,8 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import type { UploadTicket } from '../upload/upload_ticket.ts';
 import { UploadError, type UploadOptions } from '../upload/uploader.ts';
+import { StoredTransfers } from './stored_transfers.ts';
+import { texts } from './texts.ts';
 import { TransferManager } from './transfer_manager.ts';
 import { Transfers } from './transfers.ts';
 import { transferRequests as wire } from './wire.ts';
@@ -31,7 +33,7 @@ const ticketOf = (objectName: string): UploadTicket => ({
   publicBaseUrl: null,
 });
 
-function openManager(folder = temporaryFolder()) {
+function openManager(folder = temporaryFolder(), userId = '1') {
   const gateway = new FakeGateway({ [wire.waitingPath]: { [wire.clips]: [] }, [wire.createPath]: null });
   const uploadFile = vi.fn(async (_: unknown, module: string, __: unknown, options: UploadOptions = {}) => {
     options.onTicket?.(options.ticket ?? ticketOf(module));
@@ -41,7 +43,8 @@ function openManager(folder = temporaryFolder()) {
   const files = new FolderFiles(folder);
   const telemetry = new RecordedTelemetry();
   const restored = new Emitter();
-  const services = { gateway, uploader: { uploadFile }, files, telemetry, restored };
+  const holdName = async () => {};
+  const services = { userId, gateway, uploader: { uploadFile }, files, telemetry, restored, holdName };
   const manager = releaseAfterTest(new TransferManager('7', services));
   const statusOf = (at: number) => manager.tasks.value[at]?.status.value;
   return { manager, services, gateway, uploadFile, files, telemetry, restored, folder, statusOf };
@@ -96,6 +99,89 @@ test('goes on after a restart with what was missing, to the place that it was gi
     ['clipVideo', ticketOf('clipVideo')],
   ]);
   expect(await second.files.list('documents', 'transfers/7')).toHaveLength(1);
+});
+
+test('a clip whose video was still being copied comes back with its title, and says what it lacks', async () => {
+  const first = openManager();
+  const copying = new Completion();
+  const write = first.files.write.bind(first.files);
+  vi.spyOn(first.files, 'write').mockImplementation(async (folder, path, content) => {
+    if (content !== clip.video) return write(folder, path, content);
+    copying.resolve();
+    await new Promise(() => {});
+  });
+  first.manager.addTask(clip);
+  await copying.promise;
+  first.manager.release();
+
+  const second = openManager(first.folder);
+  await second.manager.restoreTasks();
+  expect(second.manager.tasks.value[0]?.note).toBe('第一集');
+  await expect.poll(() => second.statusOf(0)).toBe(texts.videoMissing);
+});
+
+test('what the service refused is uploaded again when the person wants it, and not by itself', async () => {
+  const { manager, gateway, uploadFile, restored, statusOf } = openManager();
+  gateway.answer(wire.createPath, refusal(404, '视频没有上传成功'));
+  manager.addTask(clip);
+  await expect.poll(() => statusOf(0)).toBe('视频没有上传成功');
+  restored.emit();
+  await expect.poll(() => gateway.callsOf(wire.createPath)).toHaveLength(2);
+  await expect.poll(() => statusOf(0)).toBe('视频没有上传成功');
+  expect(uploadFile).toHaveBeenCalledTimes(2);
+  gateway.answer(wire.createPath, null);
+  await manager.retryTask(manager.tasks.value[0]!);
+  expect(uploadFile.mock.calls.slice(2).map(([, module, , options]) => [module, options?.ticket])).toEqual([
+    ['clipVideo', undefined],
+    ['clipCover', undefined],
+  ]);
+  expect(manager.count.value).toBe(0);
+});
+
+test('everyone finds their own uploads again, and a closed account leaves none', async () => {
+  const first = openManager();
+  first.uploadFile.mockRejectedValue(new UploadError('underlying'));
+  first.manager.addTask(clip);
+  await expect.poll(() => first.statusOf(0)).toContain('上传失败');
+  first.manager.release();
+
+  const other = openManager(first.folder, '2');
+  releaseAfterTest(new Transfers(other.services)).managerOf('7');
+  await other.manager.restoreTasks();
+  await new StoredTransfers(other.files).removeAllOf('2');
+  expect([other.manager.tasks.value, other.uploadFile.mock.calls]).toEqual([[], []]);
+
+  const back = openManager(first.folder);
+  const transfers = releaseAfterTest(new Transfers(back.services));
+  await expect.poll(() => back.gateway.callsOf(wire.createPath)).toHaveLength(1);
+  await expect.poll(() => transfers.managerOf('7').count.value).toBe(0);
+
+  back.uploadFile.mockRejectedValue(new UploadError('underlying'));
+  back.manager.addTask(clip);
+  await expect.poll(() => back.statusOf(0)).toContain('上传失败');
+  await new StoredTransfers(back.files).removeAllOf('1');
+  expect(await back.files.list('documents', 'transfers/7')).toEqual([]);
+});
+
+test('a second window leaves an upload to the first, and takes it over when that closes', async () => {
+  const holds: Promise<void>[] = [];
+  const holdName = async (_: string, signal: AbortSignal) => {
+    const before = holds.at(-1);
+    holds.push(new Promise((done) => signal.addEventListener('abort', () => done())));
+    await before;
+  };
+  const [first, second] = [openManager(), openManager()];
+  first.uploadFile.mockRejectedValue(new UploadError('underlying'));
+  const windows = [first, second].map(({ services }) =>
+    releaseAfterTest(new Transfers({ ...services, files: first.files, holdName })),
+  );
+  windows[0]!.managerOf('7').addTask(clip);
+  await expect.poll(() => windows[0]!.managerOf('7').tasks.value[0]?.status.value).toContain('上传失败');
+  windows[1]!.managerOf('7');
+  await expect.poll(() => holds.length).toBe(2);
+  expect(second.uploadFile).not.toHaveBeenCalled();
+  windows[0]!.release();
+  await expect.poll(() => second.gateway.callsOf(wire.createPath)).toHaveLength(1);
 });
 
 test('a clip is not made twice when only the answer was lost', async () => {

@@ -1,11 +1,11 @@
 import { computed } from '@preact/signals-core';
-import type { Events } from '#core/emitter.ts';
+import { Emitter, type Events } from '#core/emitter.ts';
 import { storedName } from '#core/file_name.ts';
-import { decodeJsonMap, readJsonList, readOrNull } from '#core/json.ts';
+import { decodeJsonMap, readJsonList } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type Clip, readClip } from '#data/clip.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { type Gateway, isRefusal } from '#net/gateway.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
 import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -14,15 +14,13 @@ import { failureText } from '#ui_kit/run_action.ts';
 import { StorageRefusal } from '../upload/storage_request.ts';
 import { UploadKind } from '../upload/upload_ticket.ts';
 import { UploadError, type Uploader } from '../upload/uploader.ts';
+import { StoredTransfers } from './stored_transfers.ts';
 import { texts } from './texts.ts';
-import { readTransferTask, type TransferPart, TransferTask, transferTaskToJson } from './transfer_task.ts';
+import { type TransferPart, TransferTask } from './transfer_task.ts';
 import { transferRequests as wire } from './wire.ts';
 
 /** No more clips than these are on their way at once. */
 export const MOST_TRANSFERS = 10;
-
-const FOLDER = 'transfers';
-const TASK_FILE = 'task.json';
 
 export interface NewClip {
   readonly video: File;
@@ -33,12 +31,16 @@ export interface NewClip {
 }
 
 export interface TransferServices {
+  /** Who is signed in: only what they have begun is taken up. */
+  readonly userId: string;
   readonly gateway: Pick<Gateway, 'request'>;
   readonly uploader: Pick<Uploader, 'uploadFile'>;
   readonly files: Omit<FileStorage, 'url'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
   /** The network is back. */
   readonly restored: Events;
+  /** Each transfer is one window's at a time. */
+  readonly holdName: (name: string, signal: AbortSignal) => Promise<void>;
 }
 
 /**
@@ -54,16 +56,23 @@ export class TransferManager {
   private readonly picked = new Map<TransferTask, Pick<NewClip, 'video' | 'cover'>>();
   /** Of each task's file, the last of its writes. */
   private readonly writes = new WeakMap<TransferTask, Promise<void>>();
+  private readonly stored: StoredTransfers;
+  /** The ids of the tasks that no other window touches, each until its signal is aborted. */
+  private readonly held = new Map<string, AbortController>();
+  private readonly arrivals = this.scope.own(new Emitter());
 
   readonly tasks: ReadonlySignal<readonly TransferTask[]> = this.current;
   /** Clips that are made and will soon be seen in the series. */
   readonly published: ReadonlySignal<readonly Clip[]> = this.waiting;
   readonly count = computed(() => this.current.value.length + this.waiting.value.length);
+  /** A transfer has ended with its clip. */
+  readonly made: Events = this.arrivals;
 
   constructor(
     readonly ownerId: string,
     private readonly services: TransferServices,
   ) {
+    this.stored = new StoredTransfers(services.files);
     this.scope.own(
       services.restored.listen(() => {
         for (const task of this.current.peek()) if (task.status.peek() !== null) void this.startTask(task);
@@ -74,19 +83,8 @@ export class TransferManager {
   /** Takes up what an earlier run has left. */
   async restoreTasks(): Promise<void> {
     this.reloadPublished().catch(() => {}); // they are asked for again
-    const { files } = this.services;
-    for (const id of await files.list('documents', `${FOLDER}/${this.ownerId}`)) {
-      if (this.current.peek().some((task) => task.id === id)) continue;
-      const stored = await files.read('documents', this.placeOf(id, TASK_FILE).path);
-      const task = stored && readOrNull(() => readTransferTask(new TextDecoder().decode(stored)));
-      if (this.scope.released) return;
-      if (task?.id !== id) {
-        await this.removeFolder(id); // its files were not complete when the application ended
-        continue;
-      }
-      this.current.update((tasks) => [...tasks, task]);
-      void this.startTask(task);
-    }
+    const ids = await this.stored.idsOf(this.ownerId);
+    await Promise.all(ids.map((id) => this.takeUp(id)));
   }
 
   async reloadPublished(): Promise<void> {
@@ -99,7 +97,8 @@ export class TransferManager {
 
   addTask({ video, seconds, cover, description }: NewClip): void {
     const names = { videoName: storedName('video', video), coverName: storedName('cover', cover) };
-    const task = new TransferTask(this.freshId(), this.ownerId, names, seconds, description);
+    const { userId } = this.services;
+    const task = new TransferTask(this.freshId(), this.ownerId, userId, names, seconds, description);
     this.picked.set(task, { video, cover });
     this.current.update((tasks) => [...tasks, task]);
     void this.startTask(task);
@@ -134,12 +133,19 @@ export class TransferManager {
     }
   }
 
+  /** For whoever does not give up a task that stands still. */
+  async retryTask(task: TransferTask): Promise<void> {
+    if (this.running.has(task)) return;
+    if (task.refused) task.forgetUploads(); // the service may have lost them
+    await this.startTask(task);
+  }
+
   /** Ends a transfer and forgets it. */
   async removeTask(task: TransferTask): Promise<void> {
     this.running.get(task)?.abort();
     await this.writes.get(task);
     try {
-      await this.removeFolder(task.id);
+      await this.stored.remove(task);
     } catch (error) {
       task.status.value = texts.notRemoved; // it stands still, and can be taken up again
       throw error;
@@ -149,12 +155,12 @@ export class TransferManager {
 
   /** A task's cover as the person picked it, until it is stored. */
   coverOf(task: TransferTask): File | StoredFile {
-    return this.picked.get(task)?.cover ?? this.placeOf(task.id, task.files.coverName);
+    return this.picked.get(task)?.cover ?? this.stored.fileOf(task, task.files.coverName);
   }
 
   /** Uploads end; they are taken up again by the next manager of the series. */
   release(): void {
-    for (const controller of this.running.values()) controller.abort();
+    for (const controller of [...this.running.values(), ...this.held.values()]) controller.abort();
     for (const task of this.current.peek()) task.release();
     this.scope.release();
   }
@@ -175,26 +181,68 @@ export class TransferManager {
         [wire.coverUrl]: task.coverUrl,
         [wire.title]: task.note,
       };
-      await this.services.gateway.request(
-        { kind: 'signed', path: wire.createPath, params, signal },
-        () => {},
-      );
+      const call = { kind: 'signed', path: wire.createPath, params, signal } as const;
+      await this.services.gateway
+        .request(call, () => {})
+        .catch((error) => {
+          task.refused = isRefusal(error);
+          throw error;
+        });
       await this.reloadPublished().catch(() => {}); // the clip is made all the same
     }
     run.finish('success');
-    await this.removeFolder(task.id).catch(() => {});
+    await this.stored.remove(task).catch(() => {});
     this.forget(task);
+    this.arrivals.emit();
   }
 
-  /** A picked file is gone when the page is; the task's folder keeps it. */
+  /** Waits while another window has it. */
+  private async takeUp(id: string): Promise<void> {
+    if (this.held.has(id)) return;
+    await this.hold(id);
+    const place = { ownerId: this.ownerId, id };
+    const task = await this.stored.read(place);
+    if (this.scope.released) return;
+    const { userId } = this.services;
+    if (task && (task.makerId ?? userId) === userId) {
+      this.current.update((tasks) => [...tasks, task].sort((a, b) => Number(a.id) - Number(b.id)));
+      void this.startTask(task);
+      return;
+    }
+    if (!task) await this.stored.remove(place).catch(() => {}); // it was being removed when the application ended
+    this.letGo(id);
+  }
+
+  private async hold(id: string): Promise<void> {
+    const hold = new AbortController();
+    this.held.set(id, hold);
+    await this.services.holdName(`transfer ${this.ownerId} ${id}`, hold.signal);
+  }
+
+  private letGo(id: string): void {
+    this.held.get(id)?.abort();
+    this.held.delete(id);
+  }
+
+  /**
+   * A picked file is gone when the page is; the task's folder keeps it. The task itself comes first: when the
+   * application is closed while a large video is copied, the person finds their clip and what it lacks.
+   */
   private async storeFiles(task: TransferTask, signal: AbortSignal): Promise<void> {
     const picked = this.picked.get(task);
     if (!picked) return;
-    const { files } = this.services;
-    await files.write('documents', this.placeOf(task.id, task.files.coverName).path, picked.cover);
-    await files.write('documents', this.placeOf(task.id, task.files.videoName).path, picked.video);
-    signal.throwIfAborted();
+    if (!this.held.has(task.id)) await this.hold(task.id);
     await this.persistTask(task);
+    const { coverName, videoName } = task.files;
+    for (const [name, content] of [
+      [coverName, picked.cover],
+      [videoName, picked.video],
+    ] as const) {
+      signal.throwIfAborted(); // nothing is written into a folder that was removed
+      const { folder, path } = this.stored.fileOf(task, name);
+      await this.services.files.write(folder, path, content);
+    }
+    signal.throwIfAborted();
     this.picked.delete(task);
   }
 
@@ -204,7 +252,7 @@ export class TransferManager {
         ? ([task.videoKey, task.files.videoName, 'clipVideo', UploadKind.video] as const)
         : ([task.coverUrl, task.files.coverName, 'clipCover', UploadKind.picture] as const);
     if (done !== null) return task.tellProgress(part, 1);
-    const file = this.placeOf(task.id, name);
+    const file = this.stored.fileOf(task, name);
     if ((await this.services.files.size(file.folder, file.path)) === null) {
       throw new Error(part === 'video' ? texts.videoMissing : texts.coverMissing);
     }
@@ -234,10 +282,7 @@ export class TransferManager {
 
   /** One write after another, so that the last state stays. */
   private persistTask(task: TransferTask): Promise<void> {
-    const writing = (this.writes.get(task) ?? Promise.resolve()).then(async () => {
-      const json = new TextEncoder().encode(JSON.stringify(transferTaskToJson(task)));
-      await this.services.files.write('documents', this.placeOf(task.id, TASK_FILE).path, json);
-    });
+    const writing = (this.writes.get(task) ?? Promise.resolve()).then(() => this.stored.write(task));
     this.writes.set(
       task,
       writing.catch(() => {}),
@@ -248,16 +293,9 @@ export class TransferManager {
   private forget(task: TransferTask): void {
     this.running.delete(task);
     this.picked.delete(task);
+    this.letGo(task.id);
     this.current.update((tasks) => tasks.filter((one) => one !== task));
     task.release();
-  }
-
-  private placeOf(taskId: string, name: string): StoredFile {
-    return { folder: 'documents', path: `${FOLDER}/${this.ownerId}/${taskId}/${name}` };
-  }
-
-  private removeFolder(taskId: string): Promise<void> {
-    return this.services.files.remove('documents', `${FOLDER}/${this.ownerId}/${taskId}`);
   }
 
   /** The time of adding; two clips of one moment have two. */

@@ -32,11 +32,15 @@ export class TransferTask {
   );
   /** Why it stands still; null while it does not. */
   readonly status = new ValueHolder<string | null>(null);
+  /** Both files are there, but the service made no clip of them. */
+  refused = false;
 
   constructor(
     readonly id: string,
     /** The series that the clip is for. */
     readonly ownerId: string,
+    /** Who adds it; null in what earlier versions have stored. */
+    readonly makerId: string | null,
     readonly files: TransferFiles,
     /** Of the video, in whole seconds. */
     readonly seconds: number,
@@ -46,6 +50,17 @@ export class TransferTask {
 
   tellProgress(part: TransferPart, fraction: number): void {
     (part === 'video' ? this.videoProgress : this.coverProgress).value = fraction;
+  }
+
+  /** Both files are to be uploaded again, to new places. */
+  forgetUploads(): void {
+    this.refused = false;
+    this.videoKey = null;
+    this.coverUrl = null;
+    for (const part of ['video', 'cover'] as const) {
+      delete this.tickets[part];
+      this.tellProgress(part, 0);
+    }
   }
 
   release(): void {
@@ -58,6 +73,7 @@ export function transferTaskToJson(task: TransferTask): JsonValue {
   return {
     [wire.id]: task.id,
     [wire.ownerId]: task.ownerId,
+    [wire.makerId]: task.makerId,
     [wire.videoName]: task.files.videoName,
     [wire.coverName]: task.files.coverName,
     [wire.seconds]: task.seconds,
@@ -74,6 +90,7 @@ export function readTransferTask(value: unknown): TransferTask {
   const task = new TransferTask(
     requiredText(map, wire.id),
     requiredText(map, wire.ownerId),
+    optionalText(map, wire.makerId),
     { videoName: requiredText(map, wire.videoName), coverName: requiredText(map, wire.coverName) },
     requiredInt(map, wire.seconds),
     requiredText(map, wire.note),

@@ -16,6 +16,7 @@ export const transferRequests = textTable({
 export const taskWire = textTable({
   id: 'id',
   ownerId: 'ownerId',
+  makerId: 'makerId',
   videoName: 'videoName',
   seconds: 'seconds',
   coverName: 'coverName',

@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { openCropPage } from '#media/editing/open_crop_page.ts';
@@ -38,11 +39,12 @@ export function AvatarPage() {
   const layer = useLayer();
   const layers = useLayers();
   const leave = async () => {
-    if (await confirm(layers, { message: texts.askLeavePictures })) layer.close();
+    const uploading = pictures.pendingFiles.peek().length > 0; // which ends with the page
+    if (!uploading || (await confirm(layers, { message: texts.askLeavePictures }))) layer.close();
   };
-  useBack(pictures.pendingFiles.value.length > 0 ? leave : undefined); // their uploads end with the page
+  useBack(pictures.pendingFiles.value.length > 0 ? leave : undefined);
   return (
-    <PageFrame title={texts.avatar} footer={<ChoiceBar pictures={pictures} />}>
+    <PageFrame title={texts.avatar} footer={<ChoiceBar pictures={pictures} onUsed={() => void leave()} />}>
       <Box padding={[0, 15]}>
         <Center padding={[40, 0, 36, 0]}>
           <Preview pictures={pictures} />
@@ -92,7 +94,14 @@ function Presets({ pictures }: PicturesProps) {
       </Row>
       <div class="picture-grid" role="radiogroup" aria-label={texts.presets}>
         {photos
-          ? photos.map((photo) => <PhotoCell key={photo.id} photo={photo} pictures={pictures} />)
+          ? photos.map((photo, at) => (
+              <PhotoCell
+                key={photo.id}
+                photo={photo}
+                name={fillText(texts.choosePicture, { group: texts.presets, number: at + 1 })}
+                pictures={pictures}
+              />
+            ))
           : Array.from({ length: 10 }, (_, at) => <Skeleton key={at} height="auto" radius={8} />)}
       </div>
     </>
@@ -130,13 +139,18 @@ function Own({ pictures }: PicturesProps) {
       </Row>
       <div class="picture-grid" role="radiogroup" aria-label={texts.ownPictures}>
         {photos ? (
-          photos.map((photo) => (
+          photos.map((photo, at) => (
             <PhotoCell
               key={photo.id}
               photo={photo}
+              name={fillText(texts.choosePicture, { group: texts.ownPictures, number: at + 1 })}
               pictures={pictures}
-              onDelete={() => void deletePhoto(photo)}
-            />
+            >
+              <RemovePictureButton
+                label={fillText(texts.deletePicture, { number: at + 1 })}
+                onPress={() => void deletePhoto(photo)}
+              />
+            </PhotoCell>
           ))
         ) : (
           <Skeleton height="auto" radius={8} />
@@ -147,6 +161,7 @@ function Own({ pictures }: PicturesProps) {
             file={file}
             save={(url) => pictures.savePictureAddress(url)}
             onUploaded={() => pictures.onPendingUploaded(file)}
+            onDiscard={() => pictures.discardFile(file)}
           />
         ))}
         {photos && !full && (
@@ -188,29 +203,35 @@ async function showRiskNotice(layers: LayerStack): Promise<null> {
   return null;
 }
 
-function PhotoCell({
-  photo,
-  pictures,
-  onDelete,
-}: PicturesProps & { photo: GalleryPhoto; onDelete?: () => void }) {
+interface PhotoCellProps extends PicturesProps {
+  photo: GalleryPhoto;
+  name: string;
+  children?: ComponentChildren;
+}
+
+function PhotoCell({ photo, name, pictures, children }: PhotoCellProps) {
+  const { hindrance } = photo;
+  const status = hindrance && { waits: texts.pictureWaits, refused: texts.pictureRefused }[hindrance];
   return (
     <div>
       <Pressable
         role="radio"
         selected={pictures.selected.value?.id === photo.id}
-        label={texts.choosePicture}
+        label={status ? `${name}，${status}` : name}
         onPress={() => pictures.selectPhoto(photo)}
       >
         <RemoteImage src={photo.url} height="100%" fit="cover" radius={8} />
+        {status && (
+          <span class={hindrance === 'refused' ? 'picture-upload failed' : 'picture-upload'}>{status}</span>
+        )}
       </Pressable>
-      {onDelete && <RemovePictureButton label={texts.deletePicture} onPress={onDelete} />}
+      {children}
     </div>
   );
 }
 
 /** Comes up once another picture is chosen. */
-function ChoiceBar({ pictures }: PicturesProps) {
-  const layer = useLayer();
+function ChoiceBar({ pictures, onUsed }: PicturesProps & { onUsed: () => void }) {
   const run = useRunAction();
   const chosen = pictures.selected.value !== null;
   return (
@@ -221,12 +242,7 @@ function ChoiceBar({ pictures }: PicturesProps) {
             <PrimaryButton
               label={texts.use}
               width="100%"
-              onPress={() =>
-                run(
-                  () => pictures.applySelectedPhoto(),
-                  () => layer.close(),
-                )
-              }
+              onPress={() => run(() => pictures.applySelectedPhoto(), onUsed)}
             />
           </div>
           <Pressable

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type Clip, readClip } from '#data/clip.ts';
 import { clipWire } from '#data/wire.ts';
@@ -32,7 +33,8 @@ async function openCollection(count = 3) {
     published.value = published.value.slice(1);
   });
   const requests = new SeriesRequests(gateway);
-  const transfers = { published, reloadPublished };
+  const made = new Emitter();
+  const transfers = { published, reloadPublished, made };
   const collection = releaseAfterTest(new ClipCollection('7', requests, transfers, vi.fn()));
   await collection.clips.refresh();
   return { gateway, collection, transfers };
@@ -126,4 +128,8 @@ test('a clip comes into the list once it is shown, but not into an order that is
   transfers.published.value = [];
   await vi.advanceTimersByTimeAsync(20_000);
   expect(loads(), 'the list did not come: it is asked for again').toBe(5);
+
+  transfers.made.emit();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(loads(), 'the service may show a new clip at once').toBe(6);
 });

@@ -17,6 +17,8 @@ export class ClipCollection {
   private refreshSize = PAGE_SIZE;
   /** Clips that were not shown yet at the last check. */
   private awaited: readonly Clip[] = [];
+  /** The list is older than the last clip that was made. */
+  private outdated = false;
 
   readonly clips: PagedList<Clip>;
   /** The order that is being made; null while none is. */
@@ -25,7 +27,7 @@ export class ClipCollection {
   constructor(
     private readonly seriesId: string,
     private readonly requests: SeriesRequests,
-    private readonly transfers: Pick<TransferManager, 'published' | 'reloadPublished'>,
+    private readonly transfers: Pick<TransferManager, 'published' | 'reloadPublished' | 'made'>,
     onError: (error: unknown) => void,
   ) {
     this.clips = this.scope.own(
@@ -41,9 +43,15 @@ export class ClipCollection {
   }
 
   start(): void {
-    this.scope.every(ARRIVAL_CHECK_MS, () => {
+    const lookForArrivals = () => {
       this.takeInArrivals().catch(() => {}); // the next time
+    };
+    this.scope.every(ARRIVAL_CHECK_MS, lookForArrivals);
+    const stop = this.transfers.made.listen(() => {
+      this.outdated = true; // it may be shown at once
+      lookForArrivals();
     });
+    this.scope.own(stop);
   }
 
   /** The places of the clips that are no longer where they were, by their media keys. */
@@ -102,12 +110,13 @@ export class ClipCollection {
     if (this.working.peek()) return;
     const { published } = this.transfers;
     const awaited = [...this.awaited, ...published.peek()];
-    if (awaited.length === 0) return;
+    if (awaited.length === 0 && !this.outdated) return;
     await this.transfers.reloadPublished();
     const waits = new Set(published.peek().map(({ id }) => id));
-    const arrived = awaited.some(({ id }) => !waits.has(id));
+    const arrived = this.outdated || awaited.some(({ id }) => !waits.has(id));
     const shown = !arrived || (!this.working.peek() && (await this.reload()) !== LoadOutcome.failure);
     this.awaited = shown ? published.peek() : awaited;
+    if (shown) this.outdated = false;
   }
 
   /** The places keep their numbers. It holds until the list has come, which may fail. */

@@ -156,7 +156,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
               header={largeTitle ? <LargeTitle text={title} /> : <Gap size={10} />}
               renderItem={renderClip}
               footer={texts.holdToDelete}
-              empty={<EmptyStateView message={texts.noClips} />}
+              empty={<NoClips transfers={transfers} />}
             />
           )}
         </div>
@@ -182,6 +182,11 @@ function LargeTitle({ text }: { text: string }) {
       </Center>
     </div>
   );
+}
+
+/** The first one may be on its way. */
+function NoClips({ transfers }: { transfers: TransferManager }) {
+  return <EmptyStateView message={transfers.count.value > 0 ? texts.clipsToCome : texts.noClips} />;
 }
 
 const keyOfClip = ({ id }: Clip) => id;
@@ -220,12 +225,13 @@ interface ListedClipProps {
 
 function ListedClip({ clip, free, onOpen, onRemove, onRename }: ListedClipProps) {
   const number = clip.number === null ? '' : fillText(texts.clipNumber, { number: clip.number });
+  const title = `${number}${clip.title}` || texts.untitledClip;
   return (
     <div style={{ position: 'relative' }}>
       <Pressable class="clip-open" onPress={onOpen} onLongPress={onRemove}>
         <ClipRow
           picture={<RemoteImage src={clip.coverUrl} height="100%" fit="cover" />}
-          title={`${number}${clip.title}` || texts.untitledClip}
+          title={title}
           seconds={clip.seconds}
           note={
             free === null
@@ -241,7 +247,7 @@ function ListedClip({ clip, free, onOpen, onRemove, onRename }: ListedClipProps)
           icon="edit"
           size={20}
           color={colors.greyText}
-          label={texts.renameClip}
+          label={fillText(texts.renameThisClip, { title })}
           onPress={onRename}
         />
       </div>

@@ -39,7 +39,7 @@ export class ClipForm {
       video: video.file,
       seconds: video.durationSeconds,
       cover,
-      description: this.description.peek(),
+      description: this.description.peek().trim(),
     };
   }
 }

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
 import type { Clip } from '#data/clip.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -106,7 +107,7 @@ export function ClipOrderList({ clips, onArrange }: ClipOrderListProps) {
             <button
               type="button"
               class="pressable handle"
-              aria-label={texts.moveClip}
+              aria-label={fillText(texts.moveClip, { title: clip.title || texts.untitledClip })}
               onPointerDown={(event) => hold(place, event)}
               onKeyDown={({ key }) => {
                 if (key === 'ArrowUp') onArrange(moved(clips, place, place - 1));

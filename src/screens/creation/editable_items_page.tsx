@@ -5,7 +5,7 @@ import { editedSeriesKey, freeClipsKey, RouteName, seriesIdKey } from '#data/rou
 import { Gateway } from '#net/gateway.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { Gap, Row } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -31,17 +31,17 @@ export function EditableItemsPage() {
     const loadPage = requests.fetchEditableItemPage.bind(requests);
     return new SeriesList(requests, loadPage, (error) => layers.toast(failureText(error)));
   });
-  const openEditor = async (item?: EditableItem) => {
-    await navigation.push(RouteName.itemEditor, item && { [editedSeriesKey]: writeEditableItem(item) });
-    void list.refresh();
+  // Here from the editor, or from the clips of a new series, which take the editor's place.
+  useRouteListener({ uncovered: () => void list.refresh() });
+  const openEditor = (item?: EditableItem) => {
+    void navigation.push(RouteName.itemEditor, item && { [editedSeriesKey]: writeEditableItem(item) });
   };
   const renderItem = useMemo(() => {
-    const open = async ({ id, freeClips }: EditableItem) => {
-      await navigation.push(RouteName.clipCollection, { [seriesIdKey]: id, [freeClipsKey]: freeClips });
-      void list.refresh(); // it may have more clips now
+    const open = ({ id, freeClips }: EditableItem) => {
+      void navigation.push(RouteName.clipCollection, { [seriesIdKey]: id, [freeClipsKey]: freeClips });
     };
     return (item: EditableItem) => (
-      <EditableItemRow item={item} onEdit={() => void openEditor(item)} onOpen={() => void open(item)} />
+      <EditableItemRow item={item} onEdit={() => openEditor(item)} onOpen={() => open(item)} />
     );
   }, [list]);
   return (
@@ -55,7 +55,7 @@ export function EditableItemsPage() {
         empty={<EmptyStateView message={texts.noSeries} />}
       />
       {createAllowed.value && (
-        <CreationButton floats label={texts.beginSeries} onPress={() => void openEditor()} />
+        <CreationButton floats label={texts.beginSeries} onPress={() => openEditor()} />
       )}
     </PageFrame>
   );

@@ -105,10 +105,10 @@ export class ItemEditor {
   validateTextInputs(): Pick<SeriesValues, 'coverUrl' | 'title' | 'description'> {
     const { coverUrl, coverPreview } = this.cover;
     if (!coverUrl) throw new Error(coverPreview.peek() ? texts.coverNotReady : texts.coverMissing);
-    const title = this.title.peek();
+    const title = this.title.peek().trim();
     if (title === '') throw new Error(texts.titleMissing);
     if (title.length > LONGEST_SERIES_TITLE) throw new Error(texts.titleTooLong);
-    const description = this.description.peek();
+    const description = this.description.peek().trim();
     if (description.length > LONGEST_SERIES_TEXT) throw new Error(texts.descriptionTooLong);
     return { coverUrl, title, description };
   }

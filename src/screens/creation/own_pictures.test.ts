@@ -2,17 +2,23 @@ import { expect, test, vi } from 'vitest';
 import { Completion } from '#core/completion.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
-import { OwnPictures } from './own_pictures.ts';
+import { type GalleryPhoto, OwnPictures } from './own_pictures.ts';
 import { PictureUpload } from './picture_upload.ts';
 import { pictureWire as wire } from './wire.ts';
 
-const photos = [
-  { id: 1, url: 'https://a.example/1' },
-  { id: 2, url: 'https://a.example/2' },
+const photosJson = [
+  { [wire.id]: 1, [wire.url]: 'https://a.example/1', [wire.status]: 0 },
+  { [wire.id]: 2, [wire.url]: 'https://a.example/2', [wire.status]: 4 },
+  { [wire.id]: 3, [wire.url]: 'https://a.example/3' },
+];
+const photos: GalleryPhoto[] = [
+  { id: 1, url: 'https://a.example/1', hindrance: 'waits' },
+  { id: 2, url: 'https://a.example/2', hindrance: 'refused' },
+  { id: 3, url: 'https://a.example/3', hindrance: null },
 ];
 
 function openPictures() {
-  const gateway = new FakeGateway({ [wire.presetsPath]: photos, [wire.ownPath]: photos });
+  const gateway = new FakeGateway({ [wire.presetsPath]: photosJson, [wire.ownPath]: photosJson });
   const change = vi.fn();
   const pictures = releaseAfterTest(new OwnPictures(gateway, { change }));
   return { gateway, change, pictures };
@@ -41,7 +47,7 @@ test('a deleted picture is no longer chosen, and one that could not be deleted s
   expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([photos[0], photos]);
   gateway.answer(wire.deletePath, null);
   await pictures.deleteMyPhoto(photos[0]!);
-  expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([null, [photos[1]]]);
+  expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([null, photos.slice(1)]);
 });
 
 test('two pictures that arrive together both stay, whichever answer comes first', async () => {
@@ -52,9 +58,9 @@ test('two pictures that arrive together both stay, whichever answer comes first'
   gateway.answer(wire.ownPath, () => early.promise);
   const arrived = [pictures.onPendingUploaded(first)];
   await expect.poll(() => gateway.callsOf(wire.ownPath)).toHaveLength(1);
-  gateway.answer(wire.ownPath, photos);
+  gateway.answer(wire.ownPath, photosJson);
   arrived.push(pictures.onPendingUploaded(second));
-  early.resolve([photos[0]]);
+  early.resolve([photosJson[0]]);
   await Promise.all(arrived);
   expect([pictures.myPhotos.value, pictures.pendingFiles.value]).toEqual([photos, []]);
 });

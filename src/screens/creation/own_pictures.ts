@@ -1,5 +1,5 @@
 import type { AccountStateStore } from '#account/account_state_store.ts';
-import { decodeJsonMap, readJsonList, requiredInt, requiredText } from '#core/json.ts';
+import { decodeJsonMap, optionalInt, readJsonList, requiredInt, requiredText } from '#core/json.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -9,6 +9,8 @@ import { pictureWire as wire } from './wire.ts';
 export interface GalleryPhoto {
   readonly id: number;
   readonly url: string;
+  /** Of an own one, while others may not see it. */
+  readonly hindrance: 'waits' | 'refused' | null;
 }
 
 export const MOST_OWN_PICTURES = 10;
@@ -59,6 +61,10 @@ export class OwnPictures {
     this.arriving.update((files) => [...files, file]);
   }
 
+  discardFile(file: File): void {
+    this.arriving.update((files) => files.filter((one) => one !== file));
+  }
+
   async savePictureAddress(url: string): Promise<void> {
     await this.request({ path: wire.addPath, params: { [wire.url]: url }, repeatable: true }, () => {});
   }
@@ -66,7 +72,7 @@ export class OwnPictures {
   /** Its picture takes the place of the file. */
   async onPendingUploaded(file: File): Promise<void> {
     await this.fetchMyPhotos();
-    this.arriving.update((files) => files.filter((one) => one !== file));
+    this.discardFile(file);
   }
 
   deleteMyPhoto({ id }: GalleryPhoto): Promise<void> {
@@ -82,6 +88,7 @@ export class OwnPictures {
     if (!photo) return;
     await this.request({ path: wire.usePath, params: { [wire.id]: photo.id }, repeatable: true }, () => {});
     this.account.change({ avatarUrl: photo.url });
+    this.chosen.value = null;
   }
 
   release(): void {
@@ -106,9 +113,18 @@ export class OwnPictures {
   }
 }
 
+const hindrances = new Map<number | null, GalleryPhoto['hindrance']>([
+  [0, 'waits'],
+  [4, 'refused'],
+]);
+
 function readPhotos(data: unknown): GalleryPhoto[] {
   return readJsonList(data, (item) => {
     const map = decodeJsonMap(item);
-    return { id: requiredInt(map, wire.id), url: requiredText(map, wire.url) };
+    return {
+      id: requiredInt(map, wire.id),
+      url: requiredText(map, wire.url),
+      hindrance: hindrances.get(optionalInt(map, wire.status)) ?? null,
+    };
   });
 }

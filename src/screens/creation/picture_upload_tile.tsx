@@ -6,6 +6,7 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import { PictureUpload } from './picture_upload.ts';
+import { RemovePictureButton } from './remove_picture_button.tsx';
 import { texts } from './texts.ts';
 
 export interface PictureUploadTileProps {
@@ -13,10 +14,12 @@ export interface PictureUploadTileProps {
   /** Tells the service where the uploaded picture is. */
   save: (url: string) => Promise<void>;
   onUploaded: () => Promise<void>;
+  /** The person gives up a picture that does not arrive. */
+  onDiscard: () => void;
 }
 
 /** A chosen picture on its way to the person's own, with how far it has come. */
-export function PictureUploadTile({ file, save, onUploaded }: PictureUploadTileProps) {
+export function PictureUploadTile({ file, save, onUploaded, onDiscard }: PictureUploadTileProps) {
   const uploader = useHolder(Uploader);
   const layers = useLayers();
   const upload = useController(
@@ -33,9 +36,12 @@ export function PictureUploadTile({ file, save, onUploaded }: PictureUploadTileP
     <div>
       {address && <img src={address} alt="" style={{ width: '100%', height: '100%', objectFit: 'cover' }} />}
       {failed ? (
-        <Pressable class="picture-upload failed" onPress={() => void upload.submit()}>
-          {label.failed}
-        </Pressable>
+        <>
+          <Pressable class="picture-upload failed" onPress={() => void upload.submit()}>
+            {label.failed}
+          </Pressable>
+          <RemovePictureButton label={texts.discardPicture} onPress={onDiscard} />
+        </>
       ) : (
         <div class="picture-upload" role="status">
           {label[upload.state.value]}

@@ -1,4 +1,5 @@
 import { useState } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
 import type { TransferManager } from '#media/transfers/transfer_manager.ts';
 import type { TransferTask } from '#media/transfers/transfer_task.ts';
 import { Platform, type StoredFile } from '#platform/platform.ts';
@@ -36,7 +37,7 @@ export function TransfersPage({ manager }: { manager: TransferManager }) {
               picture={<RemoteImage src={clip.coverUrl} height="100%" fit="cover" />}
               title={clip.title || texts.untitledClip}
               seconds={clip.seconds}
-              note={{ text: texts.underReview, color: colors.accent, align: 'right' }}
+              note={{ text: texts.underReview, color: colors.greyText, align: 'right' }}
             />
           ))}
         </Column>
@@ -50,6 +51,7 @@ function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManag
   const run = useRunAction();
   const progress = task.progress.value;
   const failure = task.status.value;
+  const title = task.note || texts.untitledClip;
   const [cover] = useState(() => manager.coverOf(task));
   const remove = async () => {
     if (await confirm(layers, { message: texts.askRemoveTransfer }))
@@ -68,7 +70,7 @@ function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManag
           )}
         </>
       }
-      title={task.note || texts.untitledClip}
+      title={title}
       seconds={task.seconds}
       note={failure === null ? undefined : { text: failure, color: colors.accent }}
     >
@@ -76,11 +78,11 @@ function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManag
         <IconButton
           icon="refresh"
           size={18}
-          label={texts.retryTransfer}
-          onPress={() => void manager.startTask(task)}
+          label={fillText(texts.retryTransfer, { title })}
+          onPress={() => void manager.retryTask(task)}
         />
       )}
-      <IconButton icon="trash" size={18} label={texts.removeTransfer} onPress={remove} />
+      <IconButton icon="trash" size={18} label={fillText(texts.removeTransfer, { title })} onPress={remove} />
     </ClipRow>
   );
 }

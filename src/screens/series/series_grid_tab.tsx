@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { type CollectionSummary, writeCollectionSummary } from '#data/collection_summary.ts';
 import { RouteName, seriesIdKey, seriesSummaryKey, visitKeyKey } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -9,7 +10,7 @@ import { IconButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
@@ -37,6 +38,18 @@ export function SeriesGridTab() {
   );
   const mayCreate = createAllowed.value;
   const openSeries = useOpenSeries();
+  // What a person changes about their series is to be seen here when they come back.
+  const making = useRef(false);
+  const openMaking = (route: RouteName) => {
+    making.current = true;
+    void navigation.push(route);
+  };
+  useRouteListener({
+    uncovered() {
+      if (making.current) void list.refresh();
+      making.current = false;
+    },
+  });
   return (
     <PageFrame
       title={texts.collections}
@@ -47,7 +60,7 @@ export function SeriesGridTab() {
             icon="layouts"
             size={20}
             label={texts.mySeries}
-            onPress={() => void navigation.push(RouteName.editableItems)}
+            onPress={() => openMaking(RouteName.editableItems)}
           />
         )
       }
@@ -64,11 +77,7 @@ export function SeriesGridTab() {
           renderItem={(series) => <SeriesCard series={series} onPress={() => openSeries(series, 'grid')} />}
         />
         {mayCreate && (
-          <Pressable
-            class="create"
-            label={texts.create}
-            onPress={() => void navigation.push(RouteName.itemEditor)}
-          >
+          <Pressable class="create" label={texts.create} onPress={() => openMaking(RouteName.itemEditor)}>
             <Icon name="plus" size={26} color="#fff" />
           </Pressable>
         )}

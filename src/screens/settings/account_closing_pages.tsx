@@ -5,6 +5,7 @@ import { RememberedAccounts } from '#account/remembered_accounts.ts';
 import { fillText } from '#core/text_table.ts';
 import { RouteName } from '#data/route_name.ts';
 import { SettingsStore } from '#data/settings_store.ts';
+import { StoredTransfers } from '#media/transfers/stored_transfers.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -48,12 +49,14 @@ export function AccountClosingPage() {
   const run = useRunAction();
   const close = () =>
     run(async () => {
-      const { database, secrets } = holders.get(Platform);
+      const { database, files, secrets } = holders.get(Platform);
       await closeAccount({
         session: holders.get(AppSessionNotifier),
         gateway: holders.get(Gateway),
         accounts: new RememberedAccounts(holders.get(SettingsStore), secrets),
         databases: database,
+        files,
+        removeTransfers: (userId) => new StoredTransfers(files).removeAllOf(userId),
       });
       navigation.layers.toast(texts.closed); // this page has gone with the account
     });
