@@ -1,5 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { expect, test } from 'vitest';
+import { fillText } from '#core/text_table.ts';
+import { texts as transferTexts } from '#media/transfers/texts.ts';
 import { STORAGE_PATH } from '#sandbox/storage/object_storage.ts';
 import { texts } from '#screens/creation/texts.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
@@ -44,13 +46,51 @@ test('a series is made, and its first clip arrives although the application was 
   await person.reopens();
   switches.reset();
 
-  await person.taps(homeTexts.collections);
-  await person.taps(seriesTexts.mySeries);
   world.series.reviewMs = 0;
-  await person.taps('夜班司机');
+  await person.sees(homeTexts.collections); // nothing more is needed for it to go on
   const [series] = world.series.by(world.accounts.find(ACCOUNT)!.person);
   await expect.poll(() => series?.clips.map(({ title }) => title)).toEqual(['凌晨两点']);
-  await person.goesBack();
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.mySeries);
   await person.taps('夜班司机');
   await person.sees('第1集 凌晨两点');
+});
+
+test('a clip is made with a finger alone, and found again when the application was closed while it was prepared', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const owner = world.accounts.find(ACCOUNT)!.person;
+  const cover = world.people.all[0]!.avatarUrl;
+  const about = { title: '夜班司机', description: '', wholePrice: 500, clipPrice: 50, freeClips: 1 };
+  world.series.create(owner, { ...about, coverUrl: cover });
+  const person = await application.person({ account: ACCOUNT });
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.mySeries);
+  await person.taps('夜班司机');
+  await person.taps(texts.uploadClip);
+  await picks(person, texts.addVideo, 'videos/koi.mp4');
+  const words = await person.page.getByText(texts.cover, { exact: true }).boundingBox();
+  await person.page.touchscreen.tap(words!.x + words!.width / 2, words!.y + words!.height / 2);
+  await person.taps(texts.done);
+  await picks(person, texts.changeVideo, 'videos/lanterns.mp4');
+  await person.writes(texts.description, '凌晨两点');
+  await person.page.evaluate(() => {
+    const { slice } = Blob.prototype;
+    Blob.prototype.slice = function (...range) {
+      const piece = slice.apply(this, range);
+      const stalls = this.type.startsWith('video/'); // a large one takes long to be copied
+      return stalls ? Object.assign(piece, { arrayBuffer: () => new Promise(() => {}) }) : piece;
+    };
+  });
+  await person.taps(texts.startUpload);
+  await person.taps(fillText(texts.clipsOnTheirWay, { count: 1 }));
+  await person.sees(texts.preparing);
+  await person.reopens();
+
+  await person.taps(homeTexts.collections);
+  await person.taps(seriesTexts.mySeries);
+  await person.taps('夜班司机');
+  await person.taps(fillText(texts.clipsOnTheirWay, { count: 1 }));
+  await person.sees('凌晨两点');
+  await person.sees(transferTexts.videoMissing);
 });
