@@ -167,6 +167,9 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
           [catalogueWire.movieUrl]: `${world.media.assetsUrl}badge_lantern.svga`,
         },
       ],
+      [catalogueWire.entranceBanners]: [
+        { [catalogueWire.id]: 1, [catalogueWire.imageUrl]: world.media.wornUrl('night_sky') },
+      ],
       [catalogueWire.cardSkins]: [
         { [catalogueWire.id]: 1, [catalogueWire.imageUrl]: world.media.wornUrl('eaves') },
         { [catalogueWire.id]: 2, [catalogueWire.movieUrl]: `${world.media.assetsUrl}card_lights.svga` },

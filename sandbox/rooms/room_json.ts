@@ -73,6 +73,7 @@ export function roomPersonJson(person: Person) {
     [wire.priorityScore]: person.level,
     [wire.listed]: true,
     [wire.bubbleId]: bubbleOf(person),
+    [wire.entrance]: { [wire.bannerId]: person.level > 35 ? 1 : null },
     [wire.entranceEffectId]: person.level > 33 ? 1 : null,
   };
 }

@@ -154,7 +154,7 @@ export const worn = {
       ].map(([x, y, size]) => sparkle(x, y, size, '#ffd98a')),
     ],
   ],
-  /** Behind what somebody says in a room: it is drawn as wide and as high as that takes. */
+  /** Behind what somebody says in a room, or behind them as they come in: it is drawn as wide and as high as that takes. */
   night_sky: [
     [400, 80],
     () => [
