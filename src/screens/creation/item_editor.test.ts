@@ -41,7 +41,7 @@ test.each<[string, (editor: ItemEditor) => void, string | null]>([
   ['nothing is missing', () => {}, null],
   ['the title has its full length', ({ title }) => title.update(() => '一'.repeat(12)), null],
   ['the title is a character longer', ({ title }) => title.update(() => '一'.repeat(13)), texts.titleTooLong],
-  ['there is no title', ({ title }) => title.update(() => ''), texts.titleMissing],
+  ['the title is of blanks alone', ({ title }) => title.update(() => '  '), texts.titleMissing],
   [
     'the description is too long',
     ({ description }) => description.update(() => '一'.repeat(141)),

@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest';
+import { FolderFiles } from '#host/files.ts';
+import { temporaryFolder } from '#testing/temporary_folder.ts';
+import { UnsentPictures } from './unsent_pictures.ts';
+
+test('what one person no longer needs is removed, and the pictures of others stay for their return', async () => {
+  const files = new FolderFiles(temporaryFolder());
+  const picturesOf = (userId: string) =>
+    new UnsentPictures(userId, files, vi.fn(), new AbortController().signal);
+  const keep = (userId: string) =>
+    picturesOf(userId).keep({ file: new File(['a'], 'a.png'), width: 1, height: 1 });
+  const [needed] = [await keep('7'), await keep('7'), await keep('8')];
+  await picturesOf('7').removeAllBut([needed!]);
+  const left = await Promise.all(['7', '8'].map((id) => files.list('documents', `unsent_pictures/${id}`)));
+  expect(left.map(({ length }) => length)).toEqual([1, 1]);
+  expect(needed).toContain(left[0]![0]);
+});

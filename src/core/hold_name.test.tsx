@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { holdName } from './hold_name.ts';
+
+test('a name is one holder’s at a time, and goes to the next who still waits', async () => {
+  const [first, givenUp, next] = [new AbortController(), new AbortController(), new AbortController()];
+  const held: string[] = [];
+  const hold = (who: string, { signal }: AbortController) =>
+    holdName('a clip', signal).then(
+      () => held.push(who),
+      () => held.push(`not ${who}`),
+    );
+  await hold('first', first);
+  const waiting = [hold('given up', givenUp), hold('next', next)];
+  givenUp.abort();
+  await waiting[0];
+  expect(held).toEqual(['first', 'not given up']);
+  first.abort();
+  await waiting[1];
+  expect(held.at(-1)).toBe('next');
+  next.abort();
+});
