@@ -6,7 +6,7 @@ import { startApplication } from './application.ts';
 test('the feed plays, leads into a room and back, and forgets what one does not want to see', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
-  const [first, second] = rooms.all;
+  const [first, second, third, fourth] = rooms.all;
   const person = await application.person({ account: '13800000001' });
   const { page } = person;
   await page.emulateMedia({ reducedMotion: 'no-preference' }); // else nothing plays by itself
@@ -26,12 +26,22 @@ test('the feed plays, leads into a room and back, and forgets what one does not 
   await person.goesBack();
   await person.sees(first!.title);
 
-  const picture = page.getByRole('button', { name: first!.host.name }).last();
-  await picture.dispatchEvent('pointerdown', { isPrimary: true });
-  await person.taps(texts.hide);
-  await person.taps(texts.hideWarning);
+  const hide = async ({ host }: typeof first & {}) => {
+    await page.getByRole('button', { name: host.name }).last().hover(); // once the pages rest
+    await page.mouse.down();
+    await person.sees(texts.hide);
+    await page.mouse.up();
+    await person.taps(texts.hide);
+    await person.taps(texts.hideWarning);
+  };
+  await hide(first!);
   await person.sees(second!.title);
   await person.doesNotSee(first!.title);
+  await page.mouse.wheel(0, 300);
+  await person.sees(third!.title);
+  await hide(third!);
+  await person.sees(fourth!.title);
+  await person.doesNotSee(third!.title);
   await person.reopens();
   await person.sees(second!.title);
 });

@@ -23,6 +23,12 @@ export interface PagedItems<T> {
   readonly error?: unknown;
 }
 
+/** A list that was loaded anew shares no object with what it held before. */
+export function isLoadedAnew<T>(before: readonly T[], items: readonly T[]): boolean {
+  const known = new Set(before);
+  return !items.some((item) => known.has(item));
+}
+
 export interface PagedListOptions<T> {
   /** Fetches the page at a position, 0 for the first. */
   load(position: number, signal: AbortSignal): Promise<Page<T>>;

@@ -37,18 +37,23 @@ beforeEach(() => {
 afterEach(() => pager.release());
 
 const seen = () => pager.items.value?.[pager.pages.index.value]?.id;
+const chosen = () => rooms.currentItem.value?.id;
 
-test('the room in sight stays there when others come and go; a refresh begins with the first', () => {
+test('the room in sight stays there when others come and go, the next takes its place; a refresh begins with the first', () => {
   pager.pages.goTo(3);
-  expect([seen(), rooms.currentItem.value?.id]).toEqual(['d', 'd']);
+  expect([seen(), chosen()]).toEqual(['d', 'd']);
   const list = rooms.firstList.value ?? [];
-  rooms.firstList.value = list.filter(({ id }) => id !== 'a');
+  const without = (ids: string) => list.filter(({ id }) => !ids.includes(id));
+  rooms.firstList.value = without('a');
   expect([seen(), pager.pages.index.value]).toEqual(['d', 2]);
+  rooms.currentItem.value = null; // as when the person no longer wants to see the room
+  rooms.firstList.value = without('ad');
+  expect([seen(), chosen()]).toEqual(['e', 'e']);
   batch(() => {
     rooms.currentItem.value = null;
     rooms.firstList.value = roomsOf('xdy');
   });
-  expect([seen(), rooms.currentItem.value?.id]).toEqual(['x', 'x']);
+  expect([seen(), chosen()]).toEqual(['x', 'x']);
 });
 
 test('goes along with the room to which the person turned elsewhere', () => {

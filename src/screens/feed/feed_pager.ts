@@ -1,4 +1,5 @@
 import type { RemovableListState } from '#account/removable_list_state.ts';
+import { isLoadedAnew } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
@@ -52,8 +53,8 @@ export class FeedPager {
   private show(list: readonly FeedEntry[] | null): number {
     const at = this.pages.index.peek();
     const kept = this.rooms.currentItem.peek();
-    // A refresh keeps none: it begins with the first room again.
-    const { items, index } = reselect(list ?? [], list && kept, kept ? at : 0);
+    const anew = !kept && isLoadedAnew(this.listed.peek() ?? [], list ?? []);
+    const { items, index } = reselect(list ?? [], list && kept, anew ? 0 : at);
     this.listed.value = list && items;
     if (index !== at) this.pages.goTo(index, { animated: false });
     return index;
