@@ -62,6 +62,31 @@ test('of ten thousand rows only those in sight exist, and a list that returns is
   await expect.element(view.getByText('第5001行')).toBeVisible();
 });
 
+test('a list that was emptied and loaded anew begins at its top', async () => {
+  const load = async () => ({ items: numbers(0, 100).map((number) => ({ number })), next: -1 });
+  const list = new PagedList({ load });
+  const shown = (
+    <RefreshList
+      list={list}
+      keyOf={({ number }) => number}
+      renderItem={({ number }) => row(40)(number)}
+      refreshFirst={false}
+    />
+  );
+  await list.refresh();
+  const view = render(shown);
+  await measured(4000);
+  scroller().scrollTop = 2000;
+  await expect.element(view.getByText('第51行')).toBeVisible();
+  render(<p>另一页</p>);
+  list.reset();
+  await list.refresh();
+  render(shown);
+  await expect.element(view.getByText('第0行')).toBeVisible();
+  await measured(4000);
+  expect(scroller().scrollTop).toBe(0);
+});
+
 test('a list that could not be loaded offers to try again, an empty one says so', async () => {
   const load = vi
     .fn()

@@ -1,9 +1,9 @@
 import { type ComponentChildren, Fragment, type VNode } from 'preact';
 import { memo } from 'preact/compat';
-import { useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { type Components, type StateSnapshot, Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
 import { afterFrame } from '#core/after_frame.ts';
-import { END_OF_LIST } from '#core/paged_list.ts';
+import { END_OF_LIST, isLoadedAnew } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { EmptyStateView } from './empty_state_view.tsx';
 import { ListEnds, type ListSource } from './list_ends.ts';
@@ -43,8 +43,19 @@ export interface RefreshListProps<T> {
   loadDistance?: number;
 }
 
-/** Where each list was when its view left: it begins there when it is shown again. */
-const positions = new WeakMap<object, StateSnapshot>();
+interface LeftPosition {
+  readonly place: StateSnapshot;
+  readonly items: readonly unknown[];
+}
+
+/** Where each list was when its view left: it begins there when it is shown again, unless it was loaded anew. */
+const positions = new WeakMap<object, LeftPosition>();
+
+function placeToRestore(source: ListSource<unknown>): StateSnapshot | undefined {
+  const { items, loaded } = source.state.peek();
+  const left = loaded ? positions.get(source) : undefined;
+  return left && !isLoadedAnew(left.items, items) ? left.place : undefined;
+}
 
 /**
  * A long list: only what can be seen is there. Pulled down it refreshes, near its end it loads more.
@@ -74,13 +85,11 @@ interface Surroundings {
 }
 
 function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: ListProps<T>) {
+  const refreshFirst = props.refreshFirst ?? !source.state.peek().loaded;
   const ends = useController(
-    () =>
-      new ListEnds(source, {
-        refreshDistance: props.refreshDistance ?? 100,
-        refreshFirst: props.refreshFirst ?? !source.state.peek().loaded,
-      }),
+    () => new ListEnds(source, { refreshDistance: props.refreshDistance ?? 100, refreshFirst }),
   );
+  const [firstPlace] = useState(() => (refreshFirst ? undefined : placeToRestore(source)));
   const scroller = useRef<HTMLElement>(null);
   const list = useRef<VirtuosoHandle>(null);
   const cancelLook = useRef<() => void>(undefined);
@@ -89,7 +98,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
   useLayoutEffect(
     () => () => {
       cancelLook.current?.();
-      list.current?.getState((state) => positions.set(source, state));
+      list.current?.getState((place) => positions.set(source, { place, items: source.state.peek().items }));
     },
     [],
   );
@@ -131,7 +140,8 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
         computeItemKey={(_, row) => keyOf(row.items[0] as T)}
         itemContent={(_, row) => <RowView row={row} look={look} />}
         increaseViewportBy={{ top: 300, bottom: 600 }}
-        restoreStateFrom={positions.get(source)}
+        restoreStateFrom={firstPlace}
+        itemSize={(row, side) => row[side]} // also while the page is shown smaller
         atBottomThreshold={loadDistance}
         atBottomStateChange={(near) => near && lookAtEnd()}
         totalListHeightChanged={lookAtEnd}

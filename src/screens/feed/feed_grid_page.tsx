@@ -1,6 +1,7 @@
-import { useCallback, useRef } from 'preact/hooks';
+import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { isLoadedAnew } from '#core/paged_list.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { callEntryKey, itemIdKey, RouteName } from '#data/route_name.ts';
@@ -15,6 +16,8 @@ import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { RoomCoverCard } from '#ui_kit/rooms/room_cards.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { gridColumnsForWidth, screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { scrollToTop } from '#ui_kit/scroll_to_top.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { BannerStripView } from './banner_strip_view.tsx';
 import './feed_grid_page.css';
@@ -40,6 +43,16 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
   const showActions = usePostActions((...opened) => void open(...opened));
   const actions = useRef({ open, showActions });
   actions.current = { open, showActions };
+
+  const grid = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    let before = rooms.firstList.peek() ?? [];
+    return rooms.firstList.subscribe((list) => {
+      if (!list || list === before) return;
+      if (grid.current && isLoadedAnew(before, list)) scrollToTop(grid.current);
+      before = list;
+    });
+  }, [rooms]);
 
   const { width, height } = screenMetrics.value;
   const columns = gridColumnsForWidth();
@@ -72,7 +85,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
   );
   const turns = inSight.value;
   return (
-    <div class="feed-grid">
+    <div ref={grid} class="feed-grid">
       <RefreshList
         list={rooms}
         columns={columns}
@@ -82,7 +95,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         renderItem={renderTile}
         refreshFirst={false}
         header={<BannerStripView compact turns={turns} />}
-        footer={<div style={{ height: pushed }} />}
+        footer={<div style={{ paddingTop: pushed }}>{kitTexts.noMore}</div>}
         empty={<EmptyStateView message={texts.nobodyLive} action={() => rooms.refresh()} />}
       />
       <CallSomebody />
