@@ -12,6 +12,7 @@ import { Pager } from '#ui_kit/pager.tsx';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { usePastEnd } from '#ui_kit/use_past_end.ts';
 import { RoomBannerView } from './banners/room_banner_view.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import './live_room_page.css';
@@ -45,6 +46,7 @@ export function LiveRoomPage({ roomId, messages, ...opened }: LiveRoomPageProps)
   const holders = useController(() =>
     new HolderScope(around).lend(RoomPager, pager).lend(FeedSwipeLock, lock),
   );
+  const pastEnd = usePastEnd(rooms);
   const items = pager.items.value;
   useAutoPip();
   return (
@@ -60,6 +62,7 @@ export function LiveRoomPage({ roomId, messages, ...opened }: LiveRoomPageProps)
             locked={!lock.swipeEnabled.value}
             keyOf={(at) => items[at]?.id ?? at}
             renderPage={renderRoom}
+            onPastEnd={pastEnd}
           />
         </RoomMessagesContext.Provider>
         <RoomBannerView />

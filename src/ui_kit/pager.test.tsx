@@ -26,6 +26,18 @@ test('a swipe turns to the next page, which is made when it comes into sight', a
   expect(made.mock.calls).toEqual([[0], [1]]);
 });
 
+test('pulled on at its last page it says so, elsewhere it turns', async () => {
+  const pages = new PagePosition();
+  const pastEnd = vi.fn();
+  render(<Pager pages={pages} count={2} axis="y" renderPage={renderPage} onPastEnd={pastEnd} />);
+  const swipe = async () => (await drag({ x: 200, y: 700 }, { x: 200, y: 200 })).lift();
+  await swipe();
+  await expect.poll(() => pages.resting.value).toBe(1);
+  expect(pastEnd).not.toHaveBeenCalled();
+  await swipe();
+  expect(pastEnd).toHaveBeenCalledOnce();
+});
+
 test('the way to a far page passes none between them; only the page shown can be reached', async () => {
   const pages = new PagePosition();
   render(<Pager pages={pages} count={6} renderPage={renderPage} />);

@@ -2,6 +2,7 @@ import { useComputed } from '@preact/signals';
 import type { ComponentChildren, VNode } from 'preact';
 import { memo } from 'preact/compat';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { followDrag } from './layers/follow_drag.ts';
 import type { PagePosition } from './page_position.ts';
 import './pager.css';
 import { PagerScroll, type Shortcut } from './pager_scroll.ts';
@@ -18,7 +19,12 @@ export interface PagerProps {
   keepsVisited?: boolean;
   /** Only `pages.goTo` turns the pages now. */
   locked?: boolean;
+  /** The person pulls on at the last page. */
+  onPastEnd?: () => void;
 }
+
+/** So far the last page is pulled before it counts. */
+const PULLED_PX = 40;
 
 /** Pages side by side or one below the other, turned by a finger, a mouse or `pages.goTo`. */
 export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true, ...props }: PagerProps) {
@@ -35,6 +41,22 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
     return () => scroll.current?.release();
   }, [axis, pages]);
   useLayoutEffect(() => scroll.current?.along(shortcut), [shortcut]);
+
+  const latest = useRef(props);
+  latest.current = props;
+  const lastPage = useRef(0);
+  lastPage.current = count - 1;
+  const pulls = props.onPastEnd !== undefined;
+  useLayoutEffect(() => {
+    if (!pulls) return;
+    return followDrag(element.current as HTMLElement, {
+      axis,
+      backwards: true,
+      canBegin: () => !latest.current.locked && pages.between.peek() === lastPage.current,
+      moved: () => {},
+      ended: (distance) => distance < -PULLED_PX && latest.current.onPastEnd?.(),
+    });
+  }, [axis, pages, pulls]);
 
   const seen = (page: number) =>
     page === index || (shortcut ? page === shortcut.page : page >= first && page <= last);

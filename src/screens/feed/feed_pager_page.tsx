@@ -14,6 +14,7 @@ import { failureText } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { usePastEnd } from '#ui_kit/use_past_end.ts';
 import { BannerStripView } from './banner_strip_view.tsx';
 import { FeedPager } from './feed_pager.ts';
 import './feed_pager_page.css';
@@ -36,6 +37,7 @@ export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
     (at: number) => <RoomPreview at={at} pager={pager} inSight={inSight} covered={bannersOpen} />,
     [],
   );
+  const pastEnd = usePastEnd(rooms);
   const count = pager.items.value?.length;
   return (
     <div class="feed-pager">
@@ -49,6 +51,7 @@ export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
               keepsVisited={false}
               keyOf={(at) => pager.items.value?.[at]?.id ?? at}
               renderPage={renderPage}
+              onPastEnd={pastEnd}
             />
           ) : (
             <Nothing loaded={count === 0} reload={() => ends.load()} />

@@ -14,6 +14,7 @@ import { failureText } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { usePastEnd } from '#ui_kit/use_past_end.ts';
 import { requestViewerItem } from './item_viewer.ts';
 import { ItemViewerPage } from './item_viewer_page.tsx';
 import { texts } from './texts.ts';
@@ -48,6 +49,8 @@ export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }
     first === undefined ? rest : [firstItem ?? { id: first }, ...rest];
   const index = pages.resting.value;
   const shownId = all[index]?.id;
+
+  const pastEnd = usePastEnd(list);
 
   useEffect(() => {
     if (list && !list.state.peek().loaded) void list.refresh();
@@ -85,6 +88,7 @@ export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }
       near={1}
       keepsVisited={false}
       keyOf={(at) => all[at]?.id ?? at}
+      onPastEnd={pastEnd}
       renderPage={(at) => {
         const item = all[at];
         if (!item) return null;

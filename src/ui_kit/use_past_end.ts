@@ -1,0 +1,16 @@
+import { END_OF_LIST, LoadOutcome } from '#core/paged_list.ts';
+import { useLayers } from './layers/use_layers.ts';
+import type { ListSource } from './list_ends.ts';
+import { failureText } from './run_action.ts';
+import { texts } from './texts.ts';
+
+/** What a pager of a list does when the person wants to go on from its last page: loads more, or says why not. */
+export function usePastEnd(list: ListSource<unknown> | undefined): () => Promise<void> {
+  const layers = useLayers();
+  return async () => {
+    if (!list?.loadMore) return;
+    if (list.state.peek().next === END_OF_LIST) return layers.toast(texts.noMore);
+    const outcome = await list.loadMore();
+    if (outcome === LoadOutcome.failure) layers.toast(failureText(list.state.peek().error));
+  };
+}
