@@ -250,6 +250,9 @@ export class Person {
     const waiting = await new LogQueue(databases).next(10_000);
     await databases.release();
     await rm(this.dataDir, { recursive: true });
-    return JSON.parse(`[${waiting?.records ?? ''}]`);
+    const records: object[] = waiting?.records.map((json) => JSON.parse(json)) ?? [];
+    return records.map((record) =>
+      Object.fromEntries(Object.entries(record).map(([key, value]) => [key, String(value)])),
+    );
   }
 }

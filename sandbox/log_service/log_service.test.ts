@@ -1,8 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { hostPlatform } from '#host/host_platform.ts';
+import type { HttpClient } from '#platform/platform.ts';
 import { LogQueue } from '#telemetry/log_queue.ts';
 import { LogService as LogServiceClient } from '#telemetry/log_service.ts';
 import { type Sandbox, startSandbox } from '../sandbox.ts';
@@ -23,13 +24,19 @@ afterEach(async () => {
 });
 
 const { signal } = new AbortController();
-const record = (id: string, more = {}) => JSON.stringify({ id, event: 'start', ...more });
+const now = Date.now();
+const record = (id: string, more = {}) => JSON.stringify({ id, event: 'start', time: now, ...more });
+
+const clock = { serverTime: async () => Date.now(), syncClockWithNtpServers: vi.fn(async () => 0) };
+
+const openClient = (http: HttpClient, settings = {}) =>
+  new LogServiceClient(http, { ...sandbox.deployment.logService, ...settings }, () => clock);
 
 /** One life of the host beside the page. */
 async function withHost(action: (queue: LogQueue, client: LogServiceClient) => Promise<void>): Promise<void> {
   const platform = hostPlatform({ dataDir });
   const queue = new LogQueue(platform.database);
-  await action(queue, new LogServiceClient(platform.http, sandbox.deployment.logService));
+  await action(queue, openClient(platform.http));
   queue.release();
   await platform.release();
 }
@@ -39,12 +46,12 @@ test('records outlive the host and arrive once, though an answer was lost', asyn
     await queue.add([record('a'), record('b', { entry: '小灯 "夜" 🏮' })]);
     sandbox.switches.drop(LOG_PATH);
     const batch = await queue.next(10);
-    expect(await client.send(`[${batch?.records}]`, signal)).toBe('later');
+    expect(await client.send(batch!.records, signal)).toBe('later');
   });
   await withHost(async (queue, client) => {
     await queue.add([record('c')]);
     const batch = await queue.next(10);
-    expect(await client.send(`[${batch?.records}]`, signal)).toBe('taken');
+    expect(await client.send(batch!.records, signal)).toBe('taken');
     await queue.remove(batch!);
     expect(await queue.next(10)).toBeNull();
   });
@@ -62,14 +69,34 @@ test('the oldest records give way when nothing can be sent for long', async () =
 });
 
 test.each([
-  ['a wrong secret', { accessSecret: 'x' }, record('a'), 'refused'],
-  ['something else than records', {}, '5', 'refused'],
-  ['an unknown address', { endpoint: 'http://127.0.0.1:9' }, record('a'), 'later'],
-])('keeps nothing of %s', async (_, settings, records, outcome) => {
+  ['a wrong secret', { accessSecret: 'x' }, 'later', 401],
+  ['an unknown project', { project: 'other' }, 'later', 404],
+  ['an unknown store', { store: 'other' }, 'later', 404],
+  ['an unknown address', { connectAddress: '127.0.0.9' }, 'later', null],
+  ['a value larger than the service takes', {}, 'refused', 400],
+])('%s: %o', async (what, settings, outcome, status) => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const platform = hostPlatform({ dataDir });
-  const client = new LogServiceClient(platform.http, { ...sandbox.deployment.logService, ...settings });
-  expect(await client.send(`[${records}]`, signal)).toBe(outcome);
+  const client = openClient(platform.http, settings);
+  const message = what.startsWith('a value') ? 'x'.repeat(1024 * 1024 + 1) : '';
+  for (const id of ['a', 'b']) expect(await client.send([record(id, { message })], signal)).toBe(outcome);
+  expect(warn.mock.calls.map(([line]) => line)).toEqual(
+    status === null ? [] : [expect.stringContaining(`refuses records: ${status}`)], // told once
+  );
   expect(sandbox.logs.records).toEqual([]);
+  await platform.release();
+  warn.mockRestore();
+});
+
+test('a wrong clock is measured again, and the records wait for it', async () => {
+  const platform = hostPlatform({ dataDir });
+  const serverTime = vi.spyOn(clock, 'serverTime').mockResolvedValueOnce(Date.now() - 16 * 60_000);
+  const client = openClient(platform.http);
+  expect(await client.send([record('a')], signal)).toBe('later');
+  expect(clock.syncClockWithNtpServers).toHaveBeenCalledOnce();
+  expect(await client.send([record('a', { message: '\ud83c' })], signal)).toBe('taken'); // half a character
+  expect(sandbox.logs.records).toMatchObject([{ id: 'a', message: '\ufffd' }]);
+  serverTime.mockRestore();
   await platform.release();
 });
 
@@ -90,7 +117,7 @@ test('finds what should not stand in the records', async () => {
   await withHost(async (_, client) => {
     const innocent = { page: '/chat', user_id: account.person.id, entry: '好吧', source: '' };
     const invalid = { diagnostic: 'invalid_event', message: 'follow: without outcome' };
-    await client.send(`[${record('a', innocent)},${record('b', leaks)},${record('c', invalid)}]`, signal);
+    await client.send([record('a', innocent), record('b', leaks), record('c', invalid)], signal);
   });
   expect(findInvalidEvents(sandbox)).toEqual(['invalid event: follow: without outcome']);
   expect(findLeaks(sandbox, ['好', ''])).toEqual([

@@ -1,17 +1,29 @@
-import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { recordKeys } from '#telemetry/wire.ts';
-import { readBody, sendText } from '../http_server.ts';
+import { readBody, sendJson, sendText } from '../http_server.ts';
 import type { Switches } from '../switches.ts';
+import { type LogAccess, LogRefusal, readLogRequest } from './log_request.ts';
 
-export type LogRecord = Readonly<Record<string, unknown>>;
+/** Every value is a text, as the service keeps it. */
+export type LogRecord = Readonly<Record<string, string>>;
 
 /** Under this path tests disturb the log service: `sandbox.switches.drop(LOG_PATH)`. */
-export const LOG_PATH = 'logs';
+export const LOG_PATH = 'logstores';
 
-/** Keeps what applications report, each record once however often it comes. */
+const HOST = 'log.porchlight.test';
+
+/**
+ * Takes reports as Alibaba Cloud's log service does, with its rules. That one keeps a record twice that comes
+ * twice; here each id counts once, as for whoever evaluates them.
+ */
 export class LogService {
-  private readonly secret = randomBytes(16).toString('hex');
+  private readonly access: LogAccess = {
+    project: 'porchlight',
+    store: 'events',
+    accessId: 'sandbox',
+    accessSecret: randomBytes(16).toString('hex'),
+  };
   private readonly kept = new Map<unknown, LogRecord>();
 
   constructor(private readonly switches: Switches) {}
@@ -23,45 +35,36 @@ export class LogService {
 
   /** The section of a deployment file that leads here. */
   settings(origin: string) {
-    return {
-      endpoint: `${origin}/${LOG_PATH}`,
-      project: 'porchlight',
-      store: 'events',
-      accessId: 'sandbox',
-      accessSecret: this.secret,
-    };
+    const { port } = new URL(origin);
+    return { endpoint: `http://${HOST}:${port}`, connectAddress: '127.0.0.1', ...this.access };
   }
 
   keep(records: readonly LogRecord[]): void {
     for (const record of records) {
-      const id = record[recordKeys.id];
+      const id = record[recordKeys.id] ?? record; // other clients give none
       if (!this.kept.has(id)) this.kept.set(id, record);
     }
   }
 
   readonly handle = async (request: IncomingMessage, response: ServerResponse): Promise<void> => {
     const body = await readBody(request);
-    if (!this.isSigned(request, body)) return sendText(response, 403, 'the signature is wrong');
     try {
-      this.switches.enter(LOG_PATH);
-    } catch {
-      return sendText(response, 503, 'not now');
+      const records = readLogRequest(request, body, this.access);
+      this.enter();
+      this.keep(records);
+    } catch (error) {
+      if (!(error instanceof LogRefusal)) throw error;
+      return sendJson(response, error.status, { errorCode: error.code, errorMessage: error.message });
     }
-    const records: unknown = JSON.parse(body.toString());
-    if (!isRecordList(records)) return sendText(response, 400, 'not a list of records');
-    this.keep(records);
     if (await this.switches.mayReply(LOG_PATH)) sendText(response, 200, '');
     else response.destroy();
   };
 
-  private isSigned({ method, url, headers }: IncomingMessage, body: Buffer): boolean {
-    const [, given = ''] = /^LOG sandbox:(.+)$/.exec(headers.authorization ?? '') ?? [];
-    const expected = createHmac('sha256', this.secret).update(`${method}\n${url}\n`).update(body).digest();
-    const bytes = Buffer.from(given, 'base64');
-    return bytes.length === expected.length && timingSafeEqual(bytes, expected);
+  private enter(): void {
+    try {
+      this.switches.enter(LOG_PATH);
+    } catch {
+      throw new LogRefusal(503, 'ServerBusy', 'not now');
+    }
   }
-}
-
-function isRecordList(value: unknown): value is LogRecord[] {
-  return Array.isArray(value) && value.every((one) => typeof one?.[recordKeys.id] === 'string');
 }

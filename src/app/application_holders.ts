@@ -46,7 +46,7 @@ export function applicationHolders(platform: Platform, readConfig: () => AppConf
       () =>
         new LogDelivery(
           new LogQueue(platform.database),
-          new LogService(platform.http, config().logService),
+          new LogService(platform.http, config().logService, () => holders.get(NtpTimeService)),
           holders.get(SessionConfigStore),
           platform,
         ),

@@ -68,8 +68,10 @@ export interface EnvelopeKeys {
 
 /** Where reports go, and with what they are signed. */
 export interface LogServiceSettings {
-  /** Address of its web interface, without a slash at the end. */
+  /** Address of the region's web interface, without the project and without a slash at the end. */
   readonly endpoint: string;
+  /** Where to connect when public DNS does not know the host; empty to look it up as usual. */
+  readonly connectAddress: string;
   readonly project: string;
   readonly store: string;
   readonly accessId: string;
@@ -150,6 +152,7 @@ export function readAppConfig(json: unknown): AppConfig {
     timeServers: requiredTexts(map, 'timeServers'),
     logService: readSection(map, 'logService', (section) => ({
       endpoint: requiredEndpoint(section, 'endpoint', development),
+      connectAddress: optionalText(section, 'connectAddress') ?? '',
       project: requiredText(section, 'project'),
       store: requiredText(section, 'store'),
       accessId: requiredText(section, 'accessId'),

@@ -25,8 +25,8 @@ class Bench {
       },
       remove: async ({ last }: Batch) => void this.stored.splice(0, last),
     };
-    const send = async (records: string) => {
-      const ids = JSON.parse(records).map(({ id }: { id: string }) => id);
+    const send = async (records: readonly string[]) => {
+      const ids = records.map((record) => JSON.parse(record).id);
       this.sent.push({ at: Math.round((Date.now() - this.began) / 1000), ids });
       const outcome = this.outcomes.shift() ?? 'taken';
       if (outcome instanceof Error) throw outcome;
@@ -98,8 +98,7 @@ test('a page that closes leaves its last records to the next one', async () => {
   next.release();
 });
 
-test('gives up records that the service refuses, with a line of log', async () => {
-  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+test('gives up records that the service refuses', async () => {
   bench.outcomes = ['refused'];
   const delivery = bench.begin();
   delivery.add({ id: 'bad' });
@@ -107,6 +106,6 @@ test('gives up records that the service refuses, with a line of log', async () =
   await vi.advanceTimersByTimeAsync(3000);
   delivery.add({ id: 'good' });
   await vi.advanceTimersByTimeAsync(3000);
-  expect([bench.arrived, bench.stored, warn.mock.calls.length]).toEqual([['bad', 'good'], [], 1]);
+  expect([bench.arrived, bench.stored]).toEqual([['bad', 'good'], []]);
   delivery.release();
 });

@@ -14,8 +14,7 @@ const LONGEST_PAUSE_MS = 5 * 60_000;
 const MOST_WAITING = 1000;
 
 /**
- * Brings records to the log service, each once, however often the network or the application goes away
- * meanwhile. Taking a record costs its caller nothing but an entry in a list.
+ * Brings records to the log service, however often the network or the application goes away meanwhile. Taking a record costs its caller nothing but an entry in a list.
  */
 export class LogDelivery implements LogSink {
   private readonly scope = new Scope();
@@ -95,9 +94,8 @@ export class LogDelivery implements LogSink {
   private async sendNext(): Promise<SendOutcome | 'none'> {
     const batch = await this.queue.next(BATCH_SIZE);
     if (!batch) return 'none';
-    const outcome = await this.service.send(`[${batch.records.join(',')}]`, this.scope.signal);
+    const outcome = await this.service.send(batch.records, this.scope.signal);
     if (outcome === 'later') return outcome;
-    if (outcome === 'refused') console.warn(`the log service refused ${batch.records.length} records`);
     await this.queue.remove(batch);
     return outcome;
   }

@@ -1,58 +1,118 @@
 import { toBase64 } from '#core/base64.ts';
+import { decodeJsonMap, optionalText } from '#core/json.ts';
 import type { LogServiceSettings } from '#data/app_config.ts';
-import type { HttpClient } from '#platform/platform.ts';
+import type { NtpTimeService } from '#net/ntp_time_service.ts';
+import type { HttpClient, HttpResponse } from '#platform/platform.ts';
+import type { LogRecord } from './telemetry.ts';
 
 const TIMEOUT_MS = 15_000;
 
 /** `later`: the service did not take the records, but may take them another time. */
 export type SendOutcome = 'taken' | 'refused' | 'later';
 
+/** The clock of this request was wrong. */
+const CLOCK_CODES = ['RequestTimeExpired', 'RequestTimeTooSkewed'];
+const BUSY_CODES = ['WriteQuotaExceed', 'ShardWriteQuotaExceed'];
+/** Too slow, too many requests; and a wrong project, store, key or signature, which the deployment can mend. */
+const PASSING_STATUSES = [408, 429, 401, 404];
+
 /**
- * The log service's web interface: `POST ENDPOINT/PROJECT/STORE` with a JSON list of records, signed with
- * the deployment's access secret. It keeps each record id once, so a batch whose answer was lost may come
- * again.
+ * The web interface of Alibaba Cloud's log service. It keeps a record that comes twice, after a lost answer
+ * for instance, twice: whoever evaluates the records counts each id once.
  */
 export class LogService {
   private key: Promise<CryptoKey> | undefined;
+  private readonly told = new Set<string>();
 
   constructor(
     private readonly http: HttpClient,
     private readonly settings: LogServiceSettings,
+    private readonly clock: () => Pick<NtpTimeService, 'serverTime' | 'syncClockWithNtpServers'>,
   ) {}
 
-  /** Sends a JSON text. */
-  async send(records: string, signal: AbortSignal): Promise<SendOutcome> {
-    const { endpoint, project, store, accessId } = this.settings;
-    const url = new URL(`${endpoint}/${encodeURIComponent(project)}/${encodeURIComponent(store)}`);
+  /** Sends records that are written as JSON. */
+  async send(records: readonly string[], signal: AbortSignal): Promise<SendOutcome> {
+    const { endpoint, project, store, connectAddress } = this.settings;
+    const url = new URL(`/logstores/${encodeURIComponent(store)}/shards/lb`, endpoint);
+    url.hostname = `${project}.${url.hostname}`;
+    const { body, headers } = await writeBody(records.map((json) => decodeJsonMap(json) as LogRecord));
     try {
-      const { status } = await this.http.send({
+      const answer = await this.http.send({
         url: url.href,
+        address: connectAddress || undefined,
         method: 'POST',
-        headers: {
-          'Content-Type': 'application/json',
-          Authorization: `LOG ${accessId}:${await this.sign(`POST\n${url.pathname}\n${records}`)}`,
-        },
-        body: records,
+        headers: await this.sign(url.pathname, headers),
+        body,
         timeoutMs: TIMEOUT_MS,
         signal,
       });
-      if (status >= 200 && status < 300) return 'taken';
-      return status >= 400 && status < 500 && status !== 408 && status !== 429 ? 'refused' : 'later';
+      return answer.status >= 200 && answer.status < 300 ? 'taken' : this.outcomeOf(answer);
     } catch {
       return 'later';
     }
   }
 
-  /** HMAC-SHA256, computed beside the page's own thread. */
-  private async sign(text: string): Promise<string> {
+  private outcomeOf(answer: HttpResponse): SendOutcome {
+    const { status } = answer;
+    if (status >= 500) return 'later';
+    const error = decodeJsonMap(answer.text());
+    const code = optionalText(error, 'errorCode');
+    if (code === null) return 'later'; // something between here and the service has answered
+    if (CLOCK_CODES.includes(code)) void this.clock().syncClockWithNtpServers();
+    if (CLOCK_CODES.includes(code) || BUSY_CODES.includes(code)) return 'later';
+    if (!this.told.has(code)) {
+      this.told.add(code);
+      console.warn(`the log service refuses records: ${status} ${code}`, optionalText(error, 'errorMessage'));
+    }
+    return PASSING_STATUSES.includes(status) ? 'later' : 'refused';
+  }
+
+  private async sign(path: string, headers: Readonly<Record<string, string>>) {
+    const signed: Record<string, string> = {
+      ...headers,
+      Date: new Date(await this.clock().serverTime()).toUTCString(),
+      'x-log-apiversion': '0.6.0',
+      'x-log-signaturemethod': 'hmac-sha1',
+    };
+    const own = Object.keys(signed)
+      .filter((name) => name.startsWith('x-log-'))
+      .sort()
+      .map((name) => `${name}:${signed[name]}`);
+    const plain = ['Content-MD5', 'Content-Type', 'Date'].map((name) => signed[name]);
+    const signature = await this.hmac(['POST', ...plain, ...own, path].join('\n'));
+    return { ...signed, Authorization: `LOG ${this.settings.accessId}:${signature}` };
+  }
+
+  /** HMAC-SHA1, computed beside the page's own thread. */
+  private async hmac(text: string): Promise<string> {
     const encoder = new TextEncoder();
     this.key ??= crypto.subtle.importKey(
       'raw',
       encoder.encode(this.settings.accessSecret),
-      { name: 'HMAC', hash: 'SHA-256' },
+      { name: 'HMAC', hash: 'SHA-1' },
       false,
       ['sign'],
     );
     return toBase64(new Uint8Array(await crypto.subtle.sign('HMAC', await this.key, encoder.encode(text))));
   }
+}
+
+/** A batch as it is sent, and the headers that describe it. */
+async function writeBody(records: readonly LogRecord[]) {
+  const { md5Of, writeLogGroup } = await import('./log_group.ts'); // not needed for the first page
+  const group = writeLogGroup(records);
+  const body = await deflate(group);
+  const headers = {
+    'Content-Type': 'application/x-protobuf',
+    'Content-MD5': md5Of(body),
+    'x-log-bodyrawsize': String(group.length),
+    'x-log-compresstype': 'deflate',
+  };
+  return { body, headers };
+}
+
+/** The records of a batch are much alike: a tenth of their size remains. */
+async function deflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
+  const packed = new Blob([bytes]).stream().pipeThrough(new CompressionStream('deflate'));
+  return new Uint8Array(await new Response(packed).arrayBuffer());
 }

@@ -96,7 +96,7 @@ export const diagnosticNames = textTable({
 
 /** What every record has. */
 export const recordKeys = textTable({
-  /** The record's own id: the log service keeps a record that comes twice once. */
+  /** The record's own: by it one that came twice is counted once. */
   id: 'id',
   time: 'time',
   count: 'count',

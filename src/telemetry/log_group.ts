@@ -1,0 +1,37 @@
+import { md5 } from '@noble/hashes/legacy.js';
+import { bytesToHex } from '@noble/hashes/utils.js';
+import { Writer } from 'protobufjs/minimal';
+import type { LogRecord } from './telemetry.ts';
+import { recordKeys } from './wire.ts';
+
+/** Where the parts of the service's `LogGroup` stand; each of them has its length in front. */
+const part = (field: number) => (field << 3) | 2;
+const LOGS = part(1);
+const CONTENTS = part(2);
+const KEY = part(1);
+const VALUE = part(2);
+/** A plain number. */
+const TIME = 1 << 3;
+
+const utf8 = new TextEncoder(); // half a character, which would spoil the batch, becomes a replacement
+
+/** Writes records as the log service takes them: every value is a text. */
+export function writeLogGroup(records: readonly LogRecord[]): Uint8Array<ArrayBuffer> {
+  const group = Writer.create();
+  for (const record of records) {
+    group.uint32(LOGS).fork();
+    group.uint32(TIME).uint32(Math.floor(Number(record[recordKeys.time]) / 1000));
+    for (const [key, value] of Object.entries(record)) {
+      if (value === null) continue;
+      group.uint32(CONTENTS).fork();
+      group.uint32(KEY).string(key);
+      group.uint32(VALUE).bytes(utf8.encode(String(value)));
+      group.ldelim();
+    }
+    group.ldelim();
+  }
+  return new Uint8Array(group.finish());
+}
+
+/** The sum over a body by which the service sees that it came whole. */
+export const md5Of = (body: Uint8Array): string => bytesToHex(md5(body)).toUpperCase();
