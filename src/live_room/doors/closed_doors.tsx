@@ -24,14 +24,19 @@ import { DimmedRoom } from './dimmed_room.tsx';
 import { PickGridPanel } from './pick_grid_panel.tsx';
 import type { Door, RoomDoor } from './room_door.ts';
 
-interface PaidRoomProps {
+interface DoorProps {
+  /** Seen from outside, where there is nothing to leave. */
+  outside?: boolean;
+}
+
+interface PaidRoomProps extends DoorProps {
   door: Extract<Door, { kind: 'priced' }>;
   entry: FeedEntry | null;
   pay: RoomDoor['pay'];
 }
 
 /** Whose room it is, and what it costs to come in. */
-export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
+export function PaidRoom({ door: { price, host }, entry, pay, outside }: PaidRoomProps) {
   const wallet = useHolder(WalletStore);
   const { auxEntries } = useHolder(RemovableListState);
   const openProfile = useOpenProfile();
@@ -44,7 +49,7 @@ export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
       { failed: (error) => promptTopUp(error, price) },
     );
   return (
-    <ClosedDoor>
+    <ClosedDoor outside={outside}>
       <Spacer grow={3} />
       <DecoratedAvatar profile={host} size={80} badges={false} onPress={() => openProfile(host)} />
       <Gap size={8} />
@@ -68,10 +73,10 @@ export function PaidRoom({ door: { price, host }, entry, pay }: PaidRoomProps) {
 }
 
 /** Why one cannot come in, and where else to go. */
-export function ClosedRoom({ roomId, message }: { roomId: string; message: string }) {
+export function ClosedRoom({ roomId, message, outside }: DoorProps & { roomId: string; message: string }) {
   const switchRoom = useSwitchRoom();
   return (
-    <ClosedDoor>
+    <ClosedDoor outside={outside}>
       <Spacer grow={2} />
       <Text as="h2" size={24} weight={600} align="center" lineHeight={2}>
         {message}
@@ -83,7 +88,7 @@ export function ClosedRoom({ roomId, message }: { roomId: string; message: strin
   );
 }
 
-function ClosedDoor({ children }: { children: ComponentChildren }) {
+function ClosedDoor({ outside, children }: DoorProps & { children: ComponentChildren }) {
   const { stack } = useLayer();
-  return <DimmedRoom onLeave={() => void stack.back()}>{children}</DimmedRoom>;
+  return <DimmedRoom onLeave={outside ? undefined : () => void stack.back()}>{children}</DimmedRoom>;
 }

@@ -4,14 +4,15 @@ import './dimmed_room.css';
 import { texts } from '../texts.ts';
 
 interface DimmedRoomProps {
-  onLeave: () => void;
+  /** Without it the page has its own way out. */
+  onLeave?: () => void;
   /** It fades away; `onFaded` tells when it cannot be seen any more. */
   fading?: boolean;
   onFaded?: () => void;
   children: ComponentChildren;
 }
 
-/** Lies over the picture of a room in which nothing goes on for the person, with a way out. */
+/** Lies over the picture of a room in which nothing goes on for the person. */
 export function DimmedRoom({ onLeave, fading = false, onFaded, children }: DimmedRoomProps) {
   return (
     <div
@@ -20,9 +21,11 @@ export function DimmedRoom({ onLeave, fading = false, onFaded, children }: Dimme
       onTransitionEnd={({ target, currentTarget }) => fading && target === currentTarget && onFaded?.()}
     >
       {children}
-      <div class="leave">
-        <IconButton icon="close" size={20} label={texts.leave} onPress={onLeave} />
-      </div>
+      {onLeave && (
+        <div class="leave">
+          <IconButton icon="close" size={20} label={texts.leave} onPress={onLeave} />
+        </div>
+      )}
     </div>
   );
 }

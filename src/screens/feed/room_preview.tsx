@@ -6,10 +6,13 @@ import { SettingsProvider } from '#account/settings_provider.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type FeedEntry, FeedEntryKind } from '#data/feed_entry.ts';
+import { ClosedRoom, PaidRoom } from '#live_room/doors/closed_doors.tsx';
+import { RoomDoor } from '#live_room/doors/room_door.ts';
 import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import type { MediaPlayer } from '#media/video/media_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { LevelBars } from '#ui_kit/level_bars.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
@@ -66,7 +69,17 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
   const alone = place.alone.value;
   const seen = inSight.value;
-  const player = useRoomVideo(room.id, { plays: seen && autoplay.value, left: !place.current.value });
+  const rooms = useHolder(RemovableListState);
+  const telemetry = useHolder(Telemetry);
+  const entry = useController(() => {
+    const found = new RoomDoor(rooms, room.id, telemetry, connectivity.restored);
+    void found.look();
+    return found;
+  });
+  const door = entry.door.value;
+  const enters = door.kind === 'open';
+  const plays = enters && seen && autoplay.value;
+  const player = useRoomVideo(room.id, { plays, left: !place.current.value });
 
   const open = () => void openRoom(room, at);
   const latest = useRef({ open, player });
@@ -80,7 +93,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   );
   const free = layer.onTop.value && !covered.value;
   const left = pager.leftRoomId.value === room.id;
-  const waits = alone && seen && free && !left && room.kind === FeedEntryKind.video;
+  const waits = enters && alone && seen && free && !left && room.kind === FeedEntryKind.video;
   useEffect(() => countdown.run(waits), [waits, player]);
 
   const over = useRef<HTMLDivElement>(null);
@@ -100,9 +113,13 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
         onPress={open}
         onLongPress={() => void showActions(room, at)}
       />
+      {door.kind === 'priced' && (
+        <PaidRoom door={door} entry={room} pay={(price) => entry.pay(price)} outside />
+      )}
+      {door.kind === 'closed' && <ClosedRoom roomId={room.id} message={door.message} outside />}
       <div ref={over} class="over">
-        <About room={room} />
-        {!covered.value && <EnterButton countdown={countdown} onPress={open} />}
+        {enters && <About room={room} />}
+        {enters && !covered.value && <EnterButton countdown={countdown} onPress={open} />}
       </div>
     </div>
   );
