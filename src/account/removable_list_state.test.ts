@@ -102,10 +102,13 @@ test('what plays a room is asked for once, and again after a failure or its remo
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
 });
 
-test('following someone who is live brings their room into the second list', async () => {
+test('an answer older than an unfollow does not bring the room back', async () => {
   gateway.answer(wire.followedRoomsPath, page('ab', -1));
-  relationChanges.emit({ userId: 'host b', followed: true });
-  await vi.waitFor(() => expect(rooms.secondList.value?.map(({ id }) => id)).toEqual(['a', 'b']));
+  const older = rooms.reloadPostPool();
+  gateway.answer(wire.followedRoomsPath, page('a', -1));
+  relationChanges.emit({ userId: 'host b', followed: false });
+  expect(await older).toBe(LoadOutcome.nothing);
+  await vi.waitFor(() => expect(ids()[1]).toBe('a'));
 });
 
 test('rooms of followed people that cannot be loaded say so until they are here', async () => {

@@ -40,6 +40,8 @@ export class RemovableListState {
   private readonly progress = new ValueHolder<Pick<PagedItems<FeedEntry>, 'next' | 'error'>>({ next: 0 });
   private readonly loads = this.scope.own(latestOnly());
   private loading: Turn | undefined;
+  private readonly followedLoads = this.scope.own(latestOnly());
+  private loadingFollowed: Turn | undefined;
   private readonly refreshes = new Map<string, Promise<LoadOutcome>>();
   private readonly playbacks = new AsyncCache((roomId: string) => this.requestPlayback(roomId));
 
@@ -78,6 +80,7 @@ export class RemovableListState {
         onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // they have left
         onOut: () => {
           this.loads.cancel();
+          this.followedLoads.cancel();
           this.refreshes.clear();
           this.progress.value = { next: 0 };
           this.currentItem.value = null;
@@ -90,9 +93,7 @@ export class RemovableListState {
     );
     this.scope.own(
       relations.relationChanges.listen(({ userId, followed }) => {
-        if (followed)
-          void this.reloadPostPool(); // they may have a room open
-        else this.dropFollowedRoomOf(userId);
+        if (!followed) this.dropFollowedRoomOf(userId);
       }),
     );
   }
@@ -107,16 +108,20 @@ export class RemovableListState {
 
   /** Loads the rooms of followed people again. A failure leaves them as they are. */
   async reloadPostPool(): Promise<LoadOutcome> {
-    const signal = this.follower.signedIn?.signal ?? AbortSignal.abort();
+    if (!this.follower.signedIn) return LoadOutcome.nothing;
+    const turn = this.followedLoads.begin();
+    this.loadingFollowed = turn;
     try {
-      const { items } = await this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal);
-      if (signal.aborted) return LoadOutcome.nothing;
+      const { items } = await this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, turn.signal);
+      if (!turn.current) return LoadOutcome.nothing;
       this.publishSecondList(items);
       return LoadOutcome.success;
     } catch (error) {
-      if (signal.aborted) return LoadOutcome.nothing;
+      if (!turn.current) return LoadOutcome.nothing;
       this.followedError.value = error;
       return LoadOutcome.failure;
+    } finally {
+      if (this.loadingFollowed === turn) this.loadingFollowed = undefined;
     }
   }
 
@@ -170,6 +175,7 @@ export class RemovableListState {
     for (const id of ids) this.playbacks.forget(id);
     if (firstLeft.length < first.length) this.publishFirstListWithCurrent(firstLeft);
     if (secondLeft.length < second.length) this.publishSecondList(secondLeft);
+    this.askAgainForFollowed();
   }
 
   /** What is needed to play a room, asked for once. */
@@ -213,6 +219,7 @@ export class RemovableListState {
         this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal),
       ]);
       return () => {
+        this.followedLoads.cancel(); // this answer counts more
         this.currentItem.value = null;
         const more = unknownOf(followed.items, page.items);
         this.first.value = page.items.toSpliced(BEFORE_FOLLOWED, 0, ...more);
@@ -258,6 +265,12 @@ export class RemovableListState {
     const rooms = this.second.peek() ?? [];
     const left = rooms.filter(({ host }) => host.id !== hostId);
     if (left.length < rooms.length) this.publishSecondList(left);
+    this.askAgainForFollowed();
+  }
+
+  /** The answer on its way may still hold what has just gone. */
+  private askAgainForFollowed(): void {
+    if (this.loadingFollowed?.current) void this.reloadPostPool();
   }
 
   /** Each time for what was removed since the last answer: one that is lost loses nothing. */

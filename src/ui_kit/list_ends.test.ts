@@ -62,6 +62,20 @@ test('a list at its end asks for nothing', () => {
   ends.release();
 });
 
+test('a service that goes on without anything new is asked again only when the end comes near again', async () => {
+  const load = vi.fn(async (at: number) => ({ items: [1], next: at + 1 }));
+  const list = new PagedList({ load, keyOf: (item) => item });
+  await list.refresh();
+  const ends = new ListEnds(list, { refreshDistance: 100, refreshFirst: false });
+  ends.nearEnd();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(load).toHaveBeenCalledTimes(7);
+  ends.nearEnd();
+  expect(load).toHaveBeenCalledTimes(8);
+  ends.release();
+  list.release();
+});
+
 test('an end that was near during a refresh gets its next page after it', async () => {
   const load = vi.fn(async (at: number) => ({ items: [at], next: at === 0 ? 1 : END_OF_LIST }));
   const list = new PagedList({ load });

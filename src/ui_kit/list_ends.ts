@@ -20,6 +20,9 @@ const SETTLE_MS = 200;
 /** A failure has to be read. */
 const FAILURE_MS = 1200;
 
+/** So many pages without anything new are passed over at a time: a service may go on with them for ever. */
+const MOST_PASSED = 5;
+
 /** What a list does at its two ends: refresh when it is pulled down, load more as its end comes near. */
 export class ListEnds<T> {
   private readonly scope = new Scope();
@@ -86,7 +89,7 @@ export class ListEnds<T> {
     if (this.morePhase.peek() === 'rest') void this.loadMore();
   }
 
-  async loadMore(): Promise<void> {
+  async loadMore(passed = 0): Promise<void> {
     const { items, loaded, next } = this.source.state.peek();
     if (!this.source.loadMore || !loaded || next === END_OF_LIST) return;
     this.morePhase.value = 'loading';
@@ -95,7 +98,7 @@ export class ListEnds<T> {
     const now = this.source.state.peek();
     // A page without new items leaves the list as high as it was, and nobody tells of its end again.
     const stands = outcome === LoadOutcome.success && now.items.length === items.length && now.next !== next;
-    if (stands && !this.scope.released) return this.loadMore();
+    if (stands && passed < MOST_PASSED && !this.scope.released) return this.loadMore(passed + 1);
     this.morePhase.value = outcome === LoadOutcome.failure ? 'failure' : 'rest';
   }
 

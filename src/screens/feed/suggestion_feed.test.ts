@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountRequests as wire } from '#account/wire.ts';
 import { LoadOutcome } from '#core/paged_list.ts';
+import type { UserProfile } from '#data/user_profile.ts';
 import { feedEntryWire, profileWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
-import { FakeGateway } from '#testing/fake_gateway.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { SuggestionFeed } from './suggestion_feed.ts';
 
 const page = (ids: string) => ({
@@ -24,7 +25,12 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.clearAllMocks();
   gateway = new FakeGateway({ [wire.suggestedPath]: page('ab'), [wire.roomsPath]: page('123456') });
-  feed = new SuggestionFeed(gateway, { reloadPostPool }, { followUser: async () => {} }, failed);
+  const followed = new Set<string>();
+  const relations = {
+    current: <T extends UserProfile>(profile: T): T => ({ ...profile, followed: followed.has(profile.id) }),
+    followUser: async (id: string) => void followed.add(id),
+  };
+  feed = new SuggestionFeed(gateway, { reloadPostPool }, relations, failed);
 });
 afterEach(() => feed.release());
 
@@ -54,12 +60,22 @@ test('shows four other rooms, each once; with fewer there is nothing to choose',
   expect([pickedIds().join(''), feed.canShuffle]).toEqual(['123', false]);
 });
 
+test.each([wire.suggestedPath, wire.roomsPath])(
+  'a refresh fails with each of its parts: %s',
+  async (path) => {
+    expect(await feed.refresh()).toBe(LoadOutcome.success);
+    gateway.answer(path, unreachable());
+    expect(await feed.refresh()).toBe(LoadOutcome.failure);
+  },
+);
+
 test('follows close together reload the rooms once, and the last one brings other people', async () => {
   await feed.refresh();
   reloadPostPool.mockClear();
+  gateway.answer(wire.suggestedPath, page('bc')); // asked before the service knows of the last follow
   for (const person of feed.people.state.value.items) await feed.follow(person);
   await vi.advanceTimersByTimeAsync(2999);
-  expect([reloadPostPool.mock.calls.length, peopleIds()]).toEqual([0, 'ab']);
+  expect([reloadPostPool.mock.calls.length, peopleIds()]).toEqual([0, 'c']);
   await vi.advanceTimersByTimeAsync(5000);
   expect(reloadPostPool).toHaveBeenCalledOnce();
 });

@@ -34,13 +34,17 @@ export class SuggestionFeed {
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly rooms: Pick<RemovableListState, 'reloadPostPool'>,
-    private readonly relations: Pick<Relations, 'followUser'>,
+    private readonly relations: Pick<Relations, 'current' | 'followUser'>,
     private readonly failed: (error: unknown) => void,
   ) {
     const page = { path: wire.suggestedPath, size: PEOPLE_PAGE, readItem: readListedProfile };
     this.people = this.scope.own(
       new PagedList<ListedProfile>({
-        load: (position, signal) => requestPageWithSize(gateway, { ...page, position, signal }),
+        load: async (position, signal) => {
+          const { items, next } = await requestPageWithSize(gateway, { ...page, position, signal });
+          // Somebody may have been followed since the service was asked.
+          return { items: items.filter(({ profile }) => !relations.current(profile).followed), next };
+        },
         keyOf: ({ profile }) => profile.id,
         onError: failed,
       }),
@@ -59,8 +63,11 @@ export class SuggestionFeed {
     if (now - this.poolAt > ROOMS_FRESH_MS) await this.loadRooms();
   }
 
-  async refresh(): Promise<void> {
-    await Promise.all([this.loadPeople(), this.rooms.reloadPostPool(), this.loadRooms()]);
+  /** Fails when one of its parts does. */
+  async refresh(): Promise<LoadOutcome> {
+    const parts = [this.loadPeople(), this.rooms.reloadPostPool(), this.loadRooms()];
+    const outcomes = await Promise.all(parts);
+    return outcomes.includes(LoadOutcome.failure) ? LoadOutcome.failure : LoadOutcome.success;
   }
 
   /** Four others, in any order. */
@@ -91,22 +98,26 @@ export class SuggestionFeed {
     this.scope.release();
   }
 
-  private async loadPeople(): Promise<void> {
+  private async loadPeople(): Promise<LoadOutcome> {
     const outcome = await this.people.refresh();
     if (outcome === LoadOutcome.success || outcome === LoadOutcome.noMore) this.peopleAt = performance.now();
+    return outcome;
   }
 
-  private async loadRooms(): Promise<void> {
+  private async loadRooms(): Promise<LoadOutcome> {
     const turn = this.loads.begin();
     const page = { path: wire.roomsPath, position: 0, size: ROOMS_TO_PICK_FROM, readItem: readFeedEntry };
     try {
       const { items } = await requestPageWithSize(this.gateway, { ...page, signal: turn.signal });
-      if (!turn.current) return;
+      if (!turn.current) return LoadOutcome.nothing;
       this.poolAt = performance.now();
       this.pool = items;
       this.picked.value = items.slice(0, PICKED);
+      return LoadOutcome.success;
     } catch (error) {
-      if (turn.current) this.failed(error);
+      if (!turn.current) return LoadOutcome.nothing;
+      this.failed(error);
+      return LoadOutcome.failure;
     }
   }
 }
