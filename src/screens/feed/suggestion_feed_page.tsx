@@ -1,7 +1,7 @@
-import { useEffect } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
-import { LoadOutcome } from '#core/paged_list.ts';
+import { fillText } from '#core/text_table.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import type { ListedProfile } from '#data/listed_profile.ts';
@@ -17,7 +17,7 @@ import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshFrame } from '#ui_kit/refresh_frame.tsx';
-import { RoomOwnerTile, RoomRowCard } from '#ui_kit/rooms/room_cards.tsx';
+import { RoomGridCard, RoomRowCard } from '#ui_kit/rooms/room_cards.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { gridColumnsForWidth } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
@@ -39,8 +39,13 @@ export function UserSuggestionFeedPage({ inSight }: { inSight: ReadonlySignal<bo
     () => new SuggestionFeed(gateway, rooms, relations, (error) => layers.toast(failureText(error))),
   );
   const ends = useController(() => {
-    const refresh = () => feed.refresh().then(() => LoadOutcome.success);
-    return new ListEnds({ state: feed.people.state, refresh }, { refreshDistance: 100, refreshFirst: false });
+    const { people } = feed;
+    const list = {
+      state: people.state,
+      refresh: () => feed.refresh(),
+      loadMore: () => people.loadMore(),
+    };
+    return new ListEnds(list, { refreshDistance: 100, refreshFirst: false });
   });
   const seen = inSight.value;
   useEffect(() => {
@@ -51,7 +56,7 @@ export function UserSuggestionFeedPage({ inSight }: { inSight: ReadonlySignal<bo
       <RefreshFrame ends={ends}>
         <div class="scroll">
           <h2>{texts.suggested}</h2>
-          <PeopleStrip feed={feed} />
+          <PeopleStrip feed={feed} ends={ends} />
           <FollowedRooms />
           <Picks feed={feed} />
         </div>
@@ -63,14 +68,25 @@ export function UserSuggestionFeedPage({ inSight }: { inSight: ReadonlySignal<bo
 /** More people come when so much is left to the right. */
 const NEAR_END_PX = 200;
 
-function PeopleStrip({ feed }: { feed: SuggestionFeed }) {
+function PeopleStrip({ feed, ends }: { feed: SuggestionFeed; ends: ListEnds<ListedProfile> }) {
   const { items, loaded, error } = feed.people.state.value;
-  const loadNear = ({ currentTarget: strip }: { currentTarget: HTMLElement }) => {
-    const left = strip.scrollWidth - strip.scrollLeft - strip.clientWidth;
-    if (left < NEAR_END_PX) void feed.people.loadMore();
+  const strip = useRef<HTMLDivElement>(null);
+  const nearEnd = () => {
+    if (!strip.current) return false;
+    const { scrollWidth, scrollLeft, clientWidth } = strip.current;
+    return scrollWidth - scrollLeft - clientWidth < NEAR_END_PX;
   };
+  // Whoever follows one after the other comes to the end without scrolling.
+  useEffect(() => {
+    if (nearEnd()) ends.nearEnd();
+  }, [items.length]);
   return (
-    <div class="people-strip" onScroll={loadNear}>
+    <div
+      ref={strip}
+      class="people-strip"
+      onScroll={() => nearEnd() && ends.nearEnd()}
+      onScrollEnd={() => nearEnd() && void ends.loadMore()} // also after a failure
+    >
       {items.map((person) => (
         <PersonTile key={person.profile.id} person={person} onFollow={() => void feed.follow(person)} />
       ))}
@@ -99,7 +115,11 @@ function PersonTile({ person, onFollow }: { person: ListedProfile; onFollow: () 
       <span class="name">
         <UserNameLine profile={profile} size={14} weight={600} color={colors.lightText} />
       </span>
-      <Pressable class="follow" onPress={onFollow}>
+      <Pressable
+        class="follow"
+        label={fillText(texts.followPerson, { name: profile.displayName ?? texts.nobody })}
+        onPress={onFollow}
+      >
         {texts.follow}
       </Pressable>
     </div>
@@ -144,7 +164,7 @@ function Picks({ feed }: { feed: SuggestionFeed }) {
       </Row>
       <div class="room-picks" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
         {picks.map((room: FeedEntry, at) => (
-          <RoomOwnerTile key={room.id} room={room} onPress={() => void open(room, at)} />
+          <RoomGridCard key={room.id} room={room} onPress={() => void open(room, at)} />
         ))}
       </div>
     </>

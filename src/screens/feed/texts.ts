@@ -21,6 +21,7 @@ export const texts = textTable({
 
   suggested: '你可能想认识',
   follow: '关注',
+  followPerson: '关注 {name}',
   followedLive: '关注的人正在直播',
   discover: '随便逛逛',
   shuffle: '换一换',

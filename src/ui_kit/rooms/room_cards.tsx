@@ -6,7 +6,7 @@ import { Icon } from '../icon.tsx';
 import { Column, Row } from '../layout.tsx';
 import { LevelBars } from '../level_bars.tsx';
 import { DecoratedAvatar } from '../people/decorated_avatar.tsx';
-import { UserBadgeRow } from '../people/user_badge_row.tsx';
+import { ProfileBadgeKind, UserBadgeRow } from '../people/user_badge_row.tsx';
 import { UserNameLine } from '../people/user_name_line.tsx';
 import { Pressable } from '../pressable.tsx';
 import { RemoteImage } from '../remote_image.tsx';
@@ -72,7 +72,26 @@ export function RoomRowCard({ room, onPress, onHost }: RoomCardProps & { onHost:
   );
 }
 
-/** A room by its cover, as a square. */
+/** A room by its cover, as a square, with what goes on there. */
+export function RoomGridCard({ room, onPress }: RoomCardProps) {
+  const { host, coverUrl, audienceCount } = room;
+  return (
+    <Pressable class="room-grid-card" onPress={onPress}>
+      <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={1} fit="cover" radius={10} />
+      <span class="marks">
+        <RoomMarks room={room} />
+      </span>
+      <span class="live">{texts.live}</span>
+      <span class="info">
+        <UserNameLine profile={host} color={colors.nameText} size={15} weight={600} />
+        <UserBadgeRow profile={host} kinds={[ProfileBadgeKind.label]} style={{ zoom: 0.8 }} />
+        <span class="count">{audienceCount !== null && formatCompactCount(audienceCount)}</span>
+      </span>
+    </Pressable>
+  );
+}
+
+/** A room by its host, as a square. */
 export function RoomOwnerTile({ room, onPress }: RoomCardProps) {
   const { host, coverUrl, kind } = room;
   return (
@@ -93,11 +112,7 @@ export function RoomCaption({ room, topic }: { room: FeedEntry; topic: PostAuxEn
   if (!room.title && !topic) return null;
   return (
     <Text size={14} weight={500} lines={3} lineHeight={1.45} style={{ marginTop: 5 }}>
-      {topic && (
-        <b style={{ marginRight: 5, color: colors.accent, fontWeight: 600 }}>
-          {fillText(texts.topic, { name: topic.name })}
-        </b>
-      )}
+      {topic && <b class="room-topic">{fillText(texts.topic, { name: topic.name })}</b>}
       {room.title}
     </Text>
   );
