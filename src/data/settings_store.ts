@@ -11,7 +11,7 @@ export const SettingKey = enumeration('SettingKey', {
   /** Cleared by every sign-in. */
   noticePending: { key: 'notice_pending' },
   rememberedAccounts: { key: 'remembered_accounts' },
-  /** What the person saw or chose last of a series, a list or somebody's items, whose id is the suffix. */
+  /** The clip of a series that somebody watched last. The suffix is their id and that of the series. */
   lastSeen: { key: 'last_seen' },
   searchHistory: { key: 'search_history' },
   signInTicket: { key: 'sign_in_ticket' },

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { SettingsStore } from '#data/settings_store.ts';
 import { seriesClipWire as clip, profileWire } from '#data/wire.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
@@ -28,7 +29,19 @@ const postJson = {
 };
 
 let gateway: FakeGateway;
+let settings: SettingsStore;
 let viewer: SeriesViewer;
+
+function open(userId: string): SeriesViewer {
+  const services = {
+    userId,
+    settings,
+    telemetry: new RecordedTelemetry(),
+    wallet: { reloadAndNotify: async () => {} },
+  };
+  const requests = new SeriesRequests(gateway, 's');
+  return releaseAfterTest(new SeriesViewer('s', {}, { requests, ...services }));
+}
 
 beforeEach(async () => {
   gateway = new FakeGateway({
@@ -37,14 +50,8 @@ beforeEach(async () => {
     [wire.likePath]: null,
     [wire.buyPath]: null,
   });
-  const settings = { readRecord: async () => null, writeRecord: async () => {} };
-  const services = {
-    settings,
-    telemetry: new RecordedTelemetry(),
-    wallet: { reloadAndNotify: async () => {} },
-  };
-  const requests = new SeriesRequests(gateway, 's');
-  viewer = releaseAfterTest(new SeriesViewer('s', {}, { requests, ...services }));
+  settings = new SettingsStore({ load: async () => new Map(), write: async () => {} });
+  viewer = open('lily');
   await viewer.load();
 });
 
@@ -52,6 +59,16 @@ const openClips = () => {
   const { value } = viewer.state;
   return value.kind === 'ready' && value.series.clips.filter(({ unlocked }) => unlocked).map(({ id }) => id);
 };
+
+test('on a shared device each person goes on where they stopped themselves', async () => {
+  await viewer.watched(3);
+  const [again, other] = [open('lily'), open('ben')];
+  await Promise.all([again.load(), other.load()]);
+  expect([again, other].map(({ lastWatched, pages }) => [lastWatched.value, pages.index.value])).toEqual([
+    [3, 2],
+    [null, 0],
+  ]);
+});
 
 test('what was paid for is open, also when the service cannot be asked again', async () => {
   gateway.answer(wire.detailPath, unreachable());

@@ -20,6 +20,8 @@ export type SeriesState =
   | { readonly kind: 'failed'; readonly error: unknown };
 
 interface SeriesViewerServices {
+  /** Who watches: on a shared device each person goes on at their own place. */
+  readonly userId: string;
   readonly requests: SeriesRequests;
   readonly settings: Pick<SettingsStore, 'readRecord' | 'writeRecord'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
@@ -57,7 +59,7 @@ export class SeriesViewer {
     const { requests, settings } = this.services;
     this.current.value = { kind: 'loading' };
     const last = settings
-      .readRecord(SettingKey.lastSeen, (map) => requiredInt(map, seriesClipWire.clipId), this.seriesId)
+      .readRecord(SettingKey.lastSeen, (map) => requiredInt(map, seriesClipWire.clipId), this.placeName)
       .catch(() => null);
     const next = await requests.detail().then(
       (series): SeriesState => ({ kind: 'ready', series }),
@@ -104,7 +106,7 @@ export class SeriesViewer {
     this.marked.value = clipId;
     const record = { [seriesClipWire.clipId]: clipId };
     await this.services.settings
-      .writeRecord(SettingKey.lastSeen, record, this.seriesId)
+      .writeRecord(SettingKey.lastSeen, record, this.placeName)
       .catch((error) => console.warn('the place in a series was not kept', error));
   }
 
@@ -162,6 +164,10 @@ export class SeriesViewer {
     const series = await this.services.requests.detail().catch(() => null);
     const bought = series?.clips.filter(({ id }) => clipId === undefined || id === clipId) ?? [];
     return bought.length > 0 && bought.every(({ unlocked }) => unlocked);
+  }
+
+  private get placeName(): string {
+    return `${this.services.userId}.${this.seriesId}`;
   }
 
   private get clips(): readonly SeriesClip[] {

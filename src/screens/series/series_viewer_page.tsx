@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'preact/hooks';
+import { AppSessionNotifier } from '#account/app_session.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import type { CollectionSummary } from '#data/collection_summary.ts';
 import type { SeriesClip, SeriesDetail } from '#data/series.ts';
@@ -48,10 +49,12 @@ export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: S
   const settings = useHolder(SettingsStore);
   const telemetry = useHolder(Telemetry);
   const wallet = useHolder(WalletStore);
+  const session = useHolder(AppSessionNotifier);
   const viewer = useController(() => {
     const requests = new SeriesRequests(gateway, seriesId);
     const first = { number: firstNumber, lastClip: summary?.lastClip };
-    return new SeriesViewer(seriesId, first, { requests, settings, telemetry, wallet });
+    const userId = session.userId ?? '';
+    return new SeriesViewer(seriesId, first, { userId, requests, settings, telemetry, wallet });
   });
   const visits = useController(() => new Visits(telemetry, visitKey));
   const state = viewer.state.value;
