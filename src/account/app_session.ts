@@ -33,8 +33,8 @@ export class AppSessionNotifier {
 
   constructor(
     private readonly secrets: SecretStorage,
-    /** Told after every change: telemetry names its records by the person. */
-    private readonly onIdentity: (userId: string | null) => void = () => {},
+    /** Told after every change, also of who was here before: nobody at the start. */
+    private readonly onIdentity: (userId: string | null, before: string | null) => void = () => {},
   ) {}
 
   /** Someone is signed in: a session with both its texts. */
@@ -107,8 +107,9 @@ export class AppSessionNotifier {
   }
 
   private hold(session: PersistedSession | null): void {
+    const before = this.holder.peek()?.userId ?? null;
     this.reason.value = null;
     this.holder.value = session;
-    this.onIdentity(session?.userId ?? null);
+    this.onIdentity(session?.userId ?? null, before);
   }
 }

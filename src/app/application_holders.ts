@@ -63,10 +63,11 @@ export function applicationHolders(platform: Platform, readConfig: () => AppConf
     .provide(
       AppSessionNotifier,
       () =>
-        new AppSessionNotifier(platform.secrets, (userId) => {
+        new AppSessionNotifier(platform.secrets, (userId, before) => {
           holders.get(Telemetry).identify(userId);
-          // What somebody looked for is nothing for whoever signs in next.
-          if (userId === null) void holders.get(SettingsStore).write(SettingKey.searchHistory, null);
+          // What somebody looked for is nothing for whoever comes after them.
+          if (before !== null && before !== userId)
+            void holders.get(SettingsStore).write(SettingKey.searchHistory, null);
         }),
     )
     .provide(Gateway, () => new GatewayOnDemand(() => openGateway(holders)))
