@@ -1,10 +1,14 @@
-import { type Gateway, GatewayError } from '#net/gateway.ts';
+import { Scope } from '#core/scope.ts';
+import type { Gateway } from '#net/gateway.ts';
 import type { AppSessionNotifier } from './app_session.ts';
 import { sessionRequests as wire } from './sign_in_wire.ts';
 
+/** Whoever hands the device on does not wait for the network. */
+const TELL_MS = 1000;
+
 /**
- * Signs the person out, at the service first: its token is worth nothing afterwards. While the service
- * cannot be told, the session stays and this fails.
+ * Signs the person out. The service is told first, so that the token is worth nothing afterwards; without an
+ * answer they are signed out of this device all the same.
  */
 export async function endSession(
   session: Pick<AppSessionNotifier, 'session' | 'installSession'>,
@@ -12,12 +16,13 @@ export async function endSession(
 ): Promise<void> {
   const leaving = session.session.peek();
   if (!leaving) return;
-  try {
-    await gateway.request({ kind: 'signed', path: wire.endPath, repeatable: true }, () => {});
-  } catch (error) {
-    const endedBefore = error instanceof GatewayError && error.kind === 'signedOut';
-    if (!endedBefore) throw error;
-  }
+  const scope = new Scope();
+  scope.after(TELL_MS, () => scope.release());
+  const { signal } = scope;
+  await gateway
+    .request({ kind: 'signed', path: wire.endPath, repeatable: true, signal }, () => {})
+    .catch(() => {});
+  scope.release();
   const present = session.session.peek();
   if (present === null || present === leaving) await session.installSession(null);
 }

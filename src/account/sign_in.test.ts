@@ -114,14 +114,16 @@ test.each([
 });
 
 test.each([
-  ['the service was told', null, null],
-  ['the service had ended it before', new GatewayError('signedOut', ''), null],
-  ['the service cannot be told', unreachable(), '7'],
-])('signs out: %s', async (_, reply, userId) => {
+  ['the service was told', null],
+  ['the service had ended it before', new GatewayError('signedOut', '')],
+  ['the service cannot be told', unreachable()],
+  ['the service does not answer', 'nothing'],
+])('signs out: %s', async (_, reply) => {
   const { session, gateway } = open({ [wire.endPath]: reply });
+  if (reply === 'nothing') gateway.hold(wire.endPath);
   await session.installSession({ userId: '7', token: 't7' });
-  await endSession(session, gateway).catch(() => {});
-  expect(session.userId).toBe(userId);
+  await endSession(session, gateway);
+  expect(session.userId).toBeNull();
 });
 
 test('one account is listed once, the latest first, and forgotten with its password', async () => {
