@@ -18,6 +18,8 @@ export interface CodeProof {
 /** A phone and the code that was sent to it. The code and the pause before the next one outlast the form. */
 export class CodeForm {
   private readonly scope = new Scope();
+  /** The phone that the latest code went to, as far as this form knows. */
+  private codeSentTo: string | undefined;
   private readonly pause = this.scope.own(new ValueHolder<Countdown | null | undefined>(undefined));
 
   readonly phone = new CheckedField((text) =>
@@ -42,7 +44,9 @@ export class CodeForm {
   }
 
   async requestCode(): Promise<void> {
-    const ticket = await this.request(plainNumber(this.phone.text.peek()));
+    const phone = plainNumber(this.phone.text.peek());
+    const ticket = await this.request(phone);
+    this.codeSentTo = phone;
     await this.settings.write(SettingKey.signInTicket, ticket);
     await this.settings.write(SettingKey.codeResendTime, Date.now() + PAUSE_S * 1000);
     this.pauseFor(PAUSE_S);
@@ -54,11 +58,12 @@ export class CodeForm {
     return this.code.validate() && phone;
   }
 
-  /** Null when no code was asked for. */
+  /** Null when no code was asked for, or only one for another phone. */
   async proof(): Promise<CodeProof | null> {
+    const phone = plainNumber(this.phone.text.peek());
     const ticket = await this.settings.readInt(SettingKey.signInTicket);
-    if (ticket === null) return null;
-    return { phone: plainNumber(this.phone.text.peek()), code: this.code.text.peek().trim(), ticket };
+    if (ticket === null || (this.codeSentTo ?? phone) !== phone) return null;
+    return { phone, code: this.code.text.peek().trim(), ticket };
   }
 
   release(): void {

@@ -55,6 +55,8 @@ test('after a code went out the seconds count down, and nothing of them stays', 
   expect(await settings.readInt(SettingKey.codeResendTime)).toBeNull();
   form.code.text.value = ' 2468 ';
   expect(await form.proof()).toEqual({ phone: '13800000001', code: '2468', ticket: 7 });
+  form.phone.text.value = '13800000002';
+  expect(await form.proof(), 'the code went to another phone').toBeNull();
 });
 
 test('a code that did not go out may be asked for again at once', async () => {

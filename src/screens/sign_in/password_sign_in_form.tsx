@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { RememberedAccounts, type StoredAccountEntry } from '#account/remembered_accounts.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { PlainActionButton } from '#ui_kit/confirm_dialog.tsx';
@@ -25,6 +26,7 @@ export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormPro
   const form = useController(() => new PasswordForm(accounts));
   const runAction = useRunAction();
   const listOpen = form.listOpen.value;
+  const passwordInput = useRef<HTMLInputElement>(null);
 
   const submit = () => {
     if (!form.validate()) return;
@@ -47,6 +49,7 @@ export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormPro
         keyboard="tel"
         autocomplete="username"
         enterKey="next"
+        onSubmit={() => passwordInput.current?.focus()}
         clearable
         trailing={
           form.remembered.value.length > 0 && (
@@ -81,6 +84,7 @@ export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormPro
         autocomplete="current-password"
         enterKey="done"
         onSubmit={submit}
+        inputRef={passwordInput as never}
         hidden
       />
       <Gap size={scaleByShorterSide(50)} />

@@ -39,7 +39,7 @@ export function RememberedAccountList({ open, entries, onChoose, onForget }: Rem
             icon="close"
             size={12}
             color={colors.nameText}
-            label={fillText(texts.forget, { account: entry.account })}
+            label={fillText(texts.forget, { account: entry.userId })}
             onPress={() => onForget(entry)}
           />
         </Row>
@@ -48,5 +48,6 @@ export function RememberedAccountList({ open, entries, onChoose, onForget }: Rem
   );
 }
 
-const titleOf = ({ account, displayName }: StoredAccountEntry) =>
-  displayName ? fillText(texts.rememberedEntry, { account, name: displayName }) : account;
+/** What they typed is mostly a phone number, which others who use the device need not see. */
+const titleOf = ({ userId, displayName }: StoredAccountEntry) =>
+  displayName ? fillText(texts.rememberedEntry, { account: userId, name: displayName }) : userId;

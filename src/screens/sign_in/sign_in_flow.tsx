@@ -46,6 +46,7 @@ export class SignInFlow {
       this.needs.navigation.prepare(RouteName.home);
       await attempt();
       await this.needs.settings.write(SettingKey.noticePending, false);
+      await this.needs.settings.write(SettingKey.signInTicket, null); // its code is used up
     };
     const failed = (error: unknown) => this.handleSignInFailure(error);
     await this.needs.run(action, undefined, { failed, key: answered });
