@@ -24,6 +24,7 @@ export function HelpPage({ subject }: { subject?: string }) {
   const finder = useController(() => new HelpAddressFinder({ settings, account, services, subject }));
   const layer = useLayer();
   const target = finder.target.value;
+  if (target.kind === 'ready') return <HelpBody address={target.address} />;
   return (
     <PageFrame title={texts.help} scrolls={false}>
       {target.kind === 'preparing' && (
@@ -40,26 +41,27 @@ export function HelpPage({ subject }: { subject?: string }) {
           </Pressable>
         </Center>
       )}
-      {target.kind === 'ready' && <HelpBody address={target.address} />}
     </PageFrame>
   );
 }
 
-/** The page has no ground of its own: the sign of work below it is seen until it paints. */
+/** The page has no ground of its own: the sign of work below it is seen until it paints. It may lead to others. */
 function HelpBody({ address }: { address: URL }) {
   const layer = useLayer();
   const page = useWebPage({ address, onClose: () => layer.close() });
   return (
-    <Stack height="100%">
-      {page.progress.value < 100 && (
-        <Positioned fill>
-          <Center height="100%">
-            <BriefSpinner />
-          </Center>
-        </Positioned>
-      )}
-      <WebPageView page={page} />
-    </Stack>
+    <PageFrame title={page.title.value || texts.help} scrolls={false}>
+      <Stack height="100%">
+        {page.progress.value < 100 && (
+          <Positioned fill>
+            <Center height="100%">
+              <BriefSpinner />
+            </Center>
+          </Positioned>
+        )}
+        <WebPageView page={page} />
+      </Stack>
+    </PageFrame>
   );
 }
 

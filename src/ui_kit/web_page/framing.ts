@@ -14,6 +14,7 @@ const TIMEOUT_MS = 10_000;
 export async function findPageProblem(
   http: HttpClient,
   address: URL,
+  mayShow: (address: URL) => boolean,
   signal: AbortSignal,
 ): Promise<PageProblem | null> {
   let at = address;
@@ -31,6 +32,7 @@ export async function findPageProblem(
       return allowsFrames(answer.headers) ? null : 'refused';
     }
     at = new URL(location, at);
+    if (!mayShow(at)) return 'refused';
   }
   return null;
 }

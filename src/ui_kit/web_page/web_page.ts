@@ -88,10 +88,13 @@ export class WebPage {
     this.heard = false;
     this.tell('*', bridge.hello);
     this.scope.after(ANSWER_MS, () => {
-      if (this.heard) return;
+      if (this.heard || this.found.peek()) return;
+      const spoke = this.speaks.peek();
       this.pageTitle.value = texts.foreignPage;
       this.contentHeight.value = null;
       this.speaks.value = false;
+      // The page may have led to another one, or to the browser's own error.
+      if (spoke) void this.lookForProblem(['unreachable']);
     });
   };
 
@@ -107,9 +110,11 @@ export class WebPage {
     });
   }
 
-  private async lookForProblem(): Promise<void> {
+  private async lookForProblem(sought: readonly PageProblem[] = ['unreachable', 'refused']): Promise<void> {
     const problem = await this.services.findProblem(this.address, this.scope.signal);
-    if (!this.scope.released && !this.heard) this.found.value = problem;
+    if (this.scope.released || this.heard || !problem || !sought.includes(problem)) return;
+    this.found.value = problem;
+    if (problem === 'unreachable') this.pageTitle.value = '';
   }
 
   private receive({ source, origin, data }: MessageEvent): void {

@@ -59,6 +59,11 @@ test.each([
     },
     'refused',
   ],
+  [
+    'a way that leads out of the encryption',
+    { [page]: { status: 301, headers: { location: 'http://a.example/' } } },
+    'refused',
+  ],
   ['an endless way', { [page]: { status: 301, headers: { location: page } } }, null],
 ])('finds what keeps a page from being shown: %s', async (_, answers, problem) => {
   expect(await services(answers).findProblem(new URL(page), new AbortController().signal)).toBe(problem);

@@ -2,7 +2,7 @@ import type { AppSessionNotifier, PersistedSession } from '#account/app_session.
 import { withExtraQueryParameters } from '#core/query.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import type { AppConfig } from '#data/app_config.ts';
-import { isOwnPage } from '#data/web_address.ts';
+import { isOwnPage, isWebAddress } from '#data/web_address.ts';
 import type { HttpClient } from '#platform/platform.ts';
 import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { findPageProblem } from './framing.ts';
@@ -38,6 +38,6 @@ export class WebPageServices {
   }
 
   findProblem(address: URL, signal: AbortSignal) {
-    return findPageProblem(this.http, address, signal);
+    return findPageProblem(this.http, address, (next) => isWebAddress(this.config, next), signal);
   }
 }
