@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { PageLauncher, PageLifecycle } from './page_device.ts';
+import { PageLauncher, PageLifecycle, PagePictureInPicture } from './page_device.ts';
 
 test('a page is shown or hidden, with nothing in between', () => {
   const shown = vi.spyOn(document, 'visibilityState', 'get');
@@ -30,4 +30,29 @@ test('opens web addresses alone, without a way back to the application', async (
   expect(await launcher.open('https://b.example/')).toBe(false); // a browser would block it
   expect(open.mock.calls).toEqual([['https://a.example/', '_blank', 'noopener']]);
   vi.restoreAllMocks();
+});
+
+test('the small window goes on with the video that plays after the one that has left the page', async () => {
+  const window = new PagePictureInPicture();
+  const addVideo = () => {
+    const video = document.body.appendChild(document.createElement('video'));
+    const happens = (event: string) => video.dispatchEvent(new Event(event, { bubbles: true }));
+    const asked = vi.fn(async () => void happens('enterpictureinpicture'));
+    video.requestPictureInPicture = asked as never;
+    return { video, happens, asked };
+  };
+  const [first, second, third] = [addVideo(), addVideo(), addVideo()];
+  first.happens('enterpictureinpicture');
+  second.happens('playing');
+  expect(second.asked).not.toHaveBeenCalled();
+  first.video.remove();
+  second.happens('playing');
+  first.happens('leavepictureinpicture');
+  expect([second.asked.mock.calls.length, window.shown.value]).toEqual([1, true]);
+
+  second.video.remove();
+  second.happens('leavepictureinpicture'); // the person has closed it
+  third.happens('playing');
+  expect([third.asked.mock.calls.length, window.shown.value]).toEqual([0, false]);
+  third.video.remove();
 });

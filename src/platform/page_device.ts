@@ -149,18 +149,18 @@ export class PageScreenProtection implements ScreenProtection {
 export class PagePictureInPicture implements PictureInPicture {
   private static readonly question = 'enterpictureinpicture' as MediaSessionAction;
   private readonly open = new ValueHolder(false);
+  private inWindow: HTMLVideoElement | undefined;
   private wanted = 0;
 
   readonly available = document.pictureInPictureEnabled && this.answer(null);
   readonly shown: ReadonlySignal<boolean> = this.open;
 
   constructor() {
-    const follow = (type: string, shown: boolean) =>
-      document.addEventListener(type, () => {
-        this.open.value = shown;
-      });
-    follow('enterpictureinpicture', true);
-    follow('leavepictureinpicture', false);
+    document.addEventListener('enterpictureinpicture', ({ target }) => this.show(target as HTMLVideoElement));
+    const playing = ({ target }: Event) => {
+      if (target instanceof HTMLVideoElement) void this.goOnWith(target);
+    };
+    document.addEventListener('playing', playing, { capture: true });
   }
 
   openAutomatically(): () => void {
@@ -178,6 +178,30 @@ export class PagePictureInPicture implements PictureInPicture {
       this.wanted--;
       if (this.wanted === 0) this.answer(null);
     };
+  }
+
+  private show(video: HTMLVideoElement): void {
+    this.inWindow = video;
+    this.open.value = true;
+    // Heard at the video itself: it may have left the page by then.
+    video.addEventListener('leavepictureinpicture', () => this.inWindow === video && this.close(), {
+      once: true,
+    });
+  }
+
+  /** The window keeps a video that has left the page: the one that plays after it takes its place. */
+  private async goOnWith(next: HTMLVideoElement): Promise<void> {
+    if (!this.inWindow || this.inWindow.isConnected || !next.checkVisibility()) return;
+    this.inWindow = next;
+    await next.requestPictureInPicture().catch(() => {
+      this.close();
+      document.exitPictureInPicture().catch(() => {}); // it may be gone already
+    });
+  }
+
+  private close(): void {
+    this.inWindow = undefined;
+    this.open.value = false;
   }
 
   /** False where the browser never asks. */
