@@ -38,6 +38,31 @@ test('pulled on at its last page it says so, elsewhere it turns', async () => {
   expect(pastEnd).toHaveBeenCalledOnce();
 });
 
+test('a mouse turns the pages, but not while it moves what is in a field', async () => {
+  const pages = new PagePosition();
+  const field = (at: number) => (
+    <div style={{ height: '100%' }}>
+      <input aria-label={`第${at}行`} style={{ marginTop: 500 }} />
+    </div>
+  );
+  const view = render(<Pager pages={pages} count={2} axis="y" renderPage={field} />);
+  const pager = document.querySelector('.pager') as HTMLElement;
+  const dragFrom = (element: Element) => {
+    const send = (type: string, clientY: number) =>
+      element.dispatchEvent(
+        new PointerEvent(type, { clientY, pointerType: 'mouse', pointerId: 1, button: 0, bubbles: true }),
+      );
+    send('pointerdown', 500);
+    send('pointermove', 440);
+    const moved = pager.scrollTop;
+    send('pointerup', 440);
+    return moved;
+  };
+  vi.spyOn(pager, 'setPointerCapture').mockReturnValue(); // these pointers are made up
+  expect(dragFrom(view.getByRole('textbox').first().element())).toBe(0);
+  expect(dragFrom(pager)).toBe(60);
+});
+
 test('the way to a far page passes none between them; only the page shown can be reached', async () => {
   const pages = new PagePosition();
   render(<Pager pages={pages} count={6} renderPage={renderPage} />);

@@ -185,7 +185,7 @@ export class PagerScroll {
 
   /** A finger scrolls by itself; a mouse does not. */
   private dragWithMouse(down: PointerEvent): void {
-    if (down.button !== 0) return;
+    if (down.button !== 0 || (down.target as Element).closest('input, textarea, select')) return;
     const along = (event: PointerEvent) => (this.axis === 'x' ? event.clientX : event.clientY);
     const from = this.offset;
     let last = { at: along(down), time: down.timeStamp, speed: 0 };
