@@ -57,6 +57,33 @@ test('plays a video until it is tapped, and shows where it stands', async () => 
   expect(media.element.isConnected).toBe(true); // somebody else still has it
 });
 
+test('a video that ends while its bar is held leads nobody on who goes back', async () => {
+  const { players, holders } = openPlayers();
+  const { media } = players.acquire(here, address, address);
+  const ended = vi.fn();
+  const view = render(
+    <HolderProvider scope={holders}>
+      <VideoView address={address} onEnded={ended} />
+    </HolderProvider>,
+  );
+  const bar = view.getByRole('slider', { name: texts.position });
+  await expect.element(bar, patient).toBeVisible();
+  const input = bar.element() as HTMLInputElement;
+  const hold = (seconds: number) => {
+    input.valueAsNumber = seconds;
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+  };
+  const letGo = () => input.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }));
+  hold(3);
+  await media.seek(media.duration.value - 0.2);
+  await expect.poll(() => media.phase.value, patient).toBe('ended');
+  hold(1);
+  letGo();
+  await expect.poll(() => media.playing.value, patient).toBe(true);
+  expect(ended).not.toHaveBeenCalled();
+  await expect.poll(() => ended.mock.calls.length, patient).toBe(1);
+});
+
 test('a double tap says something else than two taps, and the video goes on', async () => {
   const { players, holders } = openPlayers();
   const { media } = players.acquire(here, address, address);

@@ -77,9 +77,26 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...told }: Playi
   useEffect(() => {
     if (playing) told.onPlaying?.();
   }, [playing]);
+  // Nobody is led on while they hold the bar.
+  const held = useRef(false);
+  const endHeld = useRef(false);
   useEffect(() => {
-    if (phase === 'ended') told.onEnded?.();
+    if (phase !== 'ended') return;
+    if (held.current) endHeld.current = true;
+    else told.onEnded?.();
   }, [phase]);
+  const hold = () => {
+    held.current = true;
+    onSeeking?.(true);
+  };
+  const letGo = (seconds: number) => {
+    held.current = false;
+    onSeeking?.(false);
+    if (!endHeld.current) return;
+    endHeld.current = false;
+    if (seconds < Math.floor(media.duration.peek())) void player.resume();
+    else told.onEnded?.();
+  };
   const firstTap = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(firstTap.current), []);
   const tap = () => {
@@ -104,16 +121,16 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...told }: Playi
       {phase !== 'opening' && (
         <>
           <Pressable class="toggle" label={playing ? texts.pause : texts.play} onPress={tap}>
-            <span class={playing ? 'gone' : undefined} style={{ opacity: playing ? 0 : 1 }}>
-              <Icon name="play" size={26} filled />
+            <span class={playing ? 'gone' : undefined} style={{ opacity: playing ? 0 : 0.8 }}>
+              <Icon name="play" size={90} filled />
             </span>
           </Pressable>
           <MediaSeekBar
             player={media}
             color={covers ? colors.accent : undefined}
             gap={covers ? screenMetrics.value.width / 4 : 0}
-            onPreview={() => onSeeking?.(true)}
-            onRelease={() => onSeeking?.(false)}
+            onPreview={hold}
+            onRelease={letGo}
           />
         </>
       )}
