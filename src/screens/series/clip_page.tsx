@@ -138,9 +138,11 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
       )}
       <div class="over" style={{ opacity: seeking ? 0 : 1 }} inert={seeking}>
         <div class="words">
-          <Text size={17} weight={600} color="#fff" lines={1}>
-            {clip.title || texts.empty}
-          </Text>
+          {clip.title && (
+            <Text size={17} weight={600} color="#fff" lines={1}>
+              {clip.title}
+            </Text>
+          )}
           <Text size={14} weight={500} color="#fff" lines={3}>
             {`${fillText(texts.clipNumber, { number: clip.number })} · ${post.author.displayName ?? texts.nobody}`}
           </Text>

@@ -83,7 +83,7 @@ interface EpisodeRowProps {
 }
 
 function EpisodeRow({ clip, current, marked, onPress }: EpisodeRowProps) {
-  const badge = clip.free ? null : clip.limited ? 'clock' : clip.unlocked ? null : 'lock';
+  const badge = clip.free ? null : !clip.unlocked ? 'lock' : clip.limited ? 'clock' : null;
   const number = fillText(texts.clipNumber, { number: clip.number });
   return (
     <Pressable class={current ? 'episode current' : 'episode'} onPress={onPress}>

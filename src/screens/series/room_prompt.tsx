@@ -20,11 +20,8 @@ export function RoomPrompt({ onClose }: { onClose: () => void }) {
   const layers = useLayers();
   const run = useRunAction();
   const go = (roomId: string | null) => {
-    if (roomId !== null) {
-      void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
-      return;
-    }
-    layers.toast(texts.noRoom);
+    if (roomId === null) layers.toast(texts.noRoom);
+    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
     onClose();
   };
   return (
