@@ -1,4 +1,5 @@
 import { Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
+import { HttpError } from '#platform/platform.ts';
 
 /** The answer's `data`, an error to fail with, or a function of the call that gives or throws either. */
 export type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
@@ -85,8 +86,15 @@ export function refusal(code: number, message = 'refused', data?: unknown): Gate
   return new GatewayError('refused', message, code, data);
 }
 
+/** The service was never asked. */
 export function unreachable(): GatewayError {
   return new GatewayError('unreachable', 'nothing answered');
+}
+
+/** The service may have done what it was asked. */
+export function lostAnswer(): GatewayError {
+  const cause = new HttpError('noReply', true, 'no answer came');
+  return new GatewayError('unreachable', 'no answer came', 0, undefined, { cause });
 }
 
 const cancelled = (signal: AbortSignal) =>

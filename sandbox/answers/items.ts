@@ -73,7 +73,7 @@ export const itemAnswers: AnswersOf = ({ world }) => {
 
     [wire.unlockWithTicketsPath]({ params, person }) {
       const post = postOf(params.text(wire.itemId));
-      if (!posts.pay(post, person, 'tickets', TICKET_COST)) throw refuse(16010, '解锁券不足');
+      return { [itemWire.unlocked]: posts.pay(post, person, 'tickets', TICKET_COST) };
     },
 
     [wire.allPath]: ({ params, person }) => pageJson(params, posts.all, itemJson(world, person)),

@@ -183,6 +183,12 @@ export class RemovableListState {
     return this.playbacks.get(roomId);
   }
 
+  /** The same as the service knows it now. */
+  refreshRecord(roomId: string): Promise<PlaybackRecord> {
+    this.playbacks.forget(roomId);
+    return this.playbacks.get(roomId);
+  }
+
   /** Pays what it costs to come into a room. */
   async payEntry(roomId: string): Promise<void> {
     const params = { [wire.roomId]: roomId };

@@ -3,7 +3,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { readContentItem } from '#data/content_item.ts';
 import { giftWire } from '#data/wire.ts';
 import type { LifecycleState } from '#platform/platform.ts';
-import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { type GiftSendRequest, GiftSendScene, WalletStore } from './wallet_store.ts';
@@ -209,3 +209,63 @@ test('how recently another person had their balance does not count', async () =>
   expect(wallet.balance.value).toEqual(balance(7));
   wallet.release();
 });
+
+test.each([
+  ['taken', [null], [], 'paid', ['pay']],
+  ['refused', [refusal(16002)], [], 'refused', ['pay']],
+  ['never sent', [unreachable()], [], 'nothing answered', ['pay']],
+  ['taken, but the answer is lost', [lostAnswer()], [true], 'paid', ['pay', 'ask']],
+  ['not taken, and the answer is lost', [lostAnswer()], [false], 'no answer came', ['pay', 'ask']],
+])('a price is %s', async (_, payments, open, outcome, steps) => {
+  const { gateway, wallet } = await openWallet();
+  const { payment, done } = testPayment(payments, open);
+  const told = await wallet.payOnce(payment).then(
+    () => 'paid',
+    ({ message }) => message,
+  );
+  expect([told, done]).toEqual([outcome, steps]);
+  expect(gateway.callsOf(wire.balancePath), 'the balance is asked for after every outcome').toHaveLength(2);
+  wallet.release();
+});
+
+test('nothing is paid for again before it is known whether it is open', async () => {
+  const { wallet } = await openWallet();
+  const { payment, done } = testPayment([lostAnswer(), null], [unreachable(), unreachable(), false, true]);
+  await expect(wallet.payOnce(payment)).rejects.toThrow('no answer came');
+  await expect(wallet.payOnce(payment)).rejects.toThrow('nothing answered');
+  expect(done).toEqual(['pay', 'ask', 'ask']);
+  await wallet.payOnce(payment);
+  await wallet.payOnce(payment);
+  expect(done.slice(3)).toEqual(['ask', 'pay', 'ask']);
+  wallet.release();
+});
+
+test('a balance that may have changed unheard is asked for when it is shown next', async () => {
+  const { gateway, wallet } = await openWallet();
+  wallet.markStale();
+  await wallet.refreshIfStale();
+  await wallet.refreshIfStale();
+  expect(gateway.callsOf(wire.balancePath)).toHaveLength(2);
+  wallet.release();
+});
+
+/** What the service answers to each payment, and to each question whether it is open. */
+function testPayment(payments: readonly (Error | null)[], open: readonly (Error | boolean)[]) {
+  const done: string[] = [];
+  const [paid, told] = [payments.values(), open.values()];
+  const payment = {
+    key: 'a',
+    async pay() {
+      done.push('pay');
+      const { value } = paid.next();
+      if (value) throw value;
+    },
+    async isOpen() {
+      done.push('ask');
+      const { value } = told.next();
+      if (value instanceof Error) throw value;
+      return value === true;
+    },
+  };
+  return { payment, done };
+}

@@ -4,7 +4,7 @@ import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ContentItem } from '#data/content_item.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { type Gateway, isUndone } from '#net/gateway.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -46,6 +46,15 @@ export interface GiftSendRequest {
   readonly roomId?: string;
 }
 
+/** Something that is open to the person once they have paid for it. */
+export interface Payment {
+  /** Names what is paid for. */
+  readonly key: string;
+  pay(): Promise<void>;
+  /** Asks the service whether it is open to the person. */
+  isOpen(): Promise<boolean>;
+}
+
 interface ComboWindow {
   readonly timer: () => void;
   /** Tells the service. */
@@ -60,6 +69,8 @@ export class WalletStore {
   private readonly spent = new ValueHolder(false);
   /** By the coins that they bring: the latest of so many. */
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
+  /** The keys of payments that the service may have taken. */
+  private readonly sentPayments = new Set<string>();
   private lastCoins: number | null = null;
   private loadedAt = Number.NEGATIVE_INFINITY;
   private pendingCombo: ComboWindow | null = null;
@@ -103,6 +114,23 @@ export class WalletStore {
   /** For whoever shows the balance: a recent one is good enough. */
   async refreshIfStale(): Promise<void> {
     if (performance.now() - this.loadedAt >= FRESH_MS) await this.reloadAndNotify();
+  }
+
+  /** The balance may have changed in a way that nobody tells of: the next view that shows it asks for it. */
+  markStale(): void {
+    this.loadedAt = Number.NEGATIVE_INFINITY;
+  }
+
+  /**
+   * Takes the price only once: when no answer comes, and before the same thing is paid for again, the service is
+   * asked whether it is open already. Fails with the service's refusal.
+   */
+  async payOnce(payment: Payment): Promise<void> {
+    try {
+      await this.pay(payment);
+    } finally {
+      void this.reloadAndNotify(); // after a refusal, too: the balance shown was too high
+    }
   }
 
   /** A failure leaves the list as it is. */
@@ -173,6 +201,18 @@ export class WalletStore {
     this.scope.release();
   }
 
+  private async pay({ key, pay, isOpen }: Payment): Promise<void> {
+    if (this.sentPayments.has(key) && (await isOpen())) return;
+    this.sentPayments.add(key);
+    try {
+      await pay();
+    } catch (error) {
+      const undone = isUndone(error);
+      if (undone) this.sentPayments.delete(key);
+      if (undone || !(await isOpen().catch(() => false))) throw error;
+    }
+  }
+
   /** Payments are made outside: whoever comes back may have paid, wherever they are in the application now. */
   private reloadOnReturn({ state }: Lifecycle): () => void {
     let away = false;
@@ -225,8 +265,9 @@ export class WalletStore {
 
   private forget(): void {
     this.dropCombo();
-    this.loadedAt = Number.NEGATIVE_INFINITY;
+    this.markStale();
     this.purchases.clear();
+    this.sentPayments.clear();
     this.spent.value = false;
     this.offered.value = [];
   }

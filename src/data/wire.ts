@@ -434,6 +434,7 @@ export const itemWire = textTable({
   takesTickets: 'takesTickets',
   ticketCost: 'ticketCost',
   ownTickets: 'ownTickets',
+  unlocked: 'unlocked',
 });
 
 /** Records that one page hands to another. */

@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
+import { WalletStore } from '#account/wallet_store.ts';
 import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
 import { useCovered } from '#media/video/use_away.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
@@ -37,10 +38,11 @@ export function RoomPage({ at }: { at: number }) {
 function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   const pager = useHolder(RoomPager);
   const rooms = useHolder(RemovableListState);
+  const wallet = useHolder(WalletStore);
   const telemetry = useHolder(Telemetry);
   const { connectivity } = useHolder(Platform);
   const entry = useController(() => {
-    const found = new RoomDoor(rooms, item.id, telemetry, connectivity.restored);
+    const found = new RoomDoor(rooms, item.id, wallet, telemetry, connectivity.restored);
     void found.look();
     return found;
   });

@@ -1,4 +1,5 @@
 import type { JsonValue } from '#core/json_value.ts';
+import { HttpError } from '#platform/platform.ts';
 
 /**
  * Which part of the service a request is for, and with it how the request is written: `plain` and
@@ -18,8 +19,8 @@ export interface GatewayCall {
   readonly timeoutMs?: number;
   readonly signal?: AbortSignal;
   /**
-   * Doing it twice is as good as once, so it may be sent again when its answer is lost.
-   * A GET always is.
+   * Doing it twice is as good as once, so it may be sent again when its answer is lost. For a GET it is
+   * true when absent: one that changes something says false.
    */
   readonly repeatable?: boolean;
   /** Without the session's token, also when someone is signed in. */
@@ -67,3 +68,14 @@ export class GatewayError extends Error {
 /** The service said no, as against a call of which nobody knows whether it has reached it. */
 export const isRefusal = (error: unknown): error is GatewayError =>
   error instanceof GatewayError && error.kind === 'refused';
+
+/**
+ * What was asked for once has certainly not been done: the service said no, or never heard of it. After any
+ * other failure it may have been.
+ */
+export function isUndone(error: unknown): boolean {
+  if (!(error instanceof GatewayError)) return false;
+  const { kind, cause } = error;
+  const lost = cause instanceof HttpError && cause.maybeReached;
+  return kind === 'refused' || (kind === 'unreachable' && !lost);
+}

@@ -1,6 +1,5 @@
 import type { ComponentChildren } from 'preact';
 import { RemovableListState } from '#account/removable_list_state.ts';
-import { WalletStore } from '#account/wallet_store.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { BalanceLine } from '#ui_kit/balance_line.tsx';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
@@ -37,17 +36,11 @@ interface PaidRoomProps extends DoorProps {
 
 /** Whose room it is, and what it costs to come in. */
 export function PaidRoom({ door: { price, host }, entry, pay, outside }: PaidRoomProps) {
-  const wallet = useHolder(WalletStore);
   const { auxEntries } = useHolder(RemovableListState);
   const openProfile = useOpenProfile();
   const run = useRunAction();
   const promptTopUp = useTopUpPrompt();
-  const enter = () =>
-    run(
-      () => pay(price).finally(() => void wallet.reloadAndNotify()), // also if they have left
-      undefined,
-      { failed: (error) => promptTopUp(error, price) },
-    );
+  const enter = () => run(() => pay(price), undefined, { failed: (error) => promptTopUp(error, price) });
   return (
     <ClosedDoor outside={outside}>
       <Spacer grow={3} />

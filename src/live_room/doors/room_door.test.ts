@@ -2,23 +2,34 @@ import { expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import type { PlaybackRecord } from '#data/playback_record.ts';
 import { GatewayError } from '#net/gateway.ts';
+import { lostAnswer } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { newWallet } from '#testing/wallet.ts';
 import { RoomDoor } from './room_door.ts';
 
 const host = { id: 'host' };
+/** A room as the service tells of it. */
+function rooms(answer: () => Promise<PlaybackRecord>, payEntry = async () => {}) {
+  return { fetchCachedRecord: answer, refreshRecord: answer, payEntry };
+}
 const record = (entryPrice: number | null) => ({ id: 'a', entryPrice, owner: host }) as PlaybackRecord;
+
+const newDoor = (of: ReturnType<typeof rooms>, restored?: Emitter) =>
+  releaseAfterTest(new RoomDoor(of, 'a', newWallet(), new RecordedTelemetry(), restored));
 
 test('a room that costs something opens once it is paid for, also when it cannot be asked for again', async () => {
   const fetchCachedRecord = vi.fn(async () => record(30));
   const payEntry = vi.fn(async () => {});
   const telemetry = new RecordedTelemetry();
-  const door = releaseAfterTest(new RoomDoor({ fetchCachedRecord, payEntry }, 'a', telemetry));
+  const door = releaseAfterTest(
+    new RoomDoor(rooms(fetchCachedRecord, payEntry), 'a', newWallet(), telemetry),
+  );
   expect(door.door.value).toEqual({ kind: 'open' });
   await door.look();
   expect(door.door.value).toEqual({ kind: 'priced', price: 30, host });
 
-  payEntry.mockRejectedValueOnce(new Error('too few coins'));
+  payEntry.mockRejectedValueOnce(new GatewayError('refused', 'too few coins', 16002));
   await expect(door.pay(30)).rejects.toThrow('too few coins');
   expect(door.door.value.kind).toBe('priced');
 
@@ -29,10 +40,10 @@ test('a room that costs something opens once it is paid for, also when it cannot
 
 test('a room whose price was taken opens, though the answer to the payment was lost', async () => {
   const fetchCachedRecord = vi.fn(async () => record(30));
-  const payEntry = () => Promise.reject(new GatewayError('unreachable', 'no answer'));
-  const door = releaseAfterTest(new RoomDoor({ fetchCachedRecord, payEntry }, 'a', new RecordedTelemetry()));
+  const payEntry = () => Promise.reject(lostAnswer());
+  const door = newDoor(rooms(fetchCachedRecord, payEntry));
   await door.look();
-  await expect(door.pay(30)).rejects.toThrow('no answer');
+  await expect(door.pay(30)).rejects.toThrow();
   expect(door.door.value.kind).toBe('priced');
   fetchCachedRecord.mockResolvedValue(record(null));
   await door.pay(30);
@@ -43,8 +54,7 @@ test('a room that could not be asked for is open, until the service names its pr
   const fetchCachedRecord = vi.fn(async () => record(30));
   fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
   const restored = new Emitter();
-  const rooms = { fetchCachedRecord, payEntry: async () => {} };
-  const door = releaseAfterTest(new RoomDoor(rooms, 'a', new RecordedTelemetry(), restored));
+  const door = newDoor(rooms(fetchCachedRecord), restored);
   const looked = door.look();
   await expect.poll(() => restored.listened).toBe(true);
   expect(door.door.value.kind).toBe('open');
@@ -55,8 +65,7 @@ test('a room that could not be asked for is open, until the service names its pr
 
 test('a room that the service refuses is closed', async () => {
   const refusal = new GatewayError('refused', 'the room has ended', 404);
-  const rooms = { fetchCachedRecord: () => Promise.reject(refusal), payEntry: async () => {} };
-  const door = releaseAfterTest(new RoomDoor(rooms, 'a', new RecordedTelemetry()));
+  const door = newDoor(rooms(() => Promise.reject(refusal)));
   await door.look();
   expect(door.door.value).toEqual({ kind: 'closed', message: 'the room has ended' });
 });

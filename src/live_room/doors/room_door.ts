@@ -1,4 +1,5 @@
 import type { RemovableListState } from '#account/removable_list_state.ts';
+import type { WalletStore } from '#account/wallet_store.ts';
 import type { Events } from '#core/emitter.ts';
 import { latestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
@@ -41,8 +42,9 @@ export class RoomDoor {
   readonly door: ReadonlySignal<Door> = this.current;
 
   constructor(
-    private readonly rooms: Rooms & Pick<RemovableListState, 'payEntry'>,
+    private readonly rooms: Rooms & Pick<RemovableListState, 'payEntry' | 'refreshRecord'>,
     private readonly roomId: string,
+    private readonly wallet: Pick<WalletStore, 'payOnce'>,
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
     /** The network is back. */
     private readonly restored?: Events,
@@ -57,27 +59,20 @@ export class RoomDoor {
 
   async pay(price: number): Promise<void> {
     const fields = { contentKind: 'live', contentId: this.roomId, unlockKind: 'coins', price } as const;
-    try {
-      await measureLoadTime(this.telemetry.openTrackRun('unlock', { fields }), () =>
-        this.rooms.payEntry(this.roomId),
-      );
-    } catch (error) {
-      if (isRefusal(error) || !(await this.isPaid())) throw error;
-    }
+    const payment = {
+      key: `room ${this.roomId}`,
+      pay: () => this.rooms.payEntry(this.roomId),
+      isOpen: async () => (await this.rooms.refreshRecord(this.roomId)).entryPrice === null,
+    };
+    await measureLoadTime(this.telemetry.openTrackRun('unlock', { fields }), () =>
+      this.wallet.payOnce(payment),
+    );
     this.current.value = { kind: 'open' };
     void this.look();
   }
 
   release(): void {
     this.scope.release();
-  }
-
-  /** When the answer to a payment was lost, the room itself tells whether it has come. */
-  private isPaid(): Promise<boolean> {
-    return this.rooms.fetchCachedRecord(this.roomId).then(
-      ({ entryPrice }) => entryPrice === null,
-      () => false,
-    );
   }
 }
 

@@ -3,10 +3,12 @@ import { itemRequests as wire } from '#account/wire.ts';
 import { AsyncCache } from '#core/async_cache.ts';
 import { ItemOrigin } from '#data/labeled_item.ts';
 import { itemWire, profileWire } from '#data/wire.ts';
-import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { newWallet } from '#testing/wallet.ts';
 import { ItemViewer, requestViewerItem } from './item_viewer.ts';
+import { texts } from './texts.ts';
 
 const item = {
   [profileWire.userId]: 'author',
@@ -24,7 +26,7 @@ async function openLockedItem() {
     [wire.openPath]: { ...item, [itemWire.offer]: offer },
     [wire.unlockPath]: null,
   });
-  const services = { telemetry: new RecordedTelemetry(), wallet: { reloadAndNotify: async () => {} } };
+  const services = { telemetry: new RecordedTelemetry(), wallet: newWallet() };
   const items = new AsyncCache((id: string) => requestViewerItem(gateway, id));
   await items.get('a');
   const viewer = releaseAfterTest(
@@ -35,7 +37,7 @@ async function openLockedItem() {
 
 test('an item whose price was taken is open though the answer was lost', async () => {
   const { gateway, viewer } = await openLockedItem();
-  gateway.answer(wire.unlockPath, unreachable());
+  gateway.answer(wire.unlockPath, lostAnswer());
   await expect(viewer.unlock(price)).rejects.toThrow();
   gateway.answer(wire.openPath, item);
   await viewer.unlock(price);
@@ -54,11 +56,27 @@ test('an item whose price was taken is not paid for again when it did not come',
   expect(gateway.callsOf(wire.unlockPath)).toHaveLength(1);
 });
 
+test.each([
+  ['taken', { [itemWire.unlocked]: true }, 5, null],
+  ['not taken', { [itemWire.unlocked]: false }, 5, texts.notUnlocked],
+  ['of which there are too few', { [itemWire.unlocked]: false }, 2, '还差 1 张解锁券'],
+  ['of which nothing is said', {}, 5, texts.notUnlocked],
+])('tickets open an item only once they are taken: %s', async (_, answer, ownTickets, failure) => {
+  const { gateway, viewer } = await openLockedItem();
+  gateway.answer(wire.unlockWithTicketsPath, answer);
+  const offer = { ...price, takesTickets: true, ticketCost: 3, ownTickets };
+  const told = await viewer.unlockWithTickets(offer).then(
+    () => null,
+    ({ message }) => message,
+  );
+  expect(told).toBe(failure);
+});
+
 test('a price that is shown is reported, with where the item was opened from', async () => {
   const gateway = new FakeGateway({ [wire.openPath]: { ...item, [itemWire.offer]: offer } });
   const telemetry = new RecordedTelemetry();
   const items = new AsyncCache((id: string) => requestViewerItem(gateway, id));
-  const services = { gateway, items, telemetry, wallet: { reloadAndNotify: async () => {} } };
+  const services = { gateway, items, telemetry, wallet: newWallet() };
   const viewer = releaseAfterTest(new ItemViewer('a', { ...services, origin: ItemOrigin.home }));
   viewer.start();
   await expect.poll(() => viewer.item.value.kind).toBe('opened');

@@ -1,11 +1,13 @@
 import type { WalletStore } from '#account/wallet_store.ts';
 import { itemRequests as wire } from '#account/wire.ts';
 import type { AsyncCache } from '#core/async_cache.ts';
+import { decodeJsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ItemOrigin, type OpenedItem, readOpenedItem, type UnlockOffer } from '#data/labeled_item.ts';
-import { type Gateway, isRefusal } from '#net/gateway.ts';
+import { itemWire } from '#data/wire.ts';
+import { type Gateway, GatewayError, isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { texts } from './texts.ts';
@@ -20,7 +22,7 @@ export function requestViewerItem(gateway: Pick<Gateway, 'request'>, itemId: str
 interface ItemViewerServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun' | 'reportEventIfEnabled'>;
-  readonly wallet: Pick<WalletStore, 'reloadAndNotify'>;
+  readonly wallet: Pick<WalletStore, 'payOnce'>;
   /** Shared by the pages of one pager: an item that was seen is there at once. */
   readonly items: OpenedItems;
   readonly origin: ItemOrigin;
@@ -35,8 +37,6 @@ export type ViewedItem =
 export class ItemViewer {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<ViewedItem>;
-  /** The service has taken the price, though what it opens may still be on its way. */
-  private paid = false;
   private offerReported = false;
 
   readonly item: ReadonlySignal<ViewedItem>;
@@ -76,16 +76,19 @@ export class ItemViewer {
     });
   }
 
-  async unlock({ price }: UnlockOffer): Promise<void> {
-    await this.pay('coins', price, wire.unlockPath);
-    void this.services.wallet.reloadAndNotify();
+  unlock({ price }: UnlockOffer): Promise<void> {
+    return this.pay('coins', price, () => this.request(wire.unlockPath, () => {}));
   }
 
   async unlockWithTickets({ ticketCost, ownTickets }: UnlockOffer): Promise<void> {
     const missing = (ticketCost ?? 0) - (ownTickets ?? 0);
     try {
-      await this.pay('tickets', ticketCost ?? 0, wire.unlockWithTicketsPath);
+      await this.pay('tickets', ticketCost ?? 0, async () => {
+        const unlocked = await this.request(wire.unlockWithTicketsPath, readActionReply);
+        if (!unlocked) throw new GatewayError('refused', texts.notUnlocked);
+      });
     } catch (error) {
+      if (isRefusal(error)) this.reload().catch(() => {}); // there may be fewer tickets than the offer says
       if (isRefusal(error) && missing > 0)
         throw new Error(fillText(texts.missingTickets, { count: missing }));
       throw error;
@@ -102,30 +105,32 @@ export class ItemViewer {
     this.current.value = opened ? { kind: 'opened', opened } : { kind: 'failed' };
   }
 
-  private async pay(unlockKind: string, price: number, path: string): Promise<void> {
-    const { gateway, telemetry, items } = this.services;
+  private async pay(unlockKind: string, price: number, pay: () => Promise<void>): Promise<void> {
+    const { telemetry, wallet } = this.services;
     const fields = { contentKind: 'replay', contentId: this.itemId, unlockKind, price } as const;
     await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), async () => {
-      const call = { kind: 'signed', path, params: { [wire.itemId]: this.itemId } } as const;
-      if (!this.paid) {
-        await gateway
-          .request(call, () => {})
-          .catch(async (error) => {
-            if (isRefusal(error) || !(await this.isOpen())) throw error;
-          });
-      }
-      this.paid = true;
-      items.forget(this.itemId);
-      const opened = await items.get(this.itemId);
-      if (!this.scope.released) this.current.value = { kind: 'opened', opened };
+      const isOpen = async () => (await this.reload()).offer === null;
+      await wallet.payOnce({ key: `item ${this.itemId}`, pay, isOpen });
+      await this.reload();
     });
   }
 
-  /** The price may have been taken though the answer was lost. */
-  private async isOpen(): Promise<boolean> {
+  private request<T>(path: string, read: (data: unknown) => T): Promise<T> {
+    const params = { [wire.itemId]: this.itemId };
+    return this.services.gateway.request({ kind: 'signed', path, params }, read);
+  }
+
+  /** Shows the item as it is now. */
+  private async reload(): Promise<OpenedItem> {
     const { items } = this.services;
     items.forget(this.itemId);
-    const opened = await items.get(this.itemId).catch(() => null);
-    return opened !== null && opened.offer === null;
+    const opened = await items.get(this.itemId);
+    if (!this.scope.released) this.current.value = { kind: 'opened', opened };
+    return opened;
   }
+}
+
+/** Whether the tickets were taken. */
+function readActionReply(data: unknown): boolean {
+  return decodeJsonMap(data)[itemWire.unlocked] === true;
 }

@@ -15,5 +15,6 @@ export const texts = textTable({
   unlockWithTickets: '用 {count} 张解锁券',
   ownTickets: '我有 {count} 张解锁券',
   missingTickets: '还差 {count} 张解锁券',
+  notUnlocked: '没有解锁成功，请再试一次',
   itemFailed: '作品没有打开',
 });

@@ -1,5 +1,7 @@
+import { isTooFewCoins } from '#account/too_few_coins.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ClipPost, SeriesClip } from '#data/series.ts';
+import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { CoinArt, LanternArt } from '#ui_kit/illustration.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useOpenLink } from '#ui_kit/open_link.ts';
@@ -7,7 +9,6 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
-import { useTopUpPrompt } from '#ui_kit/use_top_up_prompt.ts';
 import './clip_offer.css';
 import type { SeriesViewer } from './series_viewer.ts';
 import { texts } from './texts.ts';
@@ -19,7 +20,6 @@ export function useClipOffer(viewer: SeriesViewer) {
   const layers = useLayers();
   const openLink = useOpenLink();
   const run = useRunAction();
-  const promptTopUp = useTopUpPrompt();
   return async (clip: SeriesClip, post: ClipPost) => {
     const choice = await layers.dialog<Choice>(
       (layer) => <ClipOffer post={post} onChoose={(chosen) => layer.close(chosen)} />,
@@ -34,7 +34,13 @@ export function useClipOffer(viewer: SeriesViewer) {
     await run(
       () => viewer.buy(clipId, price),
       () => layers.toast(texts.unlocked),
-      { failed: (error) => promptTopUp(error, price) },
+      {
+        failed(error) {
+          if (!isTooFewCoins(error)) return false;
+          void openCoinPurchaseSheet(layers);
+          return true;
+        },
+      },
     );
   };
 }

@@ -1,9 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
 import { SettingsStore } from '#data/settings_store.ts';
 import { seriesClipWire as clip, profileWire } from '#data/wire.ts';
-import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { newWallet } from '#testing/wallet.ts';
 import { SeriesRequests } from './series_requests.ts';
 import { SeriesViewer } from './series_viewer.ts';
 import { seriesViewWire as wire } from './wire.ts';
@@ -37,7 +38,7 @@ function open(userId: string): SeriesViewer {
     userId,
     settings,
     telemetry: new RecordedTelemetry(),
-    wallet: { reloadAndNotify: async () => {} },
+    wallet: newWallet(),
   };
   const requests = new SeriesRequests(gateway, 's');
   return releaseAfterTest(new SeriesViewer('s', {}, { requests, ...services }));
@@ -80,7 +81,7 @@ test('what was paid for is open, also when the service cannot be asked again', a
 });
 
 test('a clip whose price was taken is open though the answer was lost', async () => {
-  gateway.answer(wire.buyPath, unreachable());
+  gateway.answer(wire.buyPath, lostAnswer());
   await expect(viewer.buy(3, 60)).rejects.toThrow();
   gateway.answer(wire.detailPath, {
     [clip.id]: 's',

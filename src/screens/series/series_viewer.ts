@@ -7,7 +7,6 @@ import type { LastClip } from '#data/collection_summary.ts';
 import type { ClipPost, SeriesClip, SeriesDetail } from '#data/series.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import { seriesClipWire } from '#data/wire.ts';
-import { isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
@@ -25,7 +24,7 @@ interface SeriesViewerServices {
   readonly requests: SeriesRequests;
   readonly settings: Pick<SettingsStore, 'readRecord' | 'writeRecord'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
-  readonly wallet: Pick<WalletStore, 'reloadAndNotify'>;
+  readonly wallet: Pick<WalletStore, 'payOnce'>;
 }
 
 /** One series whose clips are watched one after the other. */
@@ -126,16 +125,14 @@ export class SeriesViewer {
       unlockKind: clipId === undefined ? 'series' : 'clip',
       price,
     } as const;
-    await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), async () => {
-      try {
-        await requests.buy(clipId);
-      } catch (error) {
-        if (isRefusal(error) || !(await this.isOpen(clipId))) throw error;
-      }
-    });
+    const payment = {
+      key: `series ${this.seriesId} ${clipId ?? ''}`,
+      pay: () => requests.buy(clipId),
+      isOpen: () => this.isOpen(clipId),
+    };
+    await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), () => wallet.payOnce(payment));
     if (clipId === undefined) this.posts.clear();
     else this.posts.forget(clipId);
-    void wallet.reloadAndNotify();
     const { value: before } = this.current;
     const series = await requests.detail().catch(() => (before.kind === 'ready' ? before.series : null));
     if (series && !this.scope.released) {
@@ -159,10 +156,9 @@ export class SeriesViewer {
     this.scope.release();
   }
 
-  /** The price may have been taken though the answer was lost. */
   private async isOpen(clipId: number | undefined): Promise<boolean> {
-    const series = await this.services.requests.detail().catch(() => null);
-    const bought = series?.clips.filter(({ id }) => clipId === undefined || id === clipId) ?? [];
+    const { clips } = await this.services.requests.detail();
+    const bought = clips.filter(({ id }) => clipId === undefined || id === clipId);
     return bought.length > 0 && bought.every(({ unlocked }) => unlocked);
   }
 

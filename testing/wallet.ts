@@ -1,0 +1,12 @@
+import { WalletStore } from '#account/wallet_store.ts';
+import { walletWire } from '#account/wire.ts';
+import { FakeGateway } from './fake_gateway.ts';
+import { FakeSession } from './fake_session.ts';
+import { RecordedTelemetry } from './recorded_telemetry.ts';
+import { releaseAfterTest } from './release_after_test.ts';
+
+/** The real wallet, for tests of what is paid for with it. */
+export function newWallet(): WalletStore {
+  const gateway = new FakeGateway({ [walletWire.balancePath]: { coins: 100, secondBalance: 0 } });
+  return releaseAfterTest(new WalletStore(new FakeSession('u1'), gateway, new RecordedTelemetry()));
+}
