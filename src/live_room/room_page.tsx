@@ -1,11 +1,9 @@
 import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
-import { WalletStore } from '#account/wallet_store.ts';
 import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
 import { useCovered } from '#media/video/use_away.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Platform } from '#platform/platform.ts';
-import { Telemetry } from '#telemetry/telemetry.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
@@ -16,9 +14,10 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { ClosedRoom, PaidRoom } from './doors/closed_doors.tsx';
-import { askForRoom, RoomDoor } from './doors/room_door.ts';
+import { askForRoom } from './doors/room_door.ts';
 import { RoomEntrance } from './doors/room_entrance.ts';
 import { useFarewell } from './doors/use_farewell.tsx';
+import { useRoomDoor } from './doors/use_room_door.ts';
 import { enterRoom } from './enter_room.ts';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import { RoomGiftAnimation } from './room_gift_effects.tsx';
@@ -38,14 +37,7 @@ export function RoomPage({ at }: { at: number }) {
 function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   const pager = useHolder(RoomPager);
   const rooms = useHolder(RemovableListState);
-  const wallet = useHolder(WalletStore);
-  const telemetry = useHolder(Telemetry);
-  const { connectivity } = useHolder(Platform);
-  const entry = useController(() => {
-    const found = new RoomDoor(rooms, item.id, wallet, telemetry, connectivity.restored);
-    void found.look();
-    return found;
-  });
+  const entry = useRoomDoor(item.id);
   const here = pager.current.value.id === item.id;
   // A room that ends has its door closed, but not before the person has gone on from it.
   useEffect(() => {

@@ -7,12 +7,11 @@ import { fillText } from '#core/text_table.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type FeedEntry, FeedEntryKind } from '#data/feed_entry.ts';
 import { ClosedRoom, PaidRoom } from '#live_room/doors/closed_doors.tsx';
-import { RoomDoor } from '#live_room/doors/room_door.ts';
+import { useRoomDoor } from '#live_room/doors/use_room_door.ts';
 import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import type { MediaPlayer } from '#media/video/media_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
-import { Telemetry } from '#telemetry/telemetry.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { LevelBars } from '#ui_kit/level_bars.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
@@ -69,13 +68,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
   const alone = place.alone.value;
   const seen = inSight.value;
-  const rooms = useHolder(RemovableListState);
-  const telemetry = useHolder(Telemetry);
-  const entry = useController(() => {
-    const found = new RoomDoor(rooms, room.id, telemetry, connectivity.restored);
-    void found.look();
-    return found;
-  });
+  const entry = useRoomDoor(room.id);
   const door = entry.door.value;
   const enters = door.kind === 'open';
   const plays = enters && seen && autoplay.value;

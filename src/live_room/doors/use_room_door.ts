@@ -1,0 +1,20 @@
+import { RemovableListState } from '#account/removable_list_state.ts';
+import { WalletStore } from '#account/wallet_store.ts';
+import { Platform } from '#platform/platform.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { useController } from '#ui_kit/use_controller.ts';
+import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomDoor } from './room_door.ts';
+
+/** The door of a room that the view shows. */
+export function useRoomDoor(roomId: string): RoomDoor {
+  const rooms = useHolder(RemovableListState);
+  const wallet = useHolder(WalletStore);
+  const telemetry = useHolder(Telemetry);
+  const { connectivity } = useHolder(Platform);
+  return useController(() => {
+    const door = new RoomDoor(rooms, roomId, wallet, telemetry, connectivity.restored);
+    void door.look();
+    return door;
+  });
+}
