@@ -75,6 +75,20 @@ test('keeps its connections for the next requests', async () => {
   expect(new Set(ports).size).toBeLessThan(3); // one may still be on its way back to the others
 });
 
+test('after a sleep no request waits on a connection that was cut meanwhile', async () => {
+  const { http } = openClient();
+  const server = createServer(mirror);
+  const url = `http://127.0.0.1:${await listen(server)}/`;
+  server.once('connection', (socket) => {
+    socket.once('data', () => setTimeout(() => socket.removeAllListeners('data').resume(), 50)); // then nobody answers
+  });
+  await http.send({ url, timeoutMs: 5000 });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  onTestFinished(() => void clock.mockRestore());
+  expect((await http.send({ url, timeoutMs: 1000 })).status).toBe(422);
+});
+
 test('unpacks a packed answer', async () => {
   const { http } = openClient();
   const server = createServer((request, response) => {

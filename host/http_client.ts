@@ -1,6 +1,7 @@
 import { createReadStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { isIP } from 'node:net';
+import { networkInterfaces } from 'node:os';
 import { Readable } from 'node:stream';
 import { checkServerIdentity } from 'node:tls';
 import { promisify } from 'node:util';
@@ -18,6 +19,8 @@ import type { FolderFiles } from './files.ts';
 
 const CONNECT_MS = 10_000;
 const KEEP_ALIVE_MS = 30_000;
+/** A shorter sleep harms no connection. */
+const SLEEP_MS = 2000;
 const PIECE_BYTES = 64 * 1024;
 
 const decoders: Record<string, (bytes: Uint8Array) => Promise<Uint8Array>> = {
@@ -34,7 +37,10 @@ interface Content {
 /** Requests with any header to any address, over connections that are kept open. */
 export class NodeHttpClient implements HttpClient {
   /** One for each chosen address and certificate name. */
-  private readonly agents = new Map<string, Agent>();
+  private agents = new Map<string, Agent>();
+  /** Those that began on another network, until what they carry has ended. */
+  private readonly leaving = new Set<Agent>();
+  private network = describeNetwork();
 
   /** `certificateAuthority` (PEM) is trusted in place of the well-known ones: for servers of one's own. */
   constructor(
@@ -55,7 +61,7 @@ export class NodeHttpClient implements HttpClient {
   }
 
   async release(): Promise<void> {
-    const agents = [...this.agents.values()];
+    const agents = [...this.agents.values(), ...this.leaving];
     this.agents.clear();
     await Promise.all(agents.map((agent) => agent.destroy()));
   }
@@ -147,7 +153,25 @@ export class NodeHttpClient implements HttpClient {
     });
   }
 
+  /**
+   * Connections from before the network changed, or the machine slept, are often dead without a word: a
+   * request on them would wait for its whole time.
+   */
+  private leaveDeadConnections(): void {
+    const network = describeNetwork();
+    const same = network.addresses === this.network.addresses;
+    const slept = Math.abs(network.clockGap - this.network.clockGap) > SLEEP_MS;
+    this.network = network;
+    if (same && !slept) return;
+    for (const agent of this.agents.values()) {
+      this.leaving.add(agent);
+      void agent.close().finally(() => this.leaving.delete(agent));
+    }
+    this.agents = new Map();
+  }
+
   private agentFor({ address, certificateName }: HttpRequest, url: URL): Agent {
+    this.leaveDeadConnections();
     const name = certificateName ?? url.hostname.replace(/^\[|\]$/g, '');
     const key = `${address ?? ''} ${name}`;
     let agent = this.agents.get(key);
@@ -172,6 +196,14 @@ export class NodeHttpClient implements HttpClient {
     }
     return agent;
   }
+}
+
+/** What changes with another network and with a sleep of the machine, in which one of the clocks stands still. */
+function describeNetwork() {
+  const addresses = Object.values(networkInterfaces()).flatMap((all = []) =>
+    all.map(({ address }) => address),
+  );
+  return { addresses: addresses.join(), clockGap: Date.now() - performance.now() };
 }
 
 /** What the caller wrote stays as it is. */

@@ -1,3 +1,4 @@
+import { type Age, ageFromNow, neverYet } from '#core/age.ts';
 import type { Events } from '#core/emitter.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
@@ -72,7 +73,7 @@ export class WalletStore {
   /** The keys of payments that the service may have taken. */
   private readonly sentPayments = new Set<string>();
   private lastCoins: number | null = null;
-  private loadedAt = Number.NEGATIVE_INFINITY;
+  private age: Age = neverYet;
   private pendingCombo: ComboWindow | null = null;
 
   readonly balance: ReadonlySignal<WalletBalance | null>;
@@ -96,7 +97,7 @@ export class WalletStore {
         read: readWalletBalance,
         restored,
         onLoaded: () => {
-          this.loadedAt = performance.now();
+          this.age = ageFromNow();
         },
       }),
     );
@@ -113,12 +114,12 @@ export class WalletStore {
 
   /** For whoever shows the balance: a recent one is good enough. */
   async refreshIfStale(): Promise<void> {
-    if (performance.now() - this.loadedAt >= FRESH_MS) await this.reloadAndNotify();
+    if (this.age() >= FRESH_MS) await this.reloadAndNotify();
   }
 
   /** The balance may have changed in a way that nobody tells of: the next view that shows it asks for it. */
   markStale(): void {
-    this.loadedAt = Number.NEGATIVE_INFINITY;
+    this.age = neverYet;
   }
 
   /**

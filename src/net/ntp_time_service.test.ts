@@ -53,6 +53,27 @@ test('follows the service’s clock and measures again when the application retu
   await vi.waitFor(() => expect(clock.offsetMs.value).toBeLessThan(0));
 });
 
+test('measures again when the device’s clock was set, and keeps to the last answer without another', async () => {
+  let aheadMs: number | null = HOUR;
+  const server = await startServer((question) =>
+    aheadMs === null ? undefined : timeReply(question, aheadMs),
+  );
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+  const clock = openClock([server]);
+  await clock.serverTime();
+  aheadMs = -HOUR;
+  vi.setSystemTime(Date.now() + 2 * HOUR);
+  vi.advanceTimersByTime(5000);
+  await vi.waitFor(() => expect(clock.offsetMs.value).toBeLessThan(0));
+
+  aheadMs = null;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const measured = clock.syncClockWithNtpServers();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(aboutAnHour(-(await measured))).toBe(true);
+  expect(clock.offsetMs.value).toBe(await measured);
+});
+
 test('a later measurement makes an earlier one count no more', async () => {
   let answers = 0;
   const late = await startServer((question) => (answers++ === 0 ? undefined : timeReply(question, HOUR)));

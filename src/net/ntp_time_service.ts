@@ -1,4 +1,5 @@
 import { effect } from '@preact/signals-core';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Datagrams, Lifecycle } from '#platform/platform.ts';
@@ -7,15 +8,25 @@ import { computeNtpClockOffset, encodeNtpRequest, isNtpReplyTo } from './ntp_pac
 
 const NTP_PORT = 123;
 const LONGEST_WAIT_MS = 5000;
+const CHECK_MS = 5000;
+const TRIES_AFTER_JUMP = 10;
+/** Further apart than two clocks come by themselves between two measurements. */
+const DRIFT_MS = 2000;
+
+/** Jumps when the device's clock is set, and when the page's own stood still while the device slept. */
+const clockGap = () => Date.now() - performance.now();
 
 /**
- * The service's time. It is measured at the start and whenever the application comes back to the
- * front; the first time server to answer counts. Without an answer the device's clock must do.
+ * The service's time. It is measured at the start, whenever the application comes back to the front and
+ * after the device's clock was set; the first time server to answer counts. Without an answer the last
+ * measurement holds, and before the first one the device's clock must do.
  */
 export class NtpTimeService {
   private readonly scope = new Scope();
   private readonly offset = new ValueHolder<number | null>(null);
   private syncCount = 0;
+  /** At the last measurement; nothing since a jump that has not been measured yet. */
+  private gap: number | undefined;
   private syncResult: Promise<number> = Promise.resolve(0);
 
   /** How far the service's clock is ahead of the device's, null when it is not known. */
@@ -36,6 +47,7 @@ export class NtpTimeService {
         last = state;
       }),
     );
+    this.scope.every(CHECK_MS, () => this.measureAfterJump());
   }
 
   /** Milliseconds since 1970 by the service's clock. A view that shows it follows a corrected clock. */
@@ -43,6 +55,7 @@ export class NtpTimeService {
 
   /** The same once the running measurement has ended. */
   async serverTime(): Promise<number> {
+    this.measureAfterJump();
     const offset = await this.syncResult;
     return Date.now() + offset;
   }
@@ -50,8 +63,11 @@ export class NtpTimeService {
   syncClockWithNtpServers(): Promise<number> {
     const number = ++this.syncCount;
     this.syncResult = this.measure().then((offset) => {
-      if (number === this.syncCount) this.offset.value = offset;
-      return offset ?? 0;
+      if (offset !== null && number === this.syncCount) {
+        this.offset.value = offset;
+        this.gap = clockGap();
+      }
+      return offset ?? this.offset.peek() ?? 0;
     });
     return this.syncResult;
   }
@@ -59,6 +75,16 @@ export class NtpTimeService {
   release(): void {
     this.scope.release();
     this.offset.release();
+  }
+
+  private measureAfterJump(): void {
+    if (this.gap === undefined || Math.abs(clockGap() - this.gap) < DRIFT_MS) return;
+    this.gap = undefined;
+    const measure = async () => {
+      await this.syncClockWithNtpServers();
+      if (this.gap === undefined) throw new Error('no time server has answered');
+    };
+    retryLoad(measure, { signal: this.scope.signal, tries: TRIES_AFTER_JUMP }).catch(() => {}); // the next return must do
   }
 
   private async measure(): Promise<number | null> {

@@ -1,5 +1,5 @@
 import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
-import type { Page } from '#core/paged_list.ts';
+import { END_OF_LIST, type Page } from '#core/paged_list.ts';
 import { textTable } from '#core/text_table.ts';
 import type { Gateway, GatewayCall } from './gateway.ts';
 
@@ -32,8 +32,9 @@ export function requestPageWithSize<T>(
     },
     (data) => {
       const page = decodeJsonMap(data);
+      const next = requiredInt(page, pageWire.next);
       return {
-        next: requiredInt(page, pageWire.next),
+        next: next === position ? END_OF_LIST : next, // else the same page would be asked for without end
         items: readJsonList(page[pageWire.items], readItem),
       };
     },

@@ -76,6 +76,7 @@ export class ServiceGateway extends Gateway {
         if (connectivity.network.value !== 'none') this.origins.wakeProbes();
       }),
     );
+    this.scope.own(connectivity.restored.listen(() => this.origins.wakeProbes()));
     this.scope.own(
       effect(() => {
         if (lifecycle.state.value === 'resumed') this.origins.wakeProbes();

@@ -124,6 +124,28 @@ test('keeps the point of a name that no server knows, and asks for it again', as
   expect(asked).toHaveLength(3);
 });
 
+test('what was stored of a name stays, though the servers know it no more', async () => {
+  await startResolver();
+  await pass(2);
+  const { port } = sandbox.deployment.services.plain;
+  for (const service of Object.values(sandbox.deployment.services).slice(1)) service.name = 'gone.test';
+  for (let run = 0; run < 2; run++) {
+    scope.release();
+    scope = new Scope();
+    const { ports } = await startResolver();
+    await pass(2);
+    expect(ports).toEqual([[port]]);
+  }
+});
+
+test('without resolver servers the deployment file alone counts', async () => {
+  await startResolver();
+  await pass(2);
+  scope.release();
+  scope = new Scope();
+  expect((await startResolver({ servers: [] })).ports).toEqual([[1]]);
+});
+
 test('a point without TLS is believed in development only', async () => {
   const { ports } = await startResolver({ development: false });
   await pass(2);

@@ -1,3 +1,4 @@
+import { type Age, ageFromNow, neverYet } from '#core/age.ts';
 import { delay } from '#core/delay.ts';
 import { decodeJsonMap, optionalList } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
@@ -9,9 +10,9 @@ import { type ServiceMap, type ServicePoint, sameServiceMap } from './service_po
 import { ServicePointStore } from './service_point_store.ts';
 
 const TICK_MS = 1000;
-const REFRESH_S = 3600;
-const RETRY_S = 30;
-const SHORTEST_PAUSE_S = 5;
+const REFRESH_MS = 3_600_000;
+const RETRY_MS = 30_000;
+const SHORTEST_PAUSE_MS = 5000;
 
 export interface ResolverNeeds {
   readonly http: HttpClient;
@@ -43,10 +44,12 @@ export class ServiceResolver {
   }
 
   async start(): Promise<void> {
-    this.stored = this.trusted(await this.store.loadStoredServicePoints());
+    const resolves = this.needs.settings.servers.length > 0;
+    // Without servers nothing would ever renew what an earlier deployment stored.
+    if (resolves) this.stored = this.trusted(await this.store.loadStoredServicePoints());
     if (this.scope.released) return;
     this.needs.onChange(this.effectiveMap());
-    if (this.needs.settings.servers.length > 0) void this.keepFresh();
+    if (resolves) void this.keepFresh();
   }
 
   /** Some service has no endpoint left: ask again soon. */
@@ -60,8 +63,8 @@ export class ServiceResolver {
 
   private async keepFresh(): Promise<void> {
     let servers: readonly ResolverClient[] | undefined;
-    let lastRefresh = 0;
-    let nextRefresh = 0;
+    let age: Age = neverYet;
+    let pauseMs = 0;
     const tick = () =>
       delay(TICK_MS, this.scope.signal).then(
         () => true,
@@ -72,13 +75,10 @@ export class ServiceResolver {
         servers = await this.discoverServers();
         continue;
       }
-      const now = Math.floor(Date.now() / 1000);
-      const hurried = this.refreshRequested && now - lastRefresh >= SHORTEST_PAUSE_S;
-      if (now < nextRefresh && !hurried) continue;
+      if (age() < (this.refreshRequested ? SHORTEST_PAUSE_MS : pauseMs)) continue;
       this.refreshRequested = false;
-      const complete = await this.resolveBatch(servers);
-      lastRefresh = Math.floor(Date.now() / 1000);
-      nextRefresh = lastRefresh + (complete ? REFRESH_S : RETRY_S);
+      pauseMs = (await this.resolveBatch(servers)) ? REFRESH_MS : RETRY_MS;
+      age = ageFromNow();
     }
   }
 
@@ -115,19 +115,20 @@ export class ServiceResolver {
     if (found.size === 0 || this.scope.released) return pending.size === 0;
     const before = this.effectiveMap();
     this.resolved = pending.size === 0 ? found : new Map([...this.resolved, ...found]);
-    void this.store.storeServicePoints(this.resolved);
+    void this.store.storeServicePoints(this.learnedPoints());
     const after = this.effectiveMap();
     if (!sameServiceMap(before, after)) this.needs.onChange(after);
     return pending.size === 0;
   }
 
   private effectiveMap(): ServiceMap {
-    return new Map(
-      [...this.needs.requested].map(([name, requested]) => [
-        name,
-        this.resolved.get(name) ?? this.stored.get(name) ?? requested,
-      ]),
-    );
+    return new Map([...this.needs.requested, ...this.learnedPoints()]);
+  }
+
+  /** What the resolver servers have told, now or in an earlier run, of the names that are in use. */
+  private learnedPoints(): ServiceMap {
+    const learned = [...this.stored, ...this.resolved];
+    return new Map(learned.filter(([name]) => this.needs.requested.has(name)));
   }
 
   /** A point without TLS would send the person's token in the clear. */

@@ -29,11 +29,14 @@ export type OpenSocket = (protocols: string[]) => WebSocket;
 export class HostLine {
   /** All that the host had open for the page is closed. */
   readonly lost = new Emitter();
+  /** It is there again after calls have failed. */
+  readonly returned = new Emitter();
   private readonly scope = new Scope();
   private host: Host | undefined;
   /** One try to reach the host, for all the calls that wait for it. */
   private attempt = newAttempt();
   private begun = false;
+  private away = false;
 
   constructor(
     private readonly firstToken: string,
@@ -89,6 +92,8 @@ export class HostLine {
     socket.addEventListener('open', () => {
       this.host = host;
       this.attempt.resolve(host);
+      if (this.away) this.returned.emit();
+      this.away = false;
     });
     socket.addEventListener('close', () => {
       this.scope.drop(close);
@@ -96,6 +101,7 @@ export class HostLine {
       if (this.host === host) {
         this.host = undefined;
         this.attempt = newAttempt();
+        this.away = true;
         this.lost.emit();
       } else {
         this.fail();
@@ -115,6 +121,7 @@ export class HostLine {
   }
 
   private fail(): void {
+    this.away = true;
     this.attempt.reject(new HostAwayError(false));
     this.attempt = newAttempt();
   }

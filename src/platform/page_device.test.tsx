@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { PageLauncher, PageLifecycle, PagePictureInPicture } from './page_device.ts';
+import { Emitter } from '#core/emitter.ts';
+import { PageConnectivity, PageLauncher, PageLifecycle, PagePictureInPicture } from './page_device.ts';
 
 test('a page is shown or hidden, with nothing in between', () => {
   const shown = vi.spyOn(document, 'visibilityState', 'get');
@@ -18,6 +19,25 @@ test('a page is shown or hidden, with nothing in between', () => {
   stop();
   shown.mockRestore();
   expect(seen).toEqual(['resumed', 'hidden', 'resumed', 'hidden', 'resumed']);
+});
+
+test('what the host finds in a moment without a network holds until the next look alone', async () => {
+  const returned = new Emitter();
+  let kind = 'none';
+  const connectivity = new PageConnectivity({ returned, call: async () => kind } as never);
+  const restored = vi.fn();
+  const stop = connectivity.restored.listen(restored);
+  const look = async () => {
+    returned.emit();
+    await Promise.resolve();
+  };
+  await look();
+  expect(connectivity.network.value).toBe('unknown'); // the browser has one
+  kind = 'wifi';
+  await look();
+  await expect.poll(() => connectivity.network.value).toBe('wifi');
+  expect(restored).toHaveBeenCalledTimes(2);
+  stop();
 });
 
 test('opens web addresses alone, without a way back to the application', async () => {

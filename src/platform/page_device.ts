@@ -70,12 +70,18 @@ export class PageConnectivity implements Connectivity {
     // Where the browser knows more, it tells of a change from one kind to another.
     const { connection } = navigator as { connection?: EventTarget };
     connection?.addEventListener('change', () => void this.look());
+    // Without the host there was no network either.
+    line.returned.listen(() => {
+      if (!navigator.onLine) return;
+      this.restored.emit();
+      void this.look();
+    });
     afterFrame(() => void this.look());
   }
 
   private async look(): Promise<void> {
     const kind = await this.line.call('networkKind').catch(() => 'unknown' as const);
-    if (this.network.peek() !== 'none') this.network.value = kind;
+    if (navigator.onLine) this.network.value = kind === 'none' ? 'unknown' : kind;
   }
 }
 

@@ -61,8 +61,9 @@ test('a sent message is told by its numbers alone', () => {
   ]);
 });
 
-test('a tab is reported when another one was in view', () => {
-  const tabs = new TabViews(telemetry, 'home/');
+test('a tab is reported when another one was in view', async () => {
+  const tabs = new TabViews(telemetry, 'home/', Promise.resolve());
+  await Promise.resolve();
   for (const tab of ['live', 'live', 'chat', 'live']) tabs.shown(tab);
   expect(telemetry.records.map(({ page }) => page)).toEqual(['home/live', 'home/chat', 'home/live']);
 });

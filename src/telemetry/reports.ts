@@ -64,19 +64,31 @@ export function logItemAction(
   telemetry.reportEventIfEnabled('messageSent', { messageKey, outcome, failure });
 }
 
-/** Reports each tab of a bar that comes into view. */
+/** Reports each tab of a bar that comes into view; of those before the application was ready, the last. */
 export class TabViews {
   private last = '';
+  private ready = false;
 
   constructor(
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
     /** Tells the bars apart: 'home/'. */
     private readonly prefix: string,
-  ) {}
+    /** Nothing is reported until then. */
+    appReady: Promise<void>,
+  ) {
+    void appReady.then(() => {
+      this.ready = true;
+      if (this.last) this.report();
+    });
+  }
 
   shown(tab: string): void {
     if (tab === this.last) return;
     this.last = tab;
-    this.telemetry.reportEventIfEnabled('pageView', { page: this.prefix + tab });
+    if (this.ready) this.report();
+  }
+
+  private report(): void {
+    this.telemetry.reportEventIfEnabled('pageView', { page: this.prefix + this.last });
   }
 }

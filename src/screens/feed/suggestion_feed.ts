@@ -1,6 +1,7 @@
 import type { Relations } from '#account/relations.ts';
 import type { RemovableListState } from '#account/removable_list_state.ts';
 import { accountRequests as wire } from '#account/wire.ts';
+import { type Age, ageFromNow, neverYet } from '#core/age.ts';
 import { latestOnly } from '#core/latest_only.ts';
 import { LoadOutcome, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
@@ -24,8 +25,8 @@ export class SuggestionFeed {
   private readonly loads = this.scope.own(latestOnly());
   private readonly picked = this.scope.own(new ValueHolder<readonly FeedEntry[]>([]));
   private pool: readonly FeedEntry[] = [];
-  private poolAt = Number.NEGATIVE_INFINITY;
-  private peopleAt = Number.NEGATIVE_INFINITY;
+  private poolAge: Age = neverYet;
+  private peopleAge: Age = neverYet;
   private cancelReload = () => {};
 
   readonly people: PagedList<ListedProfile>;
@@ -57,10 +58,9 @@ export class SuggestionFeed {
 
   /** The person looks at it: what has grown old is loaded again. */
   async seen(): Promise<void> {
-    const now = performance.now();
     void this.rooms.reloadPostPool();
-    if (now - this.peopleAt > PEOPLE_FRESH_MS) void this.loadPeople();
-    if (now - this.poolAt > ROOMS_FRESH_MS) await this.loadRooms();
+    if (this.peopleAge() > PEOPLE_FRESH_MS) void this.loadPeople();
+    if (this.poolAge() > ROOMS_FRESH_MS) await this.loadRooms();
   }
 
   /** Fails when one of its parts does. */
@@ -100,7 +100,7 @@ export class SuggestionFeed {
 
   private async loadPeople(): Promise<LoadOutcome> {
     const outcome = await this.people.refresh();
-    if (outcome === LoadOutcome.success || outcome === LoadOutcome.noMore) this.peopleAt = performance.now();
+    if (outcome === LoadOutcome.success || outcome === LoadOutcome.noMore) this.peopleAge = ageFromNow();
     return outcome;
   }
 
@@ -110,7 +110,7 @@ export class SuggestionFeed {
     try {
       const { items } = await requestPageWithSize(this.gateway, { ...page, signal: turn.signal });
       if (!turn.current) return LoadOutcome.nothing;
-      this.poolAt = performance.now();
+      this.poolAge = ageFromNow();
       this.pool = items;
       this.picked.value = items.slice(0, PICKED);
       return LoadOutcome.success;

@@ -10,6 +10,7 @@ import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { scrollToTop } from '#ui_kit/scroll_to_top.ts';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { TabBar } from '#ui_kit/tab_bar.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -28,7 +29,8 @@ export function DiscoverPage() {
   const modes = useHolder(TabModeController);
   const shell = useHolder(HomeShellState);
   const { lifecycle } = useHolder(Platform);
-  const { pages } = useController(() => new DiscoverTabModel(telemetry, modes));
+  const { appReady } = useHolder(StartupGate);
+  const { pages } = useController(() => new DiscoverTabModel(telemetry, modes, appReady));
   const sight = useController(() => new DiscoverSight(shell, pages, lifecycle));
   const cover = (covered: boolean) => () => {
     sight.covered.value = covered;

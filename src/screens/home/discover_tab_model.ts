@@ -28,8 +28,9 @@ export class DiscoverTabModel {
   constructor(
     telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
     private readonly modes: Pick<TabModeController, 'showPage'>,
+    appReady: Promise<void>,
   ) {
-    this.views = new TabViews(telemetry, 'discover/');
+    this.views = new TabViews(telemetry, 'discover/', appReady);
   }
 
   start(): void {

@@ -1,6 +1,7 @@
 import { HolderScope } from '#core/holder_scope.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { FeatureGuideView } from '#ui_kit/feature_guide_view.tsx';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import './home_page.css';
@@ -16,7 +17,8 @@ export function HomePage() {
   const application = useHolderScope();
   const telemetry = useHolder(Telemetry);
   const modes = useController(() => new TabModeController());
-  const shell = useController(() => new HomeShellState(telemetry, modes));
+  const { appReady } = useHolder(StartupGate);
+  const shell = useController(() => new HomeShellState(telemetry, modes, appReady));
   const holders = useController(() =>
     new HolderScope(application)
       .lend(TabModeController, modes)

@@ -18,8 +18,9 @@ export class HomeShellState {
   constructor(
     telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
     private readonly modes: Pick<TabModeController, 'endLayoutChoice'>,
+    appReady: Promise<void>,
   ) {
-    this.views = new TabViews(telemetry, 'home/');
+    this.views = new TabViews(telemetry, 'home/', appReady);
   }
 
   start(): void {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { DiscoverTabModel } from './discover_tab_model.ts';
 import { HomeShellState, HomeTab } from './home_shell_state.ts';
 import { TabMode, TabModeController } from './tab_mode_controller.ts';
@@ -8,15 +9,19 @@ import { TabMode, TabModeController } from './tab_mode_controller.ts';
 function open() {
   const telemetry = new RecordedTelemetry();
   const modes = new TabModeController();
-  const shell = new HomeShellState(telemetry, modes);
-  const discover = releaseAfterTest(new DiscoverTabModel(telemetry, modes));
+  const gate = new StartupGate();
+  const shell = new HomeShellState(telemetry, modes, gate.appReady);
+  const discover = releaseAfterTest(new DiscoverTabModel(telemetry, modes, gate.appReady));
   shell.start();
   discover.start();
-  return { modes, shell, discover, reported: () => telemetry.take().map(({ page }) => page) };
+  return { gate, modes, shell, discover, reported: () => telemetry.take().map(({ page }) => page) };
 }
 
-test('each tab that comes into view is reported, one pressed again is not', () => {
-  const { shell, discover, reported } = open();
+test('each tab that comes into view is reported, one pressed again is not', async () => {
+  const { gate, shell, discover, reported } = open();
+  expect(reported()).toEqual([]); // reporting has not begun
+  gate.complete(() => {});
+  await gate.appReady;
   expect(reported()).toEqual(['home/discover', 'discover/feed']);
   for (const tab of [HomeTab.discover, HomeTab.me, HomeTab.me, HomeTab.discover]) shell.select(tab);
   expect(reported()).toEqual(['home/me', 'home/discover']);

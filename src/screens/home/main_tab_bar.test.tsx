@@ -14,7 +14,7 @@ import { TabMode, TabModeController } from './tab_mode_controller.ts';
 
 function open() {
   const modes = new TabModeController();
-  const shell = new HomeShellState(new RecordedTelemetry(), modes);
+  const shell = new HomeShellState(new RecordedTelemetry(), modes, Promise.resolve());
   const notices = new ValueHolder(0);
   const guide = new FeatureGuide({ readInt: async () => -1, write: async () => {} });
   const holders = releaseAfterTest(new HolderScope())

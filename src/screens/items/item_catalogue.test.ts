@@ -26,6 +26,10 @@ test('the first categories show at once, the others follow', async () => {
   await catalogue.reload();
   expect(shown).toEqual([[], [1], [1, 2]]);
 
+  pages[100] = { ...pages[100], [pageWire.next]: 100 }; // names itself as the next page
+  await catalogue.reload();
+  expect(shown.at(-1)).toEqual([1, 2]);
+
   pages[100] = {}; // cannot be read: what is there stays
   await catalogue.reload();
   expect(shown.at(-1)).toEqual([1, 2]);
