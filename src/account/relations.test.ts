@@ -14,6 +14,7 @@ let session: FakeSession;
 let gateway: FakeGateway;
 let relations: Relations;
 const countFollowing = vi.fn();
+const refreshCurrentUser = vi.fn(async () => {});
 let telemetry: RecordedTelemetry;
 let changes: RelationChange[];
 
@@ -22,7 +23,7 @@ beforeEach(() => {
   session = new FakeSession('1');
   gateway = new FakeGateway({ [wire.followPath]: null, [wire.unfollowPath]: null });
   telemetry = new RecordedTelemetry();
-  relations = new Relations(session, gateway, { countFollowing }, telemetry);
+  relations = new Relations(session, gateway, { countFollowing, refreshCurrentUser }, telemetry);
   changes = [];
   relations.relationChanges.listen((change) => changes.push(change));
 });
@@ -75,11 +76,12 @@ test.each([
   view.stop();
 });
 
-test('what is so already counts as done, without a change', async () => {
+test('what is so already may have become so by a first try: the own record tells how many are followed', async () => {
   gateway.answer(wire.unfollowPath, refusal(13021));
   await relations.removeRelation('7');
   expect(relations.current(person({ followed: true })).followed).toBe(false);
-  expect([changes, countFollowing.mock.calls]).toEqual([[], []]);
+  expect(changes).toEqual([{ userId: '7', followed: false }]);
+  expect([countFollowing.mock.calls, refreshCurrentUser.mock.calls]).toEqual([[], [[]]]);
 });
 
 test('a refusal takes back only its own change', async () => {

@@ -4,7 +4,7 @@ import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type ListedProfile, readListedProfile } from '#data/listed_profile.ts';
 import { copyUserProfile, type UserProfile } from '#data/user_profile.ts';
-import { type Gateway, GatewayError } from '#net/gateway.ts';
+import { type Gateway, isRefusal } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { AccountStateStore } from './account_state_store.ts';
@@ -46,7 +46,7 @@ export class Relations {
   constructor(
     session: Session,
     private readonly gateway: Pick<Gateway, 'request'>,
-    private readonly account: Pick<AccountStateStore, 'countFollowing'>,
+    private readonly account: Pick<AccountStateStore, 'countFollowing' | 'refreshCurrentUser'>,
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
   ) {
     const list = { path: wire.followedPath, size: PAGE_SIZE, readItem: readListedProfile };
@@ -141,21 +141,18 @@ export class Relations {
 
     this.asked.update((marks) => withMark(marks, userIds, mark));
     try {
-      await this.sendFollowRequest(userIds, followed, signedIn?.signal, source);
+      const request = this.sendFollowRequest(userIds, followed, signedIn?.signal, source);
+      const already = await request.then(() => false, acceptAlreadySo);
       if (!signedIn?.current) return;
       this.agreed.update((marks) => withMark(marks, userIds, mark));
       for (const userId of userIds) this.changed.emit({ userId, followed });
-      this.account.countFollowing(followed ? userIds.length : -userIds.length);
-      report('success');
+      // It may have become so just now, by a first try whose answer was lost.
+      if (already) this.account.refreshCurrentUser().catch(() => {});
+      else this.account.countFollowing(followed ? userIds.length : -userIds.length);
+      report(already ? 'already' : 'success');
     } catch (error) {
-      if (!signedIn?.current) throw error;
-      const code = error instanceof GatewayError && error.kind === 'refused' ? error.code : undefined;
-      if (code !== ALREADY_SO) {
-        report('fail', code);
-        throw error;
-      }
-      this.agreed.update((marks) => withMark(marks, userIds, mark));
-      report('already');
+      if (signedIn?.current) report('fail', isRefusal(error) ? error.code : undefined);
+      throw error;
     } finally {
       this.asked.update((marks) => new Map([...marks].filter(([, one]) => one !== mark)));
     }
@@ -171,6 +168,11 @@ export class Relations {
     const params = { [wire.userId]: userIds.join(','), [wire.source]: source };
     return this.gateway.request({ kind: 'signed', path, params, signal, repeatable: true }, () => {});
   }
+}
+
+function acceptAlreadySo(error: unknown): true {
+  if (isRefusal(error) && error.code === ALREADY_SO) return true;
+  throw error;
 }
 
 function withMark(marks: Marks, userIds: readonly string[], mark: Mark): Marks {
