@@ -1,17 +1,18 @@
 import type { CurrentUserStore } from '#account/current_user_store.ts';
 import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { isUndone } from '#net/gateway.ts';
 import { RoomError } from '../connection/room_server.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 import type { RoomSideState } from '../sides/room_side_state.ts';
 import { texts } from '../texts.ts';
 
 /**
- * Gives the host the gift that waiting has earned, and begins to wait for the next one. When it cannot be
- * found, the person may try again; it fails with a text for them.
+ * Gives the host the gift that waiting has earned, and begins to wait for the next one. When it was certainly not
+ * given, the person may try again; it fails with a text for them.
  */
 export async function claimCountdownReward(
   room: Pick<RoomStateHolder, 'sendCommandRequest'>,
-  side: Pick<RoomSideState, 'restartCountdown'>,
+  side: Pick<RoomSideState, 'restartCountdown' | 'endCountdown'>,
   currentUser: Pick<CurrentUserStore, 'ready'>,
   catalogue: Pick<MaterialCatalogStore, 'ready'>,
 ): Promise<void> {
@@ -21,6 +22,11 @@ export async function claimCountdownReward(
   const gift = gifts.find(({ id }) => id === offeredGiftId);
   if (!gift) throw new RoomError(texts.offerGone);
   if (gift.price > 0) throw new RoomError(texts.nothingOffered); // the person was told that it is free
-  side.restartCountdown();
-  await room.sendCommandRequest(gift, 1, 'offer', { combo: false });
+  side.restartCountdown(); // first, so that a second tap gives no second gift
+  try {
+    await room.sendCommandRequest(gift, 1, 'offer', { combo: false });
+  } catch (error) {
+    if (isUndone(error)) side.endCountdown();
+    throw error;
+  }
 }

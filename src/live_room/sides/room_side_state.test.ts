@@ -34,6 +34,10 @@ test('counts an offer down', async () => {
     [0, '1.00'],
     [0, '1.00'],
   ]);
+  side.restartCountdown();
+  expect(side.progress.value).toBe(0);
+  side.endCountdown();
+  expect([side.remainingSeconds.value, side.progress.value]).toEqual([0, 1]);
 });
 
 test('without an offer nothing counts', async () => {

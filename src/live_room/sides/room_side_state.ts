@@ -51,14 +51,23 @@ export class RoomSideState {
 
   /** Waits anew for what is offered, if anything is. */
   restartCountdown(): void {
-    if (this.scope.released) return;
-    const { enabled, seconds } = this.config;
-    this.offer.peek()?.countdown.release();
-    this.offer.value = enabled ? { seconds, countdown: new Countdown(Date.now() + seconds * 1000) } : null;
+    this.countDown(this.config.seconds);
+  }
+
+  /** What is offered can be taken now. */
+  endCountdown(): void {
+    this.countDown(0);
   }
 
   release(): void {
     this.scope.release();
+  }
+
+  private countDown(left: number): void {
+    if (this.scope.released) return;
+    const { enabled, seconds } = this.config;
+    this.offer.peek()?.countdown.release();
+    this.offer.value = enabled ? { seconds, countdown: new Countdown(Date.now() + left * 1000) } : null;
   }
 
   private async loadOffer(room: RoomStateHolder): Promise<void> {
