@@ -24,6 +24,7 @@ function start({ answers = {}, pages = {}, userId = '7', handoffFails = false })
     gateway,
     currentUser: { ready: async () => readCurrentUserProfile(pages) },
     wallet: { beginPurchase },
+    links: { accepts: ({ protocol }) => protocol === 'https:' },
     handoffFails: () => handoffFails,
   });
   return { gateway, telemetry, addresses, beginPurchase };
@@ -40,6 +41,23 @@ test.each([
     { [wire.scanOrderPath]: order, [wire.scanAddressPath]: { [wire.status]: 1, [wire.address]: page } },
     {},
     page,
+    2,
+  ],
+  [
+    'an order whose link is for another application',
+    {
+      [wire.scanOrderPath]: { ...order, [wire.payLink]: 'pay://order/1' },
+      [wire.scanAddressPath]: { [wire.status]: 1, [wire.address]: page },
+    },
+    {},
+    page,
+    2,
+  ],
+  [
+    'a page for everybody where that of the order may not be opened',
+    { [wire.scanOrderPath]: order, [wire.scanAddressPath]: { [wire.status]: 1, [wire.address]: 'pay://1' } },
+    primary,
+    'https://pay.example',
     2,
   ],
   [

@@ -28,6 +28,8 @@ interface PaymentServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly currentUser: Pick<CurrentUserStore, 'ready'>;
   readonly wallet: Pick<WalletStore, 'beginPurchase'>;
+  /** Whether a page may be opened. */
+  readonly links: { accepts(address: URL): boolean };
   /** On this device no other application takes the pages of orders. */
   handoffFails(): boolean;
 }
@@ -70,7 +72,9 @@ export class PaymentAddresses {
     let failure: unknown;
     for (const way of ways) {
       try {
-        return await way();
+        const found = await way();
+        if (!this.services.links.accepts(found.address)) throw new Error(texts.paymentFailed);
+        return found;
       } catch (error) {
         failure = error;
       }
@@ -81,7 +85,7 @@ export class PaymentAddresses {
   }
 
   private async runServerOrder({ priceCents }: CoinProduct, method: PaymentMethod): Promise<PaymentAddress> {
-    const { gateway } = this.services;
+    const { gateway, links } = this.services;
     const order = await gateway.request(
       { kind: 'signed', path: method.orderPath, params: { [wire.price]: priceCents } },
       (data) => {
@@ -89,7 +93,7 @@ export class PaymentAddresses {
         return { id: requiredText(map, wire.orderId), link: tryParseUri(optionalText(map, wire.payLink)) };
       },
     );
-    if (order.link) return { address: order.link, fromServerOrder: true };
+    if (order.link && links.accepts(order.link)) return { address: order.link, fromServerOrder: true };
     return gateway.request(
       { kind: 'signed', path: method.addressPath, params: { [wire.orderId]: order.id } },
       (data) => {

@@ -23,10 +23,10 @@ function phone({ takes = true } = {}) {
 }
 
 test.each([
-  ['the application leaves in time', true, 800, false],
-  ['it leaves too late', true, 1500, true],
-  ['nothing takes the link', false, 800, true],
-])('shows the link when it did not open: %s', async (_, takes, leavesAfterMs, shown) => {
+  ['the application leaves in time', true, 800, false, false],
+  ['it leaves too late', true, 1500, true, true],
+  ['the browser refuses it', false, 800, true, false],
+])('shows the link when it did not open: %s', async (_, takes, leavesAfterMs, shown, remembered) => {
   const { state, layers, links, persistHandoffFallbackFlag } = phone({ takes });
   setTimeout(() => {
     state.value = 'paused';
@@ -36,12 +36,14 @@ test.each([
   expect(layers.top?.kind).toBe(shown ? 'dialog' : 'page');
   layers.popRouteWithResult(false);
   await opening;
-  expect(persistHandoffFallbackFlag).toHaveBeenCalledTimes(shown ? 1 : 0);
+  expect(persistHandoffFallbackFlag).toHaveBeenCalledTimes(remembered ? 1 : 0);
 });
 
 test('without a place to show the link, that it did not open is remembered all the same', async () => {
-  const { links, persistHandoffFallbackFlag } = phone({ takes: false });
-  await links.openLinkExternally(page);
+  const { links, persistHandoffFallbackFlag } = phone();
+  const opening = links.openLinkExternally(page);
+  await vi.advanceTimersByTimeAsync(1200);
+  await opening;
   expect(persistHandoffFallbackFlag).toHaveBeenCalledOnce();
 });
 

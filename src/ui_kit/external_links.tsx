@@ -29,6 +29,9 @@ function waitForAppPause({ state }: Pick<Lifecycle, 'state'>): Promise<boolean> 
   });
 }
 
+/** What the phone did with a page: the application has gone to the background for it, or has not, or nothing opened. */
+export type HandOff = 'left' | 'stayed' | 'refused';
+
 /** Hands web pages to the phone: its browser, or the application that they belong to. */
 export class ExternalLinks {
   constructor(
@@ -38,7 +41,7 @@ export class ExternalLinks {
   ) {}
 
   /** Whether the link leads to a page that may be handed on. */
-  accepts(link: string): boolean {
+  accepts(link: URL | string): boolean {
     const address = tryParseUri(link);
     return address !== null && isWebAddress(this.config, address);
   }
@@ -49,18 +52,18 @@ export class ExternalLinks {
       layers?.toast(texts.linkRefused);
       return;
     }
-    if (await this.launchExternallyAndWait(address)) return;
-    const { launcher } = this.platform;
-    if (layers && (await askAgain(layers, address))) await launcher.open(address.href).catch(() => false);
-    await this.facts.persistHandoffFallbackFlag();
+    const tries = [await this.launchExternallyAndWait(address)];
+    if (tries[0] === 'left') return;
+    if (layers && (await askAgain(layers, address))) tries.push(await this.launchExternallyAndWait(address));
+    // A browser refuses pages that open too long after the tap: that says nothing of the phone.
+    if (tries.includes('stayed')) await this.facts.persistHandoffFallbackFlag();
   }
 
-  /** True when the application has gone to the background for the page. */
-  async launchExternallyAndWait(address: URL): Promise<boolean> {
+  async launchExternallyAndWait(address: URL): Promise<HandOff> {
     const { launcher, lifecycle } = this.platform;
-    if (!isWebAddress(this.config, address)) return false;
-    const taken = await launcher.open(address.href).catch(() => false);
-    return taken && waitForAppPause(lifecycle);
+    if (!isWebAddress(this.config, address)) return 'refused';
+    if (!(await launcher.open(address.href).catch(() => false))) return 'refused';
+    return (await waitForAppPause(lifecycle)) ? 'left' : 'stayed';
   }
 }
 

@@ -2,13 +2,14 @@ import { expect, test, vi } from 'vitest';
 import type { CoinProduct } from '#account/wallet_store.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
+import type { HandOff } from '#ui_kit/external_links.tsx';
 import { CoinPurchase, formatPrice } from './coin_purchase.ts';
 
 const products = [60, 180, 300].map((coins) => ({ coins, priceCents: coins * 10 }));
 const orderPage = { address: new URL('https://pay.example/order'), fromServerOrder: true };
 const plainPage = { address: new URL('https://pay.example/'), fromServerOrder: false };
 
-function open({ requiredAmount = 0, handedOn = true, found = orderPage } = {}) {
+function open({ requiredAmount = 0, handOff = 'left' as HandOff, found = orderPage } = {}) {
   const offered = new ValueHolder<readonly CoinProduct[]>([]);
   const services = {
     wallet: {
@@ -21,7 +22,7 @@ function open({ requiredAmount = 0, handedOn = true, found = orderPage } = {}) {
       resolvePaymentAddress: async () => found,
       resolveConfiguredPaymentAddress: async () => plainPage,
     },
-    links: { launchExternallyAndWait: vi.fn(async () => handedOn) },
+    links: { launchExternallyAndWait: vi.fn(async () => handOff) },
     facts: { persistHandoffFallbackFlag: vi.fn(async () => {}) },
   };
   const purchase = releaseAfterTest(new CoinPurchase(services, requiredAmount));
@@ -43,9 +44,15 @@ test('an order that no other application takes is paid on the page for everybody
   expect(await taken.purchase.startPurchase(products[0]!)).toBeNull();
   expect(taken.facts.persistHandoffFallbackFlag).not.toHaveBeenCalled();
 
-  const refused = open({ handedOn: false });
-  expect(await refused.purchase.startPurchase(products[0]!)).toBe(plainPage.address);
-  expect(refused.facts.persistHandoffFallbackFlag).toHaveBeenCalledOnce();
+  const stayed = open({ handOff: 'stayed' });
+  expect(await stayed.purchase.startPurchase(products[0]!)).toBe(plainPage.address);
+  expect(stayed.facts.persistHandoffFallbackFlag).toHaveBeenCalledOnce();
+});
+
+test('an order whose page may not open without another tap keeps its page', async () => {
+  const { purchase, facts } = open({ handOff: 'refused' });
+  expect(await purchase.startPurchase(products[0]!)).toBe(orderPage.address);
+  expect(facts.persistHandoffFallbackFlag).not.toHaveBeenCalled();
 });
 
 test('whoever goes back while the order is made is not led to where it is paid', async () => {

@@ -58,7 +58,9 @@ export class CoinPurchase {
     const { address, fromServerOrder } = await payments.resolvePaymentAddress(product, method);
     if (this.scope.released) return null; // whoever has gone back meanwhile does not want to pay
     if (!fromServerOrder) return address;
-    if (await links.launchExternallyAndWait(address)) return null;
+    const handOff = await links.launchExternallyAndWait(address);
+    if (handOff === 'left') return null;
+    if (handOff === 'refused') return address; // another tap opens it
     await facts.persistHandoffFallbackFlag();
     return (await payments.resolveConfiguredPaymentAddress(product, method)).address;
   }

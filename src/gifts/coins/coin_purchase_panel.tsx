@@ -71,7 +71,7 @@ function usePurchase(requiredAmount: number | undefined): CoinPurchase {
   const links = useHolder(ExternalLinks);
   return useController(() => {
     const handoffFails = () => facts.handoffFallbackFlag.peek();
-    const payments = new PaymentAddresses({ session, gateway, currentUser, wallet, handoffFails });
+    const payments = new PaymentAddresses({ session, gateway, currentUser, wallet, links, handoffFails });
     return new CoinPurchase({ wallet, payments, links, facts }, requiredAmount);
   });
 }
