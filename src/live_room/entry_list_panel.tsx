@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'preact/hooks';
-import { WalletStore } from '#account/wallet_store.ts';
 import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { IconButton, PrimaryButton } from '#ui_kit/buttons.tsx';
@@ -98,8 +97,6 @@ function LoadFailure({ error, onRetry }: { error: unknown; onRetry: () => Promis
 }
 
 function Game({ address, onOpenLink }: { address: URL; onOpenLink: (link: string) => void }) {
-  const wallet = useHolder(WalletStore);
-  const onChanged = () => void wallet.reloadAndNotify();
-  const page = useWebPage({ address, onLink: onOpenLink, onChanged });
+  const page = useWebPage({ address, onLink: onOpenLink });
   return <WebPageView page={page} />;
 }

@@ -88,6 +88,7 @@ export const texts = textTable({
   chatOff: '主播关闭了发言',
   send: '发送',
   gifts: '礼物',
+  webPage: '网页',
   vip: '会员',
   grade: '{grade}级',
   roomFriend: '灯友{points}',

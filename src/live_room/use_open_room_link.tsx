@@ -1,4 +1,3 @@
-import { AccountStateStore } from '#account/account_state_store.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { RouteName, roomIdKey } from '#data/route_name.ts';
@@ -10,6 +9,7 @@ import { useOpenLink } from '#ui_kit/open_link.ts';
 import { failureText } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
+import { texts } from './texts.ts';
 import { useSwitchRoom } from './use_switch_room.ts';
 
 interface RoomLinkOptions {
@@ -43,9 +43,10 @@ export function useOpenRoomLink({ asPage = false }: RoomLinkOptions = {}): (link
     if (!isWebAddress(config, address)) follow(link);
     else if (asPage) openPage(link);
     else
-      void layers.sheet((sheet) => (
-        <RoomWebSheet address={address} onLink={open} onClose={() => sheet.close()} />
-      ));
+      void layers.sheet(
+        (sheet) => <RoomWebSheet address={address} onLink={open} onClose={() => sheet.close()} />,
+        { barrier: 'transparent', label: texts.webPage },
+      );
   };
   return open;
 }
@@ -57,11 +58,7 @@ interface RoomWebSheetProps {
 }
 
 function RoomWebSheet({ address, onLink, onClose }: RoomWebSheetProps) {
-  const account = useHolder(AccountStateStore);
-  const onChanged = () => {
-    account.refreshCurrentUser().catch(() => {}); // the next start shows it too
-  };
-  const page = useWebPage({ address, onLink, onClose, onChanged });
+  const page = useWebPage({ address, onLink, onClose });
   return (
     <div class="room-sheet">
       <WebPageView page={page} />

@@ -8,6 +8,7 @@ import { figureFont } from '#ui_kit/figures.ts';
 import { CoinArt } from '#ui_kit/illustration.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Column, Row } from '#ui_kit/layout.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
@@ -70,13 +71,16 @@ function OfferBanner() {
   const outside = useHolder(ExternalLinks);
   const links = useHolder(DeepLinks);
   const layers = useLayers();
+  const openLink = useOpenLink();
   const leave = (route: RouteName) => {
     if (route !== RouteName.topUp) return 'open';
     layers.popRouteWithResult();
     return 'handled';
   };
-  const onLink = (link: string) =>
-    void links.openDeepLink(link, leave).catch((error) => layers.toast(failureText(error)));
+  const onLink = (link: string) => {
+    if (outside.accepts(link)) openLink(link);
+    else links.openDeepLink(link, leave).catch((error) => layers.toast(failureText(error)));
+  };
   const openBannerLink = (link: string) => {
     if (!outside.accepts(link)) return;
     void openWebSheet(layers, { address: new URL(link), share: 0.64, onLink });

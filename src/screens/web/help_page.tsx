@@ -48,7 +48,7 @@ export function HelpPage({ subject }: { subject?: string }) {
 /** The page has no ground of its own: the sign of work below it is seen until it paints. It may lead to others. */
 function HelpBody({ address }: { address: URL }) {
   const layer = useLayer();
-  const page = useWebPage({ address, onClose: () => layer.close() });
+  const page = useWebPage({ address, givesToken: false, onClose: () => layer.close() }); // it names the person
   return (
     <PageFrame title={page.title.value || texts.help} scrolls={false}>
       <Stack height="100%">

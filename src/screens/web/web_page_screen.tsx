@@ -1,30 +1,16 @@
-import { AccountStateStore } from '#account/account_state_store.ts';
-import { WalletStore } from '#account/wallet_store.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { colors } from '#ui_kit/theme.ts';
-import { useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
 import { texts } from './texts.ts';
 
 /** Any web page, with its own title above it. */
 export function WebPageScreen({ address }: { address: URL }) {
   const layer = useLayer();
-  // None before the sign-in, where the terms are read.
-  const account = useOptionalHolder(AccountStateStore);
-  const wallet = useOptionalHolder(WalletStore);
-  const page = useWebPage({
-    address,
-    givesToken: true,
-    onClose: () => layer.close(),
-    onChanged() {
-      account?.refreshCurrentUser().catch(() => {}); // the next start shows it too
-      void wallet?.reloadAndNotify(); // it may have been paid for with coins
-    },
-  });
+  const page = useWebPage({ address, onClose: () => layer.close() });
   return (
     <PageFrame
       title={page.title.value}

@@ -1,3 +1,6 @@
+import { useEffect } from 'preact/hooks';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { WalletStore } from '#account/wallet_store.ts';
 import { EmptyStateView } from '../empty_state_view.tsx';
 import { ExternalLinks } from '../external_links.tsx';
 import { useBack, useLayer, useLayers } from '../layers/use_layers.ts';
@@ -5,16 +8,36 @@ import { Center } from '../layout.tsx';
 import { LinkOpener } from '../open_link.ts';
 import { texts } from '../texts.ts';
 import { useController } from '../use_controller.ts';
-import { useHolder } from '../use_holder.tsx';
+import { useHolder, useOptionalHolder } from '../use_holder.tsx';
 import { WebPage, type WebPageConfig } from './web_page.ts';
 import { WebPageServices } from './web_page_services.ts';
 import './web_page_view.css';
 
-/** The page that a `WebPageView` shows. Links go through `openLink` where nothing else is said. */
+/**
+ * The page that a `WebPageView` shows. Where nothing else is said, its links go through `openLink`, own pages get
+ * the session, and what they change of the person's things is loaded again.
+ */
 export function useWebPage(config: Omit<WebPageConfig, 'onLink'> & Partial<WebPageConfig>): WebPage {
   const services = useHolder(WebPageServices);
   const { open } = useHolder(LinkOpener);
-  return useController(() => new WebPage({ onLink: open, ...config }, services));
+  const onChanged = useOwnThings();
+  const usual = { onLink: open, onChanged, givesToken: true };
+  return useController(() => new WebPage({ ...usual, ...config }, services));
+}
+
+/** Gives what loads them again. There are none before the sign-in, where the terms are read. */
+function useOwnThings(): () => void {
+  const account = useOptionalHolder(AccountStateStore);
+  const wallet = useOptionalHolder(WalletStore);
+  // Pages of others may cost coins, and tell nothing of it.
+  useEffect(() => {
+    wallet?.markStale();
+    return () => wallet?.markStale();
+  }, [wallet]);
+  return () => {
+    account?.refreshCurrentUser().catch(() => {}); // the next start shows it too
+    void wallet?.reloadAndNotify();
+  };
 }
 
 /**
