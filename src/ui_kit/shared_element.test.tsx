@@ -1,17 +1,22 @@
 import { expect, test } from 'vitest';
 import { render } from '#testing/render.tsx';
-import { SharedElement } from './shared_element.tsx';
+import { flyFrom, SharedElement } from './shared_element.tsx';
 
-test('a picture flies to the page that it opens, not to the next list that shows it', async () => {
-  const picture = (name: string, flies?: boolean) => (
-    <SharedElement key={name} tag="7" flies={flies}>
+test('a picture flies from the card that was tapped, once', async () => {
+  const page = (name: string) => (
+    <SharedElement key={name} tag="7">
       <div data-testid={name} style={{ width: 100, height: 100 }} />
     </SharedElement>
   );
-  const flightsOf = (name: string) => view.getByTestId(name).element().parentElement!.getAnimations().length;
-  const view = render([picture('card')]);
-  await expect.element(view.getByTestId('card')).toBeInTheDocument();
-  render([picture('card'), picture('other card'), picture('page', true)]);
-  await expect.element(view.getByTestId('page')).toBeInTheDocument();
-  expect(['card', 'other card', 'page'].map(flightsOf)).toEqual([0, 0, 1]);
+  const card = <div key="card" data-testid="card" style={{ width: 50, height: 50, marginLeft: 300 }} />;
+  const view = render([card]);
+  const flightOf = (name: string) => view.getByTestId(name).element().parentElement!.getAnimations()[0];
+  render([card, page('not tapped')]);
+  expect(flightOf('not tapped')).toBeUndefined();
+  flyFrom(view.getByTestId('card').element() as HTMLElement, '7');
+  render([card, page('tapped')]);
+  const flight = flightOf('tapped')?.effect as KeyframeEffect | undefined;
+  expect(flight?.getKeyframes()[0]?.transform).toContain('scale(0.5)');
+  render([card, page('opened again')]);
+  expect(flightOf('opened again')).toBeUndefined();
 });

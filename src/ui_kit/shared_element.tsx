@@ -3,36 +3,33 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import { wantsStillness } from './reduced_motion.ts';
 
 export interface SharedElementProps {
-  /** The same on both pages. */
+  /** The one that `flyFrom` was given. */
   tag: string;
-  /** Comes from its place on the page before; without it this is such a place. */
-  flies?: boolean;
   children: ComponentChildren;
   style?: CSSProperties;
 }
 
-/** Where each tag can be seen now, the latest last. */
-const places = new Map<string, Set<HTMLElement>>();
+/** What was tapped last, until its page has come. */
+let start: { readonly tag: string; readonly element: HTMLElement } | undefined;
 
 const FLIGHT = { duration: 300, easing: 'cubic-bezier(0.4, 0, 0.2, 1)' };
 
-/** A picture that two pages have in common: on the second it flies in from its place on the first. */
-export function SharedElement({ tag, flies = false, children, style }: SharedElementProps) {
+/** Called when a tap opens a page: its `SharedElement` with this tag comes from the place of the element. */
+export function flyFrom(element: HTMLElement | null, tag: string): void {
+  start = element ? { tag, element } : undefined;
+}
+
+/** A picture that a page has in common with what was tapped to open it: it flies in from there. */
+export function SharedElement({ tag, children, style }: SharedElementProps) {
   const element = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
+    if (start?.tag !== tag) return;
+    const origin = start.element;
+    start = undefined;
     const own = element.current as HTMLElement;
-    const all = places.get(tag) ?? new Set();
-    if (flies) {
-      const origin = [...all].at(-1);
-      if (!origin || wantsStillness()) return;
-      const flight = own.animate(flightFrom(origin, own), FLIGHT);
-      return () => flight.cancel();
-    }
-    places.set(tag, all.add(own));
-    return () => {
-      all.delete(own);
-      if (all.size === 0) places.delete(tag);
-    };
+    if (!origin.isConnected || wantsStillness()) return;
+    const flight = own.animate(flightFrom(origin, own), FLIGHT);
+    return () => flight.cancel();
   }, [tag]);
   return (
     <div ref={element} style={style}>

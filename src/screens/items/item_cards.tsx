@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { formatCompactCount } from '#core/time_formats.ts';
 import { type LabeledItem, RecordKind } from '#data/labeled_item.ts';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -6,7 +7,7 @@ import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { cappedScreenWidth } from '#ui_kit/screen_metrics.ts';
-import { SharedElement } from '#ui_kit/shared_element.tsx';
+import { flyFrom } from '#ui_kit/shared_element.tsx';
 import './item_cards.css';
 import { texts } from './texts.ts';
 
@@ -18,17 +19,24 @@ export interface ItemCardProps {
 /** Under this tag an item's picture flies from its card to its page. */
 export const pictureTag = ({ id }: LabeledItem) => `item ${id}`;
 
+function useFlyingPicture({ item, onPress }: ItemCardProps) {
+  const picture = useRef<HTMLDivElement>(null);
+  const open = () => {
+    flyFrom(picture.current, pictureTag(item));
+    onPress(item);
+  };
+  return { picture, open };
+}
+
 /** Fills its place: the picture, and on it who made it. */
-export function ContentCoverCard({ item, onPress }: ItemCardProps) {
+export function ContentCoverCard(props: ItemCardProps) {
+  const { item } = props;
+  const { picture, open } = useFlyingPicture(props);
   return (
-    <Pressable
-      class="item-card"
-      label={`${item.author.displayName} ${item.caption}`}
-      onPress={() => onPress(item)}
-    >
-      <SharedElement tag={pictureTag(item)} style={{ height: '100%' }}>
+    <Pressable class="item-card" label={`${item.author.displayName} ${item.caption}`} onPress={open}>
+      <div ref={picture} style={{ height: '100%' }}>
         <RemoteImage src={item.imageUrl} height="100%" fit="cover" radius={8} />
-      </SharedElement>
+      </div>
       <CountPillBadge count={item.count} />
       <div class="about">
         <Author item={item} size={12} />
@@ -39,17 +47,15 @@ export function ContentCoverCard({ item, onPress }: ItemCardProps) {
 }
 
 /** The whole cover, and what it is called below it. */
-export function ContentTallCard({ item, onPress }: ItemCardProps) {
+export function ContentTallCard(props: ItemCardProps) {
+  const { item } = props;
+  const { picture, open } = useFlyingPicture(props);
   return (
-    <Pressable
-      class="item-card tall"
-      label={`${item.author.displayName} ${item.caption}`}
-      onPress={() => onPress(item)}
-    >
+    <Pressable class="item-card tall" label={`${item.author.displayName} ${item.caption}`} onPress={open}>
       <div class="cover">
-        <SharedElement tag={pictureTag(item)} style={{ height: '100%' }}>
+        <div ref={picture} style={{ height: '100%' }}>
           <RemoteImage src={item.imageUrl} height="100%" fit="cover" />
-        </SharedElement>
+        </div>
         <CountPillBadge count={item.count} />
         <div class="about">
           <Author item={item} size={14} />

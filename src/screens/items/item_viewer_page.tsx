@@ -62,7 +62,7 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
   return (
     <div class="item-viewer">
       {shown && (
-        <SharedElement tag={pictureTag(shown)} flies={active} style={{ position: 'absolute', inset: 0 }}>
+        <SharedElement tag={pictureTag(shown)} style={{ position: 'absolute', inset: 0 }}>
           <RemoteImage src={shown.imageUrl} height="100%" fit="cover" radius={8} eager />
         </SharedElement>
       )}
