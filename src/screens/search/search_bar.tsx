@@ -11,10 +11,11 @@ interface SearchBarProps {
   text: ValueHolder<string>;
   /** Also with an empty text. */
   onSubmit: (text: string) => void;
+  onEmptied: () => void;
 }
 
 /** Takes the focus when it is first seen, and gives it away for what was found. */
-export function SearchBar({ text, onSubmit }: SearchBarProps) {
+export function SearchBar({ text, onSubmit, onEmptied }: SearchBarProps) {
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => afterFrame(() => input.current?.focus({ preventScroll: true })), []);
   const submit = () => {
@@ -28,6 +29,7 @@ export function SearchBar({ text, onSubmit }: SearchBarProps) {
           label={texts.search}
           hint={texts.hint}
           value={text}
+          onInput={(next) => next === '' && onEmptied()}
           keyboard="search"
           enterKey="search"
           onSubmit={submit}

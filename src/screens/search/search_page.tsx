@@ -52,7 +52,7 @@ export function SearchPage() {
     <div class="search-page">
       <header>
         <IconButton icon="back" label={kitTexts.back} onPress={() => void layers.back()} />
-        <SearchBar text={state.text} onSubmit={search} />
+        <SearchBar text={state.text} onSubmit={search} onEmptied={() => state.endSearch()} />
       </header>
       <main>
         <LayerHost layers={below}>

@@ -31,6 +31,8 @@ export class SearchState {
   private readonly past = this.scope.own(new ValueHolder<readonly string[]>([]));
   /** What the lists belong to, whatever stands in the field by now. */
   private keyword = '';
+  /** The person is through with it: also the same keyword is looked for anew next time. */
+  private ended = false;
   /** By which reports know the search. */
   private searchId = '';
 
@@ -57,7 +59,8 @@ export class SearchState {
 
   /** What was found stays when the keyword is the same as before. */
   startSearch(keyword: string): void {
-    if (keyword !== this.keyword) {
+    if (keyword !== this.keyword || this.ended) {
+      this.ended = false;
       this.keyword = keyword;
       this.searchId = crypto.randomUUID();
       for (const list of [this.users, this.rooms, this.items, this.collections]) list.reset();
@@ -66,9 +69,9 @@ export class SearchState {
     void this.remember(keyword);
   }
 
-  /** The same keyword is looked for anew next time. */
+  /** The field is empty; what was found stays until the next search. */
   endSearch(): void {
-    this.keyword = '';
+    this.ended = true;
     this.text.value = '';
   }
 
