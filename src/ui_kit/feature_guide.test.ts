@@ -38,6 +38,18 @@ test('leaves out steps without a view, and ends one whose view goes', async () =
   guide.release();
 });
 
+test('a step that is put off comes when it is asked for again', async () => {
+  const guide = new FeatureGuide(settings(null));
+  for (const step of GuideStep.members) guide.register(step, placed);
+  await Promise.all([guide.show([GuideStep.feedPreview]), guide.show([GuideStep.swipeRooms])]);
+  guide.putOff(GuideStep.feedPreview);
+  expect(guide.current.value).toEqual([GuideStep.swipeRooms]);
+  guide.completeStep();
+  await guide.show([GuideStep.feedPreview]);
+  expect(guide.current.value).toEqual([GuideStep.feedPreview]);
+  guide.release();
+});
+
 test('shows nothing when it cannot know what was shown, and does not write that down', async () => {
   const stored = settings(new Error('no disk'));
   const guide = new FeatureGuide(stored);

@@ -67,6 +67,14 @@ export class FeatureGuide {
     if (this.tour.peek().length === 0) this.startNext();
   }
 
+  /** Takes a step back that was asked for: it keeps its chance. */
+  putOff(step: GuideStep): void {
+    this.pending = this.pending.map((steps) => steps.filter((one) => one !== step));
+    if (this.tour.peek()[0] !== step) return;
+    this.tour.value = this.tour.peek().slice(1);
+    if (this.tour.peek().length === 0) this.startNext();
+  }
+
   /** The person has seen the step on screen. */
   completeStep(): void {
     const [step, ...rest] = this.tour.peek();

@@ -28,16 +28,18 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
   const seen = inSight.value;
   const player = useRoomVideo(card.room.id, { plays: seen && autoplay.value, silent: true });
   useEffect(() => {
-    if (!seen) return;
     const hint = {
       element: () => tile.current,
       title: card.room.title ?? undefined,
       hint: texts.tileGuide,
       onTap: () => latest.current.onPress(),
     };
-    const stop = guide.register(GuideStep.feedPreview, hint);
+    return guide.register(GuideStep.feedPreview, hint);
+  }, [guide]);
+  useEffect(() => {
+    if (!seen) return;
     void guide.show([GuideStep.feedPreview]);
-    return stop;
+    return () => guide.putOff(GuideStep.feedPreview);
   }, [guide, seen]);
   const media = player?.media;
   const shows = media ? media.size.value !== null && media.phase.value !== 'opening' : false;
