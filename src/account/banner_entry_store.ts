@@ -18,6 +18,8 @@ export class BannerEntryStore {
   lastShown: BannerEntry | null = null;
   /** Null until they are here. */
   readonly entries: ReadonlySignal<readonly BannerEntry[] | null>;
+  /** They could not be loaded. */
+  readonly failed: ReadonlySignal<boolean>;
   /** The offer for whoever buys coins, where there is one. */
   readonly coins: ReadonlySignal<BannerEntry | null>;
 
@@ -30,6 +32,7 @@ export class BannerEntryStore {
       }),
     );
     this.entries = this.record.value;
+    this.failed = this.record.failed;
     this.coins = computed(() => this.entries.value?.find(({ kind }) => kind === BannerPlace.coins) ?? null);
     const forget = () => {
       this.lastShown = null;

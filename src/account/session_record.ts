@@ -32,9 +32,12 @@ export class SessionRecord<T> {
   private readonly holder = new ValueHolder<T | null>(null);
   private readonly loads = latestOnly();
   private readonly follower: SessionFollower;
+  private readonly givenUp = this.scope.own(new ValueHolder(false));
   private trying: Turn | undefined;
 
   readonly value: ReadonlySignal<T | null> = this.holder;
+  /** It could not be loaded, and nothing tries again by itself. */
+  readonly failed: ReadonlySignal<boolean> = this.givenUp;
 
   constructor(
     session: Session,
@@ -101,6 +104,7 @@ export class SessionRecord<T> {
   private load(): void {
     const turn = this.loads.begin();
     this.trying = turn;
+    this.givenUp.value = false;
     const pauseMs = (failed: number) => {
       if (failed < TRIES) return PAUSE_MS;
       this.trying = undefined; // whoever needs it now asks at once
@@ -110,7 +114,10 @@ export class SessionRecord<T> {
     retryLoad(this.request, { tries, pauseMs, signal: turn.signal })
       .then(
         (value) => this.take(turn, value),
-        () => {}, // until someone asks for it, the network returns or another sign-in
+        () => {
+          // Until someone asks for it, the network returns or another sign-in.
+          if (turn.current) this.givenUp.value = true;
+        },
       )
       .finally(() => {
         if (this.trying === turn) this.trying = undefined;
@@ -119,6 +126,7 @@ export class SessionRecord<T> {
 
   private take(turn: Turn, value: T): void {
     if (!turn.current) return;
+    this.givenUp.value = false;
     this.holder.value = value;
     this.options.onLoaded?.(value);
   }

@@ -11,6 +11,7 @@ import { scaleToDesignWidth } from '#ui_kit/screen_metrics.ts';
 import { Skeleton } from '#ui_kit/skeleton.tsx';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Text } from '#ui_kit/text.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './banner_strip_view.css';
@@ -24,7 +25,8 @@ export function BannerStripView({ compact = false, turns }: { compact?: boolean;
   const remember = useCallback((entry: BannerEntry) => {
     store.lastShown = entry;
   }, []);
-  if (compact && shown?.length === 0) return null;
+  const failed = entries === null && store.failed.value;
+  if (compact && (shown?.length === 0 || failed)) return null;
   const first = shown?.findIndex(({ id }) => id === store.lastShown?.id);
   return (
     <div
@@ -43,9 +45,9 @@ export function BannerStripView({ compact = false, turns }: { compact?: boolean;
         </div>
       ) : (
         <div class="nothing">
-          {shown ? (
+          {shown || failed ? (
             <Text size={16} weight={500} color={colors.nameText}>
-              {texts.noActivities}
+              {failed ? kitTexts.loadFailed : texts.noActivities}
             </Text>
           ) : compact ? (
             <Skeleton height="100%" radius={6} /> // the list below it has a spinner already

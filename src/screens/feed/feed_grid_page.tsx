@@ -23,6 +23,7 @@ import { BannerStripView } from './banner_strip_view.tsx';
 import './feed_grid_page.css';
 import { LiveTile } from './live_tile.tsx';
 import { texts } from './texts.ts';
+import { useFeedList } from './use_feed_list.ts';
 import { useOpenRoom } from './use_open_room.ts';
 import { usePostActions } from './use_post_actions.tsx';
 
@@ -34,6 +35,7 @@ const FRESH_MS = 3 * 60_000;
 /** The feed as tiles beside each other. The first one is as high as the screen's shape makes it. */
 export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
   const rooms = useHolder(RemovableListState);
+  const list = useFeedList();
   const openRoom = useOpenRoom(RoomOpenMode.grid);
   const open = async (room: FeedEntry, at: number) => {
     const since = Date.now();
@@ -87,7 +89,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
   return (
     <div ref={grid} class="feed-grid">
       <RefreshList
-        list={rooms}
+        list={list}
         columns={columns}
         gap={GAP}
         margin={GAP}
@@ -96,7 +98,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         refreshFirst={false}
         header={<BannerStripView compact turns={turns} />}
         footer={<div style={{ paddingTop: pushed }}>{kitTexts.noMore}</div>}
-        empty={<EmptyStateView message={texts.nobodyLive} action={() => rooms.refresh()} />}
+        empty={<EmptyStateView message={texts.nobodyLive} action={list.refresh} />}
       />
       <CallSomebody />
     </div>

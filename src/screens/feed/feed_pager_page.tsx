@@ -20,14 +20,16 @@ import { FeedPager } from './feed_pager.ts';
 import './feed_pager_page.css';
 import { RoomPreview } from './room_preview.tsx';
 import { texts } from './texts.ts';
+import { useFeedList } from './use_feed_list.ts';
 
 const PULLED_PX = 56;
 
 /** The feed one room after the other, each over the whole place. */
 export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
   const rooms = useHolder(RemovableListState);
+  const list = useFeedList();
   const pager = useController(() => new FeedPager(rooms));
-  const ends = useController(() => new ListEnds(rooms, { refreshDistance: PULLED_PX, refreshFirst: false }));
+  const ends = useController(() => new ListEnds(list, { refreshDistance: PULLED_PX, refreshFirst: false }));
   // At the start of the application they are what the person sees first; from the other layout one comes for rooms.
   const bannersOpen = useController(() => new ValueHolder(first));
   const fold = () => {
