@@ -10,6 +10,7 @@ import { HomePopupQueue } from '#screens/home/home_popup_queue.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { openVisit } from '#telemetry/visits.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { showLinkNoticeIfDue } from './link_notice.ts';
 
@@ -19,6 +20,7 @@ export function useOpenRoom(
   source: string = mode.source,
 ): (room: FeedEntry, position: number) => Promise<void> {
   const navigation = useNavigation();
+  const layer = useLayer();
   const telemetry = useHolder(Telemetry);
   const wallet = useHolder(WalletStore);
   const settings = useHolder(SettingsStore);
@@ -32,6 +34,7 @@ export function useOpenRoom(
       [roomOpenModeKey]: mode.code,
       [visitKeyKey]: openVisit(telemetry, { contentKind: 'live', contentId: room.id, source, position }),
     });
+    await layer.whenUncovered(); // they may have gone on to another room
     if (popups) await showLinkNoticeIfDue(popups, wallet, settings, currentUser);
   };
 }

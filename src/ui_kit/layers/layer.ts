@@ -96,6 +96,17 @@ export class Layer<R = unknown> {
     return this.backHandlers.length === 0 && this.inner.peek().every(({ depth }) => depth.peek() === 0);
   }
 
+  /** Ends as soon as no other page lies over it. */
+  whenUncovered(): Promise<void> {
+    return new Promise((resolve) => {
+      const stop = this.covered.subscribe((covered) => {
+        if (covered) return;
+        resolve();
+        queueMicrotask(() => stop()); // it may be told at once
+      });
+    });
+  }
+
   /** Closes it, wherever it lies. The first page of a stack stays. */
   close(result?: R): void {
     this.stack.remove(this as Layer, result);

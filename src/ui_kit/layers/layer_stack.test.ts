@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { delay } from '#core/delay.ts';
 import type { Layer } from './layer.ts';
 import { LayerStack } from './layer_stack.ts';
 import { ToastLayer } from './toast_layer.ts';
@@ -112,6 +113,18 @@ test('a listener hears of its page alone, and of pages only', () => {
     'inner covered',
     'popped',
   ]);
+});
+
+test('a page is uncovered once the last page over it has closed', async () => {
+  const { stack, layers } = stackOf('page', 'page');
+  const told = vi.fn();
+  void stack.layers.value[0]?.whenUncovered().then(told);
+  layers[0]?.close();
+  await delay(0);
+  expect(told).not.toHaveBeenCalled();
+  layers[1]?.close();
+  await delay(0);
+  expect(told).toHaveBeenCalledOnce();
 });
 
 test('a tab shows its notices itself and opens its layers on the common stack', () => {
