@@ -7,6 +7,7 @@ import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useCallCard } from './calls/use_call_card.tsx';
 import { RoomGifts } from './room_gifts.ts';
+import { tellIfClosed } from './tell_if_closed.ts';
 import { texts } from './texts.ts';
 import { useOpenRoomLink } from './use_open_room_link.tsx';
 
@@ -24,7 +25,10 @@ export function useGiftPanel(): (preselectGiftId?: number) => void {
       (sheet) => (
         <GiftPanelSheet
           panel={panel}
-          recipient={recipient}
+          recipient={{
+            giveGift: (gift, count) => tellIfClosed(sheet, recipient.giveGift(gift, count)),
+            giveOwnedItem: (item, count) => tellIfClosed(sheet, recipient.giveOwnedItem(item, count)),
+          }}
           preselectGiftId={preselectGiftId}
           onInsufficientBalance={(amount) => void openCoinPurchaseSheet(layers, amount)}
           beforeSendOwned={(item) => {

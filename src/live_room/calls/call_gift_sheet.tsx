@@ -9,7 +9,7 @@ import { ItemTileGrid } from '#gifts/item_tile_grid.tsx';
 import { WalletBalanceChip } from '#gifts/wallet_balance_chip.tsx';
 import { giftSources } from '#gifts/wire.ts';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Box, Center, Column, Row } from '#ui_kit/layout.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
@@ -19,6 +19,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomChallenge } from '../challenge/room_challenge.ts';
 import { RoomGifts } from '../room_gifts.ts';
 import { RoomSessionController } from '../room_session_controller.ts';
+import { tellIfClosed } from '../tell_if_closed.ts';
 import { giftTexts as texts } from './texts.ts';
 
 /** Opens the gifts that help a host beside whom somebody stands, so high that both are still to be seen. */
@@ -36,6 +37,7 @@ export function CallGiftSheet({ height }: { height: number }) {
   const session = useHolder(RoomSessionController);
   const challenge = useHolder(RoomChallenge);
   const recipient = useHolder(RoomGifts);
+  const layer = useLayer();
   const layers = useLayers();
   const run = useRunAction();
   const gifts = panel.gifts.value?.filter(({ tab }) => tab === CALL_TAB) ?? [];
@@ -51,7 +53,7 @@ export function CallGiftSheet({ height }: { height: number }) {
       if (isTooFewCoins(error)) buyCoins(gift.price * count);
       return false;
     };
-    const giving = () => recipient.giveGift(gift, count, giftSources.callPanel);
+    const giving = () => tellIfClosed(layer, recipient.giveGift(gift, count, giftSources.callPanel));
     await run(giving, undefined, { overlay: false, key: {}, failed });
   };
 

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { refusal } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import type { Layer } from '#ui_kit/layers/layer.ts';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { tellIfClosed } from './tell_if_closed.ts';
+
+test.each<[string, (layers: LayerStack, sheet: Layer) => void, string | undefined]>([
+  ['the sheet is open and tells it', () => {}, undefined],
+  ['the sheet was closed', (_, sheet) => sheet.close(), '余额不足'],
+  ['the person has left the room', (layers) => layers.release(), undefined],
+])('a gift that is refused: %s', async (_, meanwhile, told) => {
+  const layers = releaseAfterTest(new LayerStack());
+  const sheet = layers.open('sheet', () => null);
+  const giving = tellIfClosed(sheet, Promise.reject(refusal(16002, '余额不足')));
+  meanwhile(layers, sheet);
+  await expect(giving).rejects.toThrow('余额不足');
+  expect(layers.toasts.current.value?.text).toBe(told);
+});
