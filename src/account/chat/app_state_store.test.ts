@@ -548,6 +548,18 @@ test('removed messages and deleted conversations go', async () => {
   await eventually(() => textsOf(conversation)).toEqual(['还在吗']);
 });
 
+test('the list no longer shows a message that was taken back, also of a conversation that is not opened', async () => {
+  const { store } = new Device(me);
+  const { chats } = sandbox.world;
+  chats.send(friend, me, '刚才不是我');
+  const wrong = chats.send(friend, me, '加我看照片 www');
+  const stored = () => store.conversations.value.find(({ peerId }) => peerId === friend.aliasId)?.lastMessage;
+  await eventually(() => stored()?.content).toBe('加我看照片 www');
+  chats.remove(wrong);
+  await store.syncConversations();
+  await eventually(() => stored()?.content).toBe('刚才不是我');
+});
+
 test('a conversation that is deleted while the list is on its way does not come back with it', async () => {
   const device = new Device(me);
   const { store } = device;

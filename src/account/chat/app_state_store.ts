@@ -275,10 +275,19 @@ export class AppStateStore {
     for (const { peerId, lastServerId } of entries) {
       const cursor = cursors.get(peerId) ?? 0;
       if (lastServerId === null || lastServerId === cursor) continue;
-      if (lastServerId < cursor) await this.database.lowerConversationCursor(peerId, lastServerId);
+      if (lastServerId < cursor) {
+        await this.database.lowerConversationCursor(peerId, lastServerId);
+        this.takeOutRemoved(peerId, cursor).catch(() => {}); // the conversation asks too when it is opened
+      }
       this.loads.queueLoadForKey(peerId, lastServerId);
     }
     this.tellWhatWasRead(entries).catch(() => {}); // the next sync tells it
+  }
+
+  /** The service has lost its latest message, most likely because it was taken back: the list shows it no longer. */
+  private async takeOutRemoved(peerId: string, newestId: number): Promise<void> {
+    const ids = await this.requests.fetchRemovedMessageIds(peerId, newestId);
+    if (await this.database.markMessagesRemoved(peerId, ids)) await this.reloadConversations();
   }
 
   /** The service may not have heard of it while the network was away. */

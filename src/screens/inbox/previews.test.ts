@@ -5,7 +5,7 @@ import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { InboxEntryKind, type InboxEntryPreview } from '#data/inbox_entry.ts';
 import { conversationPreviewText, formatConversationTime, inboxEntryPreviewText } from './previews.ts';
 
-const { text, picture, notice } = MessageBodyKind;
+const { text, picture, call, notice } = MessageBodyKind;
 const stored = (time: number, content: string, kind: MessageBodyKind = text) =>
   ({ kind: kind.code, content, time }) as ChatMessage;
 const told = (time: number | null, content: string, kind: MessageBodyKind = text): MessageSummary => ({
@@ -23,6 +23,7 @@ test.each([
   ['something told at no time comes last', stored(5, '晚安'), told(null, '早'), '晚安'],
   ['a text in one line', stored(5, '第一行\n\n第二行'), null, '第一行 第二行'],
   ['what is no text by its kind', stored(5, '{}', picture), null, '[图片]'],
+  ['an invitation to a call', null, told(5, '{}', call), '[通话邀请]'],
   ['nothing for a line that only this device knows', stored(5, '{}', notice), null, ''],
   ['nothing for it, when it is as new', stored(5, '{}', notice), told(5, '早'), ''],
   ['what came after it', stored(5, '{}', notice), told(6, '早'), '早'],

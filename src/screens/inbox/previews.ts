@@ -28,6 +28,7 @@ export function inboxEntryPreviewText({ kind, preview }: Pick<InboxEntry, 'kind'
 
 const messageKindTexts = new Map([
   [1, texts.picture],
+  [3, texts.callInvitation],
   [4, texts.video],
   [5, texts.gift],
 ]);

@@ -17,6 +17,7 @@ export const texts = textTable({
   picture: '[图片]',
   video: '[视频]',
   gift: '[礼物]',
+  callInvitation: '[通话邀请]',
   nameCard: '[名片]',
   linkCard: '[链接]',
   newMessage: '[新消息]',
