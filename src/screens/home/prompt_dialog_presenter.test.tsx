@@ -87,11 +87,15 @@ test.each<[string, HomePopup, string, boolean]>([
   expect(push).toHaveBeenCalledTimes(opens ? 1 : 0);
 });
 
-test('the next popup leaves alone what the person has opened meanwhile', async () => {
+test('the next popup waits until the person comes back to the home page', async () => {
   const first = notice('灯会');
   const { layers, queue, dialogs } = open(first, link);
   await expect.poll(dialogs).toEqual(['灯会']);
+  const kinds = () => layers.layers.value.map(({ kind }) => kind);
   void layers.push(() => 'a page');
+  expect(kinds()).toEqual(['page', 'dialog', 'page']);
   queue.close(first);
-  expect(layers.layers.value.map(({ kind }) => kind)).toEqual(['page', 'page', 'dialog']);
+  expect(kinds()).toEqual(['page', 'page']);
+  layers.back();
+  expect(dialogs()).toEqual([texts.noticeText]);
 });

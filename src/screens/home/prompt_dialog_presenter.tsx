@@ -15,7 +15,10 @@ import { queueUpdatePopup, queueUserNoticePopup } from './home_popup_sources.ts'
 import { LinkNoticeDialog } from './link_notice_dialog.tsx';
 import { texts } from './texts.ts';
 
-/** Lays the home page's popups over everything, one at a time, and asks for those of the start. */
+/**
+ * Shows the home page's popups, one at a time, and asks for those of the start. They wait while another page
+ * covers the home page: nobody wants a notice over a room or a call.
+ */
 export function PromptDialogPresenter() {
   const holders = useHolderScope();
   const home = useLayer();
@@ -48,9 +51,16 @@ export function PromptDialogPresenter() {
     return effect(() => {
       const popup = queue.current.value;
       if (!popup || !home.open) return; // everything closes when the person signs out
-      const dialog = show(popup);
-      void dialog.result.then(() => queue.close(popup));
-      return () => dialog.close();
+      let dialog: Layer | undefined;
+      const stopWaiting = effect(() => {
+        if (dialog || home.covered.value) return; // what is open stays, below a page that comes later
+        dialog = show(popup);
+        void dialog.result.then(() => queue.close(popup));
+      });
+      return () => {
+        stopWaiting();
+        dialog?.close();
+      };
     });
   }, [holders, home]);
   return null;
