@@ -14,7 +14,7 @@ test('one leaves somebody in the list, and follows them again on their page', as
   const person = await application.person({ account });
   await person.taps(homeTexts.me);
   await person.taps(new RegExp(`^\\d+\\s*${homeTexts.followed}$`));
-  await person.taps(person.page.getByRole('button', { name: texts.followed, exact: true }).first());
+  await person.taps(texts.followedNamed.replace('{name}', friend.name));
   await expect.poll(() => world.people.follows(me, friend)).toBe(false);
 
   await person.taps(friend.name);

@@ -18,7 +18,7 @@ test('people and rooms are found by a word, which is remembered until the person
 
   await field.fill(other.name);
   await field.press('Enter');
-  await person.taps(texts.follow);
+  await person.taps(texts.followNamed.replace('{name}', other.name));
   await person.sees(texts.followed);
   await expect.poll(() => people.follows(lin, other)).toBe(true);
 

@@ -27,6 +27,7 @@ import { Followers, MOST_FOLLOWERS } from './followers.ts';
 import './followers_page.css';
 import { PersonRow, RowButton } from './person_row.tsx';
 import { texts } from './texts.ts';
+import { useCountedList } from './use_counted_list.ts';
 
 /** Who follows the signed-in person. */
 export function FollowersPage() {
@@ -37,6 +38,7 @@ export function FollowersPage() {
   const layers = useLayers();
   const run = useRunAction();
   const followers = useController(() => new Followers(gateway, relations));
+  const list = useCountedList(followers.list);
   const count = account.accountRecord.value?.followerCount ?? 0;
 
   const renderFollower = useMemo(() => {
@@ -69,7 +71,7 @@ export function FollowersPage() {
     >
       <div style={{ height: '100%' }} onScrollCapture={() => followers.collapse()}>
         <RefreshList
-          list={followers.list}
+          list={list}
           keyOf={({ id }) => id}
           renderItem={renderFollower}
           empty={<EmptyStateView message={texts.noFollowers} />}
@@ -112,6 +114,7 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
       {followed !== null && (
         <RowButton
           label={followed ? texts.mutual : texts.followPerson}
+          name={fillText(followed ? texts.mutualNamed : texts.followNamed, { name: nameOf(profile) || id })}
           accent={followed}
           width={76}
           onPress={() => setFollowed(id, !followed)}

@@ -2,6 +2,7 @@ import { useSignalEffect } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/relations.ts';
+import { fillText } from '#core/text_table.ts';
 import type { ListedProfile } from '#data/listed_profile.ts';
 import { RouteName, roomIdKey } from '#data/route_name.ts';
 import { isOutOfSight, Platform } from '#platform/platform.ts';
@@ -15,6 +16,7 @@ import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { PersonRow, RowButton } from './person_row.tsx';
 import { texts } from './texts.ts';
+import { useCountedList } from './use_counted_list.ts';
 
 const BADGES = [ProfileBadgeKind.gender, ProfileBadgeKind.label];
 
@@ -23,14 +25,12 @@ export function FollowingPage() {
   const { listedProfiles } = useHolder(Relations);
   const account = useHolder(AccountStateStore);
   const count = account.accountRecord.value?.followingCount ?? 0;
-  useOnReturn(() => {
-    void listedProfiles.refresh();
-    account.refreshCurrentUser().catch(() => {}); // the number stays as it was
-  });
+  const list = useCountedList(listedProfiles);
+  useOnReturn(() => void list.refresh());
   return (
     <PageFrame title={count > 0 ? `${texts.following}（${count}）` : texts.following} scrolls={false}>
       <RefreshList
-        list={listedProfiles}
+        list={list}
         refreshFirst
         keyOf={idOf}
         renderItem={renderPerson}
@@ -73,6 +73,9 @@ function FollowedPerson({ profile: listed, roomId }: ListedProfile) {
       {followed !== null && (
         <RowButton
           label={followed ? texts.followed : texts.followPerson}
+          name={fillText(followed ? texts.followedNamed : texts.followNamed, {
+            name: profile.displayName ?? id,
+          })}
           accent={!followed}
           width={88}
           onPress={() => setFollowed(id, !followed)}

@@ -1,6 +1,7 @@
 import { useMemo } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/relations.ts';
+import { fillText } from '#core/text_table.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { PersonRow, RowButton } from '#screens/profile/person_row.tsx';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
@@ -62,6 +63,9 @@ function FoundUser({ profile: listed, onPress }: { profile: UserProfile; onPress
       {id !== account.userId && (
         <RowButton
           label={followed ? texts.followed : texts.follow}
+          name={fillText(followed ? texts.followedNamed : texts.followNamed, {
+            name: profile.displayName ?? id,
+          })}
           accent={!followed}
           width={68}
           onPress={() => setFollowed(id, !followed)}
