@@ -55,7 +55,7 @@ function useSaveName(editor: NameEditor): () => void {
 
   const changeNamePaid = async () => {
     const card = editor.card.peek();
-    if (!card || card.count < 1) return layers.toast(editor.notice.peek() ?? '');
+    if (!card) return layers.toast(card === null ? texts.noNameCards : (editor.notice.peek() ?? ''));
     if (await confirm(layers, { message: texts.useNameCard })) {
       // A quick answer to the question is no second tap on the button.
       await run(() => editor.changeNamePaid(card), close, { key: card });
@@ -107,8 +107,15 @@ function CardNotice({ editor }: { editor: NameEditor }) {
   );
 }
 
-function HeldCards({ card }: { card: OwnedItem | null }) {
-  if (!card) return null;
+function HeldCards({ card }: { card: OwnedItem | null | undefined }) {
+  if (card === undefined) return null;
+  if (card === null) {
+    return (
+      <Text size={13} color={colors.greyText}>
+        {texts.noNameCards}
+      </Text>
+    );
+  }
   return (
     <Row gap={4} height={36} align="center">
       <Text size={13} color={colors.greyText}>

@@ -15,7 +15,7 @@ const CARD_NEEDED = 19419;
 /** The signed-in person's name while they write another one. */
 export class NameEditor {
   private readonly scope = new Scope();
-  private readonly held = new ValueHolder<OwnedItem | null>(null);
+  private readonly held = new ValueHolder<OwnedItem | null | undefined>(undefined);
   private readonly told = new ValueHolder<string | null>(null);
 
   readonly name: ValueHolder<string>;
@@ -23,8 +23,8 @@ export class NameEditor {
   readonly changed: ReadonlySignal<boolean> = computed(
     () => this.problem === null && this.written !== this.account.accountRecord.value?.displayName,
   );
-  /** The person's cards for a change of name, one kind of them. */
-  readonly card: ReadonlySignal<OwnedItem | null> = this.held;
+  /** The person's cards for a change of name, one kind of them: null for none, undefined while nobody knows. */
+  readonly card: ReadonlySignal<OwnedItem | null | undefined> = this.held;
   /** Why a change costs a card, in the service's words, once it has said so. */
   readonly notice: ReadonlySignal<string | null> = this.told;
 
@@ -58,7 +58,8 @@ export class NameEditor {
     } as const;
     const read = (data: unknown) => {
       const card = decodeJsonMap(data)[wire.card];
-      return card == null ? null : readOwnedItem(card);
+      const held = card == null ? null : readOwnedItem(card);
+      return held && held.count > 0 ? held : null;
     };
     const card = await this.gateway.request(call, read).catch(() => this.held.peek());
     this.held.value = card;
