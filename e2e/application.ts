@@ -123,6 +123,9 @@ export class Application {
 /** In the page: what a tap does begins after the next frame. */
 const afterAnswer = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
+/** Its name also tells how much is unread. */
+export const messagesTab = new RegExp(`^${homeTexts.messages}(，|$)`);
+
 /** What a person does and sees. A step waits until it is possible. */
 export class Person {
   readonly problems: string[] = [];
@@ -194,7 +197,7 @@ export class Person {
 
   /** Opens the conversation with somebody from the list of them. */
   async opensChat(name: string): Promise<void> {
-    await this.taps(homeTexts.messages);
+    await this.taps(messagesTab);
     await this.taps(this.page.locator('.inbox-row.conversation', { hasText: name }));
   }
 

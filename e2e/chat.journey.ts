@@ -4,8 +4,7 @@ import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
 import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts } from '#screens/chat/texts.ts';
-import { texts as homeTexts } from '#screens/home/texts.ts';
-import { type Person, startApplication } from './application.ts';
+import { messagesTab, type Person, startApplication } from './application.ts';
 
 const PHONES = ['13800000001', '13800000002'];
 
@@ -36,7 +35,7 @@ test('two people write to each other; each message is there within a second, and
   const { world, one, other, mine, theirs } = await startTwo();
   await opensChat(mine, other.name);
   await says(mine, '在，怎么了？');
-  await theirs.taps(homeTexts.messages);
+  await theirs.taps(messagesTab);
   await theirs.sees('在，怎么了？');
   const side = world.chats.conversation(other, one);
   expect(world.chats.unreadCount(side)).toBe(1);

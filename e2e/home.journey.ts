@@ -7,9 +7,9 @@ import { texts as itemTexts } from '#screens/items/texts.ts';
 import { texts as settingsTexts } from '#screens/settings/texts.ts';
 import { fieldKeys } from '#telemetry/wire.ts';
 import { texts as common } from '#ui_kit/texts.ts';
-import { type Person, startApplication } from './application.ts';
+import { messagesTab, type Person, startApplication } from './application.ts';
 
-const tab = ({ page }: Person, name: string) => page.getByRole('tab', { name, exact: true });
+const tab = ({ page }: Person, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
 
 test('a newcomer is shown around, and chooses how the feed looks', async () => {
   const application = await startApplication();
@@ -82,7 +82,7 @@ test('on a small phone every tab can be used', async () => {
   const application = await startApplication();
   const person = await application.person({ account: '13800000001' });
   await person.page.setViewportSize({ width: 360, height: 640 });
-  for (const name of [texts.collections, texts.messages, texts.me, texts.discover]) {
+  for (const name of [texts.collections, messagesTab, texts.me, texts.discover]) {
     await person.taps(tab(person, name));
     await expect.poll(() => tab(person, name).getAttribute('aria-selected')).toBe('true');
     const { bottom, height } = await tab(person, name).evaluate((element) => element.getBoundingClientRect());

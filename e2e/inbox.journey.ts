@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import { ANY_PATH } from '#sandbox/switches.ts';
-import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts } from '#screens/inbox/texts.ts';
-import { type Person, startApplication } from './application.ts';
+import { messagesTab, type Person, startApplication } from './application.ts';
 
 const account = '13800000001';
 
@@ -16,7 +15,7 @@ test('whoever writes comes to the top, is counted, and can be deleted; without a
   const { switches, world } = application.sandbox;
   const { people, chats } = world;
   const person = await application.person({ account });
-  await person.taps(homeTexts.messages);
+  await person.taps(messagesTab);
   await person.sees('今天有新豆子，埃塞的，花香很明显');
   await expect.poll(() => unread(person)).toBe('6');
 
@@ -42,7 +41,7 @@ test('whoever writes comes to the top, is counted, and can be deleted; without a
 
   switches.drop(ANY_PATH, Number.POSITIVE_INFINITY);
   await person.reopens();
-  await person.taps(homeTexts.messages);
+  await person.taps(messagesTab);
   await person.sees('今天有新豆子，埃塞的，花香很明显');
   await expect.poll(() => topNames(person, 2)).toEqual([first, second]);
 });
@@ -51,7 +50,7 @@ test('notices are read page by page, and then no longer count', async () => {
   const application = await startApplication();
   const person = await application.person({ account });
   await person.page.setViewportSize({ width: 360, height: 640 });
-  await person.taps(homeTexts.messages);
+  await person.taps(messagesTab);
   await person.taps(/^活动中心/);
   await person.taps(/^桂月灯会/);
   await person.page.frameLocator('iframe').getByText('挂一盏灯').waitFor();

@@ -53,7 +53,9 @@ test('tells how much is unread, chats and notices together', async () => {
 test('without chats only notices count', async () => {
   const { notices, show } = open();
   notices.value = 4;
-  await expect.element(show().getByText('4')).toBeVisible();
+  const view = show();
+  await expect.element(view.getByText('4')).toBeVisible();
+  await expect.element(view.getByRole('tab', { name: '消息，4条未读' })).toBeVisible();
 });
 
 test('the first tab leads back to itself, and then to the layouts and back', async () => {

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { InboxStore } from '#account/inbox_store.ts';
+import { fillText } from '#core/text_table.ts';
 import { Badge } from '#ui_kit/badge.tsx';
 import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -19,6 +20,7 @@ export function MainTabBar() {
   const bar = useRef<HTMLDivElement>(null);
   useTabHints(bar);
   const current = shell.currentTab.value;
+  const unread = useUnread();
   const press = (tab: HomeTab) => {
     if (tab !== current) shell.select(tab);
     else if (tab === HomeTab.discover) modes.toggleLayoutChoice();
@@ -31,12 +33,17 @@ export function MainTabBar() {
           class="main-tab"
           role="tab"
           selected={tab === current}
+          label={
+            tab === HomeTab.messages && unread > 0
+              ? fillText(texts.unreadMessages, { count: unread })
+              : undefined
+          }
           onPress={() => press(tab)}
         >
           {tab === HomeTab.discover ? <DiscoverLabel shown={tab === current} /> : texts[tab.name]}
         </Pressable>
       ))}
-      <UnreadBadge />
+      <UnreadBadge count={unread} />
     </div>
   );
 }
@@ -54,12 +61,16 @@ function DiscoverLabel({ shown }: { shown: boolean }) {
   );
 }
 
-/** Over the tab of the messages, which keeps its name. */
-function UnreadBadge() {
+/** Chats and notices together. */
+function useUnread(): number {
   const chats = useOptionalHolder(AppStateStore)?.unreadTotal.value ?? 0;
-  const count = chats + useHolder(InboxStore).unreadTotal.value;
+  return chats + useHolder(InboxStore).unreadTotal.value;
+}
+
+/** Over the tab of the messages, whose name tells it too. */
+function UnreadBadge({ count }: { count: number }) {
   return (
-    <span class="main-tab-badge">
+    <span class="main-tab-badge" aria-hidden="true">
       <Switcher show={count} how="scale">
         <Badge count={count} />
       </Switcher>

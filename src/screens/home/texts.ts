@@ -4,6 +4,7 @@ export const texts = textTable({
   discover: '发现',
   collections: '合集',
   messages: '消息',
+  unreadMessages: '消息，{count}条未读',
   me: '我的',
   closeLayouts: '收起',
 
