@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { type HttpClient, HttpError } from '#platform/platform.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { WebPage, type WebPageConfig } from './web_page.ts';
@@ -15,13 +16,14 @@ const ECHO = `<script>
 async function open({
   own = true,
   started = true,
+  send = () => new Promise(() => {}),
   ...config
-}: Partial<WebPageConfig> & { own?: boolean; started?: boolean } = {}) {
+}: Partial<WebPageConfig> & { own?: boolean; started?: boolean; send?: HttpClient['send'] } = {}) {
   const services = new WebPageServices(
     { development: true, ownWebHosts: [location.host] },
     new FakeSession('7'),
     { clientInfo: () => '', deviceId: () => '' },
-    { send: () => new Promise(() => {}) },
+    { send },
   );
   const onLink = vi.fn();
   const page = new WebPage({ address: new URL('https://a.example'), onLink, ...config }, services);
@@ -91,6 +93,25 @@ test('another page is not listened to, and has no title that could deceive', asy
   expect(page.progress.value).toBe(100);
   await expect.poll(() => page.title.value).toBe('外部网页');
   expect([onLink, onClose].flatMap(({ mock }) => mock.calls)).toEqual([]);
+});
+
+test('an own page that leads to one that cannot be reached says so', async () => {
+  let online = true;
+  const { page, frame, say } = await open({
+    async send() {
+      if (!online) throw new HttpError('unreachable', false, '');
+      return { status: 200, headers: {}, body: new Uint8Array(), text: () => '' };
+    },
+  });
+  say('title::帮助');
+  await expect.poll(() => page.title.value).toBe('帮助');
+  online = false;
+  const gone = new Promise((resolve) => frame.addEventListener('load', resolve));
+  frame.srcdoc = '';
+  await gone;
+  page.loaded();
+  await expect.poll(() => page.problem.value, { timeout: 3000 }).toBe('unreachable');
+  expect(page.title.value).toBe('');
 });
 
 test('a message from elsewhere than the frame is none of the page', async () => {
