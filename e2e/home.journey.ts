@@ -67,7 +67,7 @@ test('a newer version is told of first, then the fair, which can be gone to', as
   world.release = { version: '9.0.0', notes: '灯更亮了', forced: false };
   const pictureUrl = world.media.noticeUrl('lantern_fair');
   world.invitation = { title: '桂月灯会', pictureUrl, page: 'activity' };
-  switches.delay(accountRequests.settingsPath, 1500); // they bring the invitation
+  switches.delay(accountRequests.settingsPath, 5000); // they bring the invitation
   await person.reopens();
   await person.sees('灯更亮了');
   await person.taps(settingsTexts.later);

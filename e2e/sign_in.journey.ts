@@ -130,7 +130,7 @@ test('an account is remembered: when its session ends elsewhere, one tap brings 
   await person.reopens();
   await person.taps(texts.passwordTitle);
   await person.taps(texts.remembered);
-  await person.taps(`删除 ${known.phone}`);
+  await person.taps(`删除 ${world.accounts.find(known.phone)!.person.id}`);
   await person.doesNotSee(/林晚晴/);
   await expect.poll(() => person.stored()).not.toContain(known.phone);
 });
