@@ -1,6 +1,4 @@
 import type { CDPSession, Page } from 'playwright-core';
-import { AppSessionNotifier } from '#account/app_session.ts';
-import { FileSecrets } from '#host/secrets.ts';
 import { texts } from '#live_room/texts.ts';
 import { report } from './limits.ts';
 import { type Phone, Workbench } from './workbench.ts';
@@ -19,9 +17,7 @@ const ROOM = '9005';
 
 const bench = await Workbench.open();
 const { sandbox } = bench;
-const dataDir = bench.makeDataDir();
-await keepSession();
-const address = await bench.serve(dataDir);
+const address = await bench.serveSignedIn();
 const busy = await openPage();
 await enterRoom(busy.page);
 const idle = await openPage();
@@ -53,15 +49,6 @@ async function openPage(): Promise<Phone> {
   await phone.page.goto(address);
   await phone.slowDown();
   return phone;
-}
-
-/** Somebody has signed in here before. */
-async function keepSession(): Promise<void> {
-  const { person } = sandbox.world.accounts.all[0]!;
-  const secrets = new FileSecrets(dataDir);
-  const token = sandbox.sessions.open(person);
-  await new AppSessionNotifier(secrets).installSession({ userId: person.id, token });
-  await secrets.release();
 }
 
 /** By way of the fair, to which everybody is invited at the second start. */

@@ -1,14 +1,16 @@
 import { join } from 'node:path';
 import { build } from 'vite';
 import { median, report } from './limits.ts';
-import { Workbench } from './workbench.ts';
+import { launchBrowser, Workbench } from './workbench.ts';
 
 /*
- * How soon the first screen can be used, against the first paint of a page that holds one line of text
- * made by React. Both come from the same host to a browser that knows neither, on a slow processor.
+ * How soon a newcomer can use the first screen, and how soon somebody who has signed in before can use the
+ * tabs and sees the first room, against the first paint of a page that holds one line of text made by React.
+ * All come from the same kind of host to a browser that knows none of them, on a slow processor. They take
+ * turns, so that whatever else the machine does slows all of them alike. The argument is how many rounds there are.
  */
 
-const ROUNDS = 21;
+const ROUNDS = Number(process.argv[2] ?? 21);
 
 const bench = await Workbench.open();
 const reactPage = join(bench.folder, 'react');
@@ -18,31 +20,61 @@ await build({
   root: 'bench/react_page',
   build: { outDir: reactPage, emptyOutDir: true, modulePreload: { polyfill: false } },
 });
-const react = await bench.serve(undefined, reactPage);
-const application = await bench.serve();
 
-const times = { react: [] as number[], application: [] as number[] };
+/** What has to be seen on each page; a picture counts once it is loaded. */
+const starts = {
+  react: { address: await bench.serve(undefined, reactPage), seen: ['p'] },
+  newcomer: { address: await bench.serve(), seen: ['button, input'] },
+  signedIn: { address: await bench.serveSignedIn(), seen: ['.main-tab', '.room-cover-card img'] },
+};
+
+const rounds: Record<keyof typeof starts, number[]>[] = [];
 for (let round = 0; round < ROUNDS; round++) {
-  times.react.push(await timeToFirst('p', react));
-  times.application.push(await timeToFirst('button, input', application));
+  rounds.push({
+    react: await timesUntilSeen(starts.react),
+    newcomer: await timesUntilSeen(starts.newcomer),
+    signedIn: await timesUntilSeen(starts.signedIn),
+  });
 }
 await bench.close();
 
-const [paint, usable] = [median(times.react), median(times.application)];
-console.log(`React ${paint.toFixed(0)} ms, application ${usable.toFixed(0)} ms`);
-report({ name: 'React page to first screen', value: paint / usable, atLeast: 1 });
+const timeOf = (start: keyof typeof starts, at = 0) => median(rounds.map((times) => times[start][at]!));
+const paint = timeOf('react');
+const [first, tabs, room] = [timeOf('newcomer'), timeOf('signedIn'), timeOf('signedIn', 1)];
+console.log(
+  `React ${paint.toFixed(0)} ms, first screen ${first.toFixed(0)} ms; ` +
+    `signed in: tabs ${tabs.toFixed(0)} ms, first room ${room.toFixed(0)} ms`,
+);
+console.log('Times the React page:');
+report(
+  { name: 'first screen', value: first / paint, atMost: 1 },
+  { name: 'signed in, tabs', value: tabs / paint, atMost: 1.8 },
+  { name: "signed in, first room's picture", value: room / paint, atMost: 2.4 },
+);
 
-/** Milliseconds from the beginning until something of this kind has been drawn. */
-async function timeToFirst(selector: string, address: string): Promise<number> {
-  const { page, slowDown } = await bench.takePhone();
+/** Milliseconds from the beginning until each of these has been drawn. */
+async function timesUntilSeen({ address, seen }: { address: string; seen: string[] }): Promise<number[]> {
+  const browser = await launchBrowser();
+  const { page, slowDown } = await bench.takePhone(1, browser);
   await slowDown();
+  await page.addInitScript(watchFor, seen);
   await page.goto(address, { waitUntil: 'commit' });
-  const time = await page.evaluate(async (selector) => {
-    const frame = () => new Promise(requestAnimationFrame);
-    while (!document.querySelector(selector)?.checkVisibility()) await frame();
-    await new Promise((drawn) => setTimeout(drawn)); // this frame is drawn before any timer runs
+  const times = await page.evaluate(() => drawn);
+  await browser.close();
+  return times;
+}
+
+/** What `watchFor` has found. */
+declare const drawn: Promise<number[]>;
+
+/** In the page: notes when each of these has been drawn. */
+function watchFor(selectors: readonly string[]): void {
+  const isThere = (element: Element | null) =>
+    element?.checkVisibility() && (!(element instanceof HTMLImageElement) || element.naturalWidth > 0);
+  const timeOf = async (selector: string) => {
+    while (!isThere(document.querySelector(selector))) await new Promise(requestAnimationFrame);
+    await new Promise((next) => setTimeout(next)); // this frame is drawn before any timer runs
     return performance.now();
-  }, selector);
-  await page.context().close();
-  return time;
+  };
+  Object.assign(globalThis, { drawn: Promise.all(selectors.map(timeOf)) });
 }

@@ -3,12 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Locator, type Page } from 'playwright-core';
 import { afterAll, afterEach, expect, inject } from 'vitest';
-import { AppSessionNotifier } from '#account/app_session.ts';
 import { delay } from '#core/delay.ts';
 import { SettingKey } from '#data/settings_store.ts';
 import { SqliteDatabases } from '#host/databases.ts';
 import { type Host, startHost } from '#host/host.ts';
-import { FileSecrets } from '#host/secrets.ts';
 import { findInvalidEvents, findLeaks } from '#sandbox/log_service/find_leaks.ts';
 import type { LogRecord } from '#sandbox/log_service/log_service.ts';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
@@ -16,6 +14,7 @@ import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as settingsTexts } from '#screens/settings/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
 import { LogQueue } from '#telemetry/log_queue.ts';
+import { keepSession } from '#testing/keep_session.ts';
 
 /** Failed journeys leave a picture of each page here. */
 const PICTURES = 'dist/failed_journeys';
@@ -69,7 +68,7 @@ export class Application {
     const dataDir = await mkdtemp(join(tmpdir(), 'porchlight-'));
     const seen = { [SettingKey.shownTours.key]: -1 };
     if (!seesHints) await writeFile(join(dataDir, 'settings.json'), JSON.stringify(seen));
-    if (account) await this.keepSession(dataDir, account);
+    if (account) await keepSession(this.sandbox, dataDir, this.sandbox.world.accounts.find(account)!.person);
     const host = await startHost({
       config: this.sandbox.deployment,
       dataDir,
@@ -88,14 +87,6 @@ export class Application {
     this.people.push(person);
     await person.page.goto(host.address);
     return person;
-  }
-
-  private async keepSession(dataDir: string, phone: string): Promise<void> {
-    const { sessions, world } = this.sandbox;
-    const { person } = world.accounts.find(phone)!;
-    const secrets = new FileSecrets(dataDir);
-    await new AppSessionNotifier(secrets).installSession({ userId: person.id, token: sessions.open(person) });
-    await secrets.release();
   }
 
   async takePictures(name: string): Promise<void> {
