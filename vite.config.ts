@@ -1,5 +1,6 @@
 import { defineConfig } from 'vite';
 import { scrambleTextTables } from './scripts/scramble_text_tables.ts';
+import { startFiles } from './scripts/start_files.ts';
 
 /** Libraries made for React run on preact. One copy of each, or hooks fail. */
 export const pageResolve = {
@@ -40,7 +41,15 @@ export const pageDependencies = [
 ];
 
 export default defineConfig({
-  plugins: [scrambleTextTables()],
+  plugins: [
+    scrambleTextTables(),
+    startFiles({
+      first: ['src/main.tsx'],
+      gateway: ['src/net/service_gateway.ts'],
+      sign_in: ['src/screens/sign_in/two_mode_sign_in_page.tsx', 'src/screens/web/web_page_screen.tsx'],
+      signed_in: ['src/app/account_holders.ts', 'src/screens/home/home_page.tsx'],
+    }),
+  ],
   worker: { format: 'es', plugins: () => [scrambleTextTables()] },
   resolve: pageResolve,
   optimizeDeps: { include: pageDependencies },

@@ -14,7 +14,7 @@ const PACKED = new Set(['.js', '.css', '.svg', '.json', '.wasm', '.txt', '.ttf',
 
 /** Where the page comes from: its built folder, or its sources while one works on them. */
 export interface PageSource {
-  index(): Promise<string>;
+  index(start: { signedIn: boolean }): Promise<string>;
   /** Answers with the file of this name, or that there is none. */
   serve(name: string, request: IncomingMessage, response: ServerResponse): Promise<void>;
   release(): Promise<void>;
@@ -26,9 +26,13 @@ interface PageFile {
   readonly packed?: Buffer;
 }
 
+/** What somebody who is signed in needs at once, as the build has listed it. */
+const START_FILES = 'start_files.json';
+
 /** The built page: its files are listed once, so that an address can name no other, and kept in memory. */
 export class BuiltPage implements PageSource {
   private readonly start: string;
+  private readonly signedInStart: string;
   private readonly names = new Set<string>();
   private readonly files = new AsyncCache<string, PageFile>((name) => this.load(name));
 
@@ -38,12 +42,15 @@ export class BuiltPage implements PageSource {
       const name = relative(folder, join(entry.parentPath, entry.name)).split(sep).join('/');
       if (!entry.isFile() || name === 'index.html') continue;
       this.names.add(name);
-      if (this.start.includes(name)) void this.files.get(name); // it will be asked for at once
+    }
+    this.signedInStart = nameFiles(this.start, this.names.has(START_FILES) ? this.readStartFiles() : []);
+    for (const name of this.names) {
+      if (this.signedInStart.includes(name)) void this.files.get(name); // it will be asked for at once
     }
   }
 
-  async index(): Promise<string> {
-    return this.start;
+  async index({ signedIn }: { signedIn: boolean }): Promise<string> {
+    return signedIn ? this.signedInStart : this.start;
   }
 
   async serve(name: string, request: IncomingMessage, response: ServerResponse): Promise<void> {
@@ -64,10 +71,25 @@ export class BuiltPage implements PageSource {
 
   async release(): Promise<void> {}
 
+  private readStartFiles(): string[] {
+    return JSON.parse(readFileSync(join(this.folder, START_FILES), 'utf8'));
+  }
+
   private async load(name: string): Promise<PageFile> {
     const plain = await readFile(join(this.folder, name));
     if (!PACKED.has(extname(name)) || plain.length < 1000) return { plain };
     const packed = await compress(plain, { params: { [constants.BROTLI_PARAM_QUALITY]: QUALITY } });
     return { plain, packed };
   }
+}
+
+/** Lets the browser load the files while it reads the page: the page itself would ask for them later. */
+function nameFiles(index: string, files: readonly string[]): string {
+  const links = files
+    .filter((name) => !index.includes(name))
+    .map((name) => {
+      const kind = name.endsWith('.css') ? 'stylesheet' : 'modulepreload';
+      return `<link rel="${kind}" crossorigin href="/${name}">`;
+    });
+  return index.replace('</head>', `${links.join('')}</head>`);
 }

@@ -26,7 +26,13 @@ function buildPage(): string {
   mkdirSync(join(folder, 'assets'));
   writeFileSync(join(folder, 'assets/index-a1.js'), SCRIPT);
   const boot = '<script type="application/json" id="boot"></script>';
-  writeFileSync(join(folder, 'index.html'), `${boot}<script src="/assets/index-a1.js"></script>`);
+  writeFileSync(
+    join(folder, 'index.html'),
+    `<head><script src="/assets/index-a1.js"></script></head>${boot}`,
+  );
+  const startFiles = ['assets/index-a1.js', 'assets/home-b2.js', 'assets/home-b2.css'];
+  writeFileSync(join(folder, 'start_files.json'), JSON.stringify(startFiles));
+  for (const name of startFiles.slice(1)) writeFileSync(join(folder, name), '');
   return folder;
 }
 
@@ -127,6 +133,17 @@ test('writes the start data into the page, where no text can leave its place', a
     expect.stringMatching(/^porchlight-\d+=\w{32}; Max-Age=\d+; Path=\/; HttpOnly; SameSite=Strict$/),
   ]);
   expect(page.headers['content-security-policy']).toMatch(/script-src 'self';/);
+});
+
+test('names the files of the first page to whoever is signed in, and to nobody else', async () => {
+  const { page } = await openHost();
+  expect(page.body.toString()).toContain(
+    '<link rel="modulepreload" crossorigin href="/assets/home-b2.js">' +
+      '<link rel="stylesheet" crossorigin href="/assets/home-b2.css"></head>',
+  );
+  const options = { config: sandbox.deployment, dataDir: temporaryFolder(), page: buildPage() };
+  const host = releaseAfterTest(await startHost(options));
+  expect((await ask(host.address)).body.toString()).not.toContain('<link');
 });
 
 test('sends what belongs to the page packed and to be kept', async () => {

@@ -1,4 +1,5 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
+import { keepsSession } from '#account/app_session.ts';
 import type { Boot } from '#platform/boot.ts';
 import type { FileFolder } from '#platform/platform.ts';
 import type { Access } from './access.ts';
@@ -49,7 +50,7 @@ export function answerPage({ access, config, page, platform, policy }: PageServe
     }
     if (request.method !== 'GET' && request.method !== 'HEAD') return refuse(response, 405);
     if (pathname !== '/') return page.serve(pathname.slice(1), request, response);
-    const index = await page.index();
+    const index = await page.index({ signedIn: keepsSession(platform.secrets) });
     response.writeHead(200, {
       'Content-Type': 'text/html; charset=utf-8',
       'Content-Security-Policy': policy,

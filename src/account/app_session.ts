@@ -11,6 +11,9 @@ export interface PersistedSession {
 
 const wire = textTable({ secret: 'session', userId: 'user', token: 'token' });
 
+/** Somebody has signed in on this device and stayed. */
+export const keepsSession = (secrets: Pick<SecretStorage, 'has'>): boolean => secrets.has(wire.secret);
+
 function readPersistedSession(value: unknown): PersistedSession {
   const map = decodeJsonMap(value);
   return { userId: requiredText(map, wire.userId), token: requiredText(map, wire.token) };
@@ -92,7 +95,7 @@ export class AppSessionNotifier {
 
   /** Takes up the session of the last run. Whatever is wrong with it, the application starts, signed out. */
   async restoreSession(): Promise<void> {
-    if (!this.secrets.has(wire.secret)) return;
+    if (!keepsSession(this.secrets)) return;
     try {
       const stored = await this.readStored();
       if (stored) this.hold(stored);

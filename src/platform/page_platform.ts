@@ -88,6 +88,6 @@ async function readPresentBoot(): Promise<Boot> {
 
 /** What a page begins with, whoever is there. */
 function startOf(page: Document): string {
-  const program = page.querySelector('script[src]')?.getAttribute('src');
-  return JSON.stringify([program, readBoot(page).config]);
+  const programs = [...page.querySelectorAll('script[src]')].map((script) => script.getAttribute('src'));
+  return JSON.stringify([programs, readBoot(page).config]);
 }

@@ -1,5 +1,4 @@
 import { useSignalEffect } from '@preact/signals';
-import { spring } from 'motion';
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
@@ -10,7 +9,8 @@ import './refresh_list.css';
 import { Spinner } from './spinner.tsx';
 import { texts } from './texts.ts';
 
-const SPRING = spring({ keyframes: [0, 1], mass: 1, stiffness: 2000, damping: 50 }).toString();
+/** Of mass 1, stiffness 2000 and damping 50. */
+const SPRING = '350ms linear(0, 0.5466, 1.0478, 1.1088, 1.0277, 0.9874, 0.99, 0.9991, 1, 1.0008, 0.9999, 1)';
 
 export interface RefreshFrameProps {
   ends: Pick<ListEnds<unknown>, 'canPull' | 'pull' | 'letGo' | 'offset' | 'refreshing'>;

@@ -1,0 +1,47 @@
+import { resolve } from 'node:path';
+import type { Plugin, Rolldown } from 'vite';
+
+/** Names the files of all parts. The host reads it beside the page. */
+const LIST = 'start_files.json';
+
+/**
+ * Puts everything that the modules of a part import into one file of that name, less what an earlier part has
+ * brought: a browser takes longer over many small files. A module that is no longer there fails the build.
+ */
+export function startFiles(parts: Readonly<Record<string, readonly string[]>>): Plugin {
+  const partOf = new Map<string, string>();
+  const groups = [{ name: (id: string) => partOf.get(id), debugName: 'start files' }];
+  const output = { codeSplitting: { groups, includeDependenciesRecursively: false } };
+  return {
+    name: 'start-files',
+    apply: 'build',
+    config: () => ({ build: { rolldownOptions: { output } } }),
+    buildEnd(error) {
+      if (error) return;
+      partOf.clear();
+      for (const [part, modules] of Object.entries(parts)) {
+        for (const id of importedBy(modules, this)) if (!partOf.has(id)) partOf.set(id, part);
+      }
+    },
+    generateBundle(_, bundle) {
+      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+      const files = chunks
+        .filter(({ name }) => name in parts)
+        .flatMap(({ fileName, viteMetadata }) => [fileName, ...(viteMetadata?.importedCss ?? [])]);
+      this.emitFile({ type: 'asset', fileName: LIST, source: JSON.stringify(files) });
+    },
+  };
+}
+
+/** These modules and all that come with them at once. */
+function importedBy(files: readonly string[], context: Rolldown.PluginContext): Set<string> {
+  const found = new Set<string>();
+  const add = (id: string) => {
+    if (found.has(id)) return;
+    const info = context.getModuleInfo(id) ?? context.error(`${id} is no part of the page`);
+    found.add(id);
+    for (const imported of info.importedIds) add(imported);
+  };
+  for (const file of files) add(resolve(file));
+  return found;
+}
