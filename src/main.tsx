@@ -1,4 +1,5 @@
 import '#ui_kit/preact_setup.ts';
 import { startApplication } from '#app/start_application.tsx';
 
-void startApplication(document.getElementById('app')!);
+// Apart from this file's own run: for each socket that is opened within that, the browser reads the file anew.
+queueMicrotask(() => void startApplication(document.getElementById('app')!));

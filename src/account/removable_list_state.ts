@@ -264,7 +264,14 @@ export class RemovableListState {
     size: number,
     signal: AbortSignal,
   ): Promise<Page<FeedEntry>> {
-    return requestPageWithSize(this.gateway, { path, position, size, signal, readItem: readFeedEntry });
+    return requestPageWithSize(this.gateway, {
+      path,
+      position,
+      size,
+      signal,
+      readItem: readFeedEntry,
+      forFirstPage: true,
+    });
   }
 
   private dropFollowedRoomOf(hostId: string): void {

@@ -38,6 +38,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { provideAccountHolders } from './account_holders.ts';
 
 const person = (id: string) => ({
@@ -136,6 +137,7 @@ test('two people sign in one after the other, and nothing of the first is left',
     connectivity: { restored: new Emitter(), network: new ValueHolder('wifi') },
     lifecycle: { state: new ValueHolder('resumed') },
     database: databases,
+    pictureInPicture: { available: false },
   };
   const settings = new SettingsStore({ load: async () => new Map(), write: async () => {} });
   const telemetry = new RecordedTelemetry();
@@ -146,7 +148,8 @@ test('two people sign in one after the other, and nothing of the first is left',
     .lend(SettingsStore, settings)
     .lend(Telemetry, telemetry)
     .lend(NtpTimeService, { currentServerTime: Date.now } as never)
-    .lend(AppConfig, { envelope: {} } as never);
+    .lend(AppConfig, { envelope: {} } as never)
+    .provide(StartupGate, () => new StartupGate());
   provideAccountHolders(holders);
   const borrowed = [session, gateway, platform, databases, settings, telemetry];
   const traces = (who: string) => textsWithin(holders, borrowed).filter((text) => text.includes(who));

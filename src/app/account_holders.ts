@@ -37,10 +37,11 @@ import { AnimationWorker } from '#ui_kit/animation/animation_worker.ts';
 import { MaterialStore } from '#ui_kit/animation/material_store.ts';
 import { FeatureGuide } from '#ui_kit/feature_guide.ts';
 import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
 
 /**
  * What nobody needs before they have signed in. The objects outlive a sign-out; what they hold of a person
- * does not. The first four begin to load at the sign-in, before anyone asks for them.
+ * does not. The first ones begin to load at the sign-in, before anyone asks for them.
  */
 export function provideAccountHolders(holders: HolderScope): void {
   const session = holders.get(AppSessionNotifier);
@@ -58,11 +59,8 @@ export function provideAccountHolders(holders: HolderScope): void {
     .provide(RealtimeLog, () => new RealtimeLog(holders.get(Telemetry)))
     .provideNow(RealtimeConnectionHolder, () => {
       const { webSocket } = holders.get(Platform);
-      return new RealtimeConnectionHolder(session.session, {
-        gateway,
-        webSocket,
-        log: holders.get(RealtimeLog),
-      });
+      const services = { gateway, webSocket, log: holders.get(RealtimeLog) };
+      return new RealtimeConnectionHolder(session.session, services, holders.get(StartupGate).settled);
     })
     .provideNow(PushedMessages, () => {
       const { accountRecord } = holders.get(AccountStateStore);
@@ -84,7 +82,7 @@ export function provideAccountHolders(holders: HolderScope): void {
           files,
           storage: holders.get(AppConfig).storage,
           userId: () => session.userId,
-          now: holders.get(NtpTimeService).currentServerTime,
+          now: serverTimeOf(holders),
         }),
     )
     .provide(
@@ -98,12 +96,12 @@ export function provideAccountHolders(holders: HolderScope): void {
     .provide(ProfileMenuStore, () => new ProfileMenuStore(session, gateway, restored))
     .provide(BannerEntryStore, () => new BannerEntryStore(session, gateway, restored))
     .provide(ProfileCache, () => new ProfileCache(session, gateway, holders.get(Relations)))
-    .provide(RemovableListState, () => {
-      const { currentServerTime } = holders.get(NtpTimeService);
-      return new RemovableListState(session, gateway, holders.get(Relations), currentServerTime);
-    })
+    .provideNow(
+      RemovableListState,
+      () => new RemovableListState(session, gateway, holders.get(Relations), serverTimeOf(holders)),
+    )
     .provide(VideoPlayerRegistry, () => sharedPlayers(holders.get(AppConfig), restored))
-    .provide(
+    .provideNow(
       SettingsProvider,
       () => new SettingsProvider(holders.get(SettingsStore), holders.get(Telemetry), pictureInPicture),
     )
@@ -116,11 +114,15 @@ export function provideAccountHolders(holders: HolderScope): void {
     });
 }
 
+/** The clock begins to be compared when somebody first asks. */
+const serverTimeOf = (holders: HolderScope) => () => holders.get(NtpTimeService).currentServerTime();
+
 /** What one person has for as long as they are signed in. */
 function signedInHolders(holders: HolderScope, userId: string): HolderScope {
   const gateway = holders.get(Gateway);
   const pushes = holders.get(PushedMessages);
-  const time = holders.get(NtpTimeService);
+  // Their first page shows the rooms. Newcomers are welcomed before, and follow somebody there.
+  if (!holders.get(AppSessionNotifier).isNewcomer) void holders.get(RemovableListState).refresh();
   return new HolderScope(holders)
     .provideNow(
       AppStateStore,
@@ -135,7 +137,7 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
           pushes,
           telemetry: holders.get(Telemetry),
           platform: holders.get(Platform),
-          serverTime: time.currentServerTime,
+          serverTime: serverTimeOf(holders),
           async uploadPicture(file, signal) {
             const uploader = holders.get(Uploader);
             return sharedUrlOf(
@@ -158,5 +160,8 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
         }),
     )
     .provide(VoiceClips, () => new VoiceClips())
-    .provide(CallService, () => new CallService({ gateway, pushes, serverTime: () => time.serverTime() }));
+    .provide(
+      CallService,
+      () => new CallService({ gateway, pushes, serverTime: () => holders.get(NtpTimeService).serverTime() }),
+    );
 }

@@ -1,8 +1,9 @@
-import { useEffect, useRef } from 'preact/hooks';
+import { useRef } from 'preact/hooks';
 import { AppSessionNotifier } from '#account/app_session.ts';
 import type { HolderScope } from '#core/holder_scope.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { AccountGate } from './account_gate.ts';
 import { ApplicationHooks } from './application_hooks.ts';
@@ -15,10 +16,7 @@ export function AppRootView({ holders }: { holders: HolderScope }) {
   const departures = useDepartures(holders.get(AppSessionNotifier).userId);
   const navigation = holders.get(Navigation);
   const account = holders.get(AccountGate).present.value;
-  useEffect(() => {
-    const hooks = new ApplicationHooks(holders);
-    return () => hooks.release();
-  }, [holders]);
+  useController(() => new ApplicationHooks(holders), [holders]); // before any page: its first reports count
   return (
     <HolderProvider key={departures} scope={account ?? holders}>
       <LayerHost layers={navigation.layers} />

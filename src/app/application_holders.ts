@@ -70,7 +70,7 @@ export function applicationHolders(platform: Platform, readConfig: () => AppConf
             void holders.get(SettingsStore).write(SettingKey.searchHistory, null);
         }),
     )
-    .provide(Gateway, () => new GatewayOnDemand(() => openGateway(holders)))
+    .provide(Gateway, () => new GatewayOnDemand(() => openGateway(holders), holders.get(StartupGate).settled))
     .provide(
       DeviceReport,
       () =>

@@ -13,8 +13,11 @@ import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { AccountGate } from './account_gate.ts';
 
-/** They work from the start, but the first frame does not wait for them. */
-const BACKGROUND_SERVICES = [NtpTimeService, DeviceReport, BackgroundTimeTracker];
+/** They work from the start, but what people see first does not wait for them. */
+const BACKGROUND_SERVICES = [NtpTimeService, DeviceReport];
+
+/** So long the rest of the start waits for the first page. */
+const LONGEST_SETTLING_MS = 4000;
 
 /** What begins with the application's first frame, and what follows it from then on. */
 export class ApplicationHooks {
@@ -36,10 +39,25 @@ export class ApplicationHooks {
     const telemetry = this.holders.get(Telemetry);
     const navigation = this.holders.get(Navigation);
     this.holders.get(StartupGate).complete(() => {
-      for (const service of BACKGROUND_SERVICES) this.holders.get<object>(service);
+      this.holders.get(BackgroundTimeTracker);
       telemetry.enableReportingOnce();
       this.scope.own(effect(() => telemetry.pageChanged(navigation.location.value)));
     });
+    this.settleInTime();
+  }
+
+  /** The home page tells when it shows something. Nobody who does something is to wait, nor who signs in. */
+  private settleInTime(): void {
+    const gate = this.holders.get(StartupGate);
+    const settle = () => gate.settle();
+    void gate.settled.then(() => {
+      if (this.scope.released) return;
+      for (const service of BACKGROUND_SERVICES) this.holders.get<object>(service);
+    });
+    if (this.holders.get(AppSessionNotifier).userId === null) settle();
+    this.scope.after(LONGEST_SETTLING_MS, settle);
+    const options = { capture: true, once: true, signal: this.scope.signal };
+    for (const deed of ['pointerdown', 'keydown']) addEventListener(deed, settle, options);
   }
 
   /** Another person, or none, begins at the first page. */

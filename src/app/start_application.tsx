@@ -1,5 +1,5 @@
 import { render } from 'preact';
-import { AppSessionNotifier } from '#account/app_session.ts';
+import { AppSessionNotifier, keepsSession } from '#account/app_session.ts';
 import { reportUnreadableTo } from '#core/json.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import { RouteName } from '#data/route_name.ts';
@@ -21,10 +21,13 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   const platform = new PagePlatform(boot, () => config().voiceServer);
   const holders = applicationHolders(platform, config);
   const session = holders.get(AppSessionNotifier);
-  await session.restoreSession();
   const navigation = holders.get(Navigation);
-  if (session.userId !== null) await holders.get(AccountGate).open();
-  else await navigation.prepare(RouteName.signIn); // its code is here: the first drawing holds the page
+  const prepareHome = () =>
+    Promise.all([holders.get(AccountGate).open(), navigation.prepare(RouteName.home)]);
+  // The code comes while the session is read, and the first drawing holds the page.
+  const home = keepsSession(platform.secrets) ? prepareHome() : undefined;
+  await session.restoreSession();
+  await (session.userId === null ? navigation.prepare(RouteName.signIn) : home);
   navigation.goToFirstRoute();
   render(<AppRootView holders={holders} />, stage);
 }

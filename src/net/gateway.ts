@@ -23,6 +23,8 @@ export interface GatewayCall {
    * true when absent: one that changes something says false.
    */
   readonly repeatable?: boolean;
+  /** For what the first page shows: other requests of the start wait until that is seen. */
+  readonly forFirstPage?: boolean;
   /** Without the session's token, also when someone is signed in. */
   readonly anonymous?: boolean;
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { Completion } from '#core/completion.ts';
 import { Gateway, type GatewayCall, type GatewayError } from './gateway.ts';
 import { GatewayOnDemand } from './gateway_on_demand.ts';
 
@@ -11,6 +12,18 @@ class PathGateway extends Gateway {
 }
 
 const call = (path: string): GatewayCall => ({ kind: 'plain', path });
+
+test('until the start has settled only what the first page shows is asked for', async () => {
+  const settled = new Completion();
+  const gateway = new GatewayOnDemand(async () => new PathGateway(), settled.promise);
+  const answered: string[] = [];
+  const later = gateway.request(call('other'), (path) => answered.push(String(path)));
+  await gateway.request({ ...call('first'), forFirstPage: true }, (path) => answered.push(String(path)));
+  expect(answered).toEqual(['first']);
+  settled.resolve();
+  await later;
+  expect(answered).toEqual(['first', 'other']);
+});
 
 test('opens once for all requests, tries again after a failure, and gives back what it opened', async () => {
   const opened = new PathGateway();

@@ -7,11 +7,16 @@ type OpenGateway = Gateway & { release(): void };
 export class GatewayOnDemand extends Gateway {
   private opened: Promise<OpenGateway> | undefined;
 
-  constructor(private readonly open: () => Promise<OpenGateway>) {
+  constructor(
+    private readonly open: () => Promise<OpenGateway>,
+    /** Until then only what the first page shows is asked for. */
+    private readonly settled: Promise<void> = Promise.resolve(),
+  ) {
     super();
   }
 
   override async request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T> {
+    if (!call.forFirstPage) await this.settled;
     this.opened ??= this.open();
     const gateway = await this.opened.catch((cause) => {
       this.opened = undefined; // the next request tries again

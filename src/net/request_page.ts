@@ -15,12 +15,13 @@ export interface PageRequest<T> {
   readItem(item: unknown): T;
   readonly params?: GatewayCall['params'];
   readonly signal?: AbortSignal;
+  readonly forFirstPage?: boolean;
 }
 
 /** Fetches one page of a list, for a `PagedList`. */
 export function requestPageWithSize<T>(
   gateway: Pick<Gateway, 'request'>,
-  { path, position, size, readItem, params, signal }: PageRequest<T>,
+  { path, position, size, readItem, params, signal, forFirstPage }: PageRequest<T>,
 ): Promise<Page<T>> {
   return gateway.request(
     {
@@ -28,6 +29,7 @@ export function requestPageWithSize<T>(
       path,
       params: { [pageWire.position]: position, [pageWire.size]: size, ...params },
       signal,
+      forFirstPage,
       repeatable: true,
     },
     (data) => {

@@ -19,6 +19,8 @@ export class RealtimeConnectionHolder {
     /** Another value is another person, or the same one signed in again; null is nobody. */
     session: ReadonlySignal<object | null>,
     private readonly services: RealtimeServices,
+    /** It does not connect before. */
+    private readonly settled: Promise<void> = Promise.resolve(),
   ) {
     this.scope.own(() => this.disconnect());
     this.scope.own(
@@ -37,6 +39,7 @@ export class RealtimeConnectionHolder {
   /** The client for it is large, and nobody needs it before the sign-in. */
   private async connectRealtime(): Promise<void> {
     const { signal } = this.turns.begin();
+    await this.settled;
     const { RealtimeConnection } = await retryLoad(() => import('./realtime_connection.ts'), {
       pauseMs: PAUSE_MS,
       signal,

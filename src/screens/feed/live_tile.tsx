@@ -6,6 +6,7 @@ import { Platform } from '#platform/platform.ts';
 import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { type RoomCardProps, RoomCoverCard } from '#ui_kit/rooms/room_cards.tsx';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { autoplayAllowed } from './autoplay.ts';
 import { texts } from './texts.ts';
@@ -21,6 +22,7 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
   const settings = useHolder(SettingsProvider);
   const { connectivity } = useHolder(Platform);
   const guide = useHolder(FeatureGuide);
+  const gate = useHolder(StartupGate);
   const tile = useRef<HTMLDivElement>(null);
   const latest = useRef(card);
   latest.current = card;
@@ -45,7 +47,7 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
   const shows = media ? media.size.value !== null && media.phase.value !== 'opening' : false;
   return (
     <div ref={tile} class="live-tile">
-      <RoomCoverCard {...card}>
+      <RoomCoverCard {...card} eager onCover={() => gate.settle()}>
         {media && (
           <div class="picture" style={{ opacity: shows ? 1 : 0 }}>
             <VideoTextureView media={media} />

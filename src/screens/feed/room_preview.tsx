@@ -19,6 +19,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { RoomCaption } from '#ui_kit/rooms/room_cards.tsx';
 import { RoomMarks } from '#ui_kit/rooms/room_marks.tsx';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -54,6 +55,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
     await push(...opened);
     pager.comeBack();
   };
+  const gate = useHolder(StartupGate);
   const showActions = usePostActions((...opened) => void openRoom(...opened));
   const layer = useLayer();
   const place = useMemo(() => {
@@ -98,7 +100,14 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   return (
     // A touch begins the wait anew: nobody is led away while they turn or pull the pages.
     <div class="room-preview" onPointerDown={() => countdown.run(waits)}>
-      <RemoteImage src={room.coverUrl ?? room.host.avatarUrl} height="100%" fit="cover" instead="" eager />
+      <RemoteImage
+        src={room.coverUrl ?? room.host.avatarUrl}
+        height="100%"
+        fit="cover"
+        instead=""
+        eager
+        onLoad={() => gate.settle()}
+      />
       {player && <Picture media={player.media} />}
       <Pressable
         class="open"

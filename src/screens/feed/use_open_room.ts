@@ -1,7 +1,6 @@
 import { useEffect } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { WalletStore } from '#account/wallet_store.ts';
-import { afterFrame } from '#core/after_frame.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { RouteName, roomEntryKey, roomIdKey, roomOpenModeKey, visitKeyKey } from '#data/route_name.ts';
 import { SettingsStore } from '#data/settings_store.ts';
@@ -11,6 +10,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { openVisit } from '#telemetry/visits.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { showLinkNoticeIfDue } from './link_notice.ts';
 
@@ -26,7 +26,8 @@ export function useOpenRoom(
   const settings = useHolder(SettingsStore);
   const currentUser = useHolder(CurrentUserStore);
   const popups = useOptionalHolder(HomePopupQueue);
-  useEffect(() => afterFrame(() => void navigation.prepare(RouteName.liveRoom)), [navigation]); // a tap is not to wait
+  const { settled } = useHolder(StartupGate);
+  useEffect(() => void settled.then(() => navigation.prepare(RouteName.liveRoom)), [navigation]); // a tap is not to wait
   return async (room, position) => {
     await navigation.push(RouteName.liveRoom, {
       [roomIdKey]: room.id,

@@ -81,15 +81,17 @@ const tabPages: Record<DiscoverTab['name'], ComponentType<TabPageProps>> = {
   items: lazyTabPage(async () => (await import('#screens/items/item_catalogue_page.tsx')).ItemCataloguePage),
 };
 
-/** The rooms of all its pages come once the first one is seen. */
+/** The rooms of all its pages. Where there are none, nobody waits for their pictures. */
 function useRooms(): void {
   const list = useHolder(RemovableListState);
+  const gate = useHolder(StartupGate);
   useEffect(
     () =>
-      afterFrame(() => {
-        if (!list.state.peek().loaded) void list.refresh();
+      afterFrame(async () => {
+        if (!list.state.peek().loaded) await list.refresh();
+        if (list.state.peek().items.length === 0) gate.settle();
       }),
-    [list],
+    [list, gate],
   );
 }
 

@@ -3,6 +3,7 @@ import type { ComponentType } from 'preact';
 import { useMemo, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { FeedLayout, SettingsProvider } from '#account/settings_provider.ts';
+import { FeedGridPage } from '#screens/feed/feed_grid_page.tsx';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useBusy } from '#ui_kit/use_busy.ts';
@@ -16,7 +17,7 @@ const labels = { pager: texts.pagerLayout, grid: texts.gridLayout };
 
 const pages: Record<FeedLayout['name'], ComponentType<TabPageProps>> = {
   pager: lazyTabPage(async () => (await import('#screens/feed/feed_pager_page.tsx')).FeedPagerPage),
-  grid: lazyTabPage(async () => (await import('#screens/feed/feed_grid_page.tsx')).FeedGridPage),
+  grid: FeedGridPage, // the usual first page comes with this file
 };
 
 /** The feed in the layout that the person likes. While they choose, both stand side by side as cards. */

@@ -1,9 +1,9 @@
 import type { ComponentType } from 'preact';
 import { useEffect, useMemo, useRef } from 'preact/hooks';
-import { afterFrame } from '#core/after_frame.ts';
 import { AsyncCache } from '#core/async_cache.ts';
 import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
 import { ToastHost } from '#ui_kit/layers/toast_host.tsx';
+import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { DiscoverPage } from './discover_page.tsx';
 import { HomeShellState, HomeTab } from './home_shell_state.ts';
@@ -20,8 +20,9 @@ export function HomeTabPages() {
   const current = useHolder(HomeShellState).currentTab.value;
   const pages = useMemo(openTabPages, []);
   const visited = useRef(new Set<HomeTab>()).current.add(current);
+  const { settled } = useHolder(StartupGate);
   // Once the first one is seen, the others are made ready: a tap on a tab is not to wait.
-  useEffect(() => afterFrame(() => HomeTab.members.forEach((tab) => void pages.get(tab))), [pages]);
+  useEffect(() => void settled.then(() => HomeTab.members.forEach((tab) => void pages.get(tab))), [pages]);
   return (
     <>
       {HomeTab.members

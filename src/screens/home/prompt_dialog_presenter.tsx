@@ -46,8 +46,11 @@ export function PromptDialogPresenter() {
       }
     };
 
-    void queueUpdatePopup(queue, holders.get(AppUpdates));
-    void queueUserNoticePopup(queue, holders.get(SessionConfigStore), holders.get(CurrentUserStore));
+    const [launches, currentUser] = [holders.get(SessionConfigStore), holders.get(CurrentUserStore)];
+    // In this order, whichever answer comes first.
+    void queueUpdatePopup(queue, holders.get(AppUpdates)).then(() =>
+      queueUserNoticePopup(queue, launches, currentUser),
+    );
     return effect(() => {
       const popup = queue.current.value;
       if (!popup || !home.open) return; // everything closes when the person signs out

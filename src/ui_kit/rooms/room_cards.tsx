@@ -25,16 +25,26 @@ export interface RoomCardProps {
 export interface RoomCoverCardProps extends RoomCardProps {
   /** Width to height. */
   ratio: number;
+  /** The cover is loaded at once: for the first ones that a page shows. */
+  eager?: boolean;
+  /** The cover is there. */
+  onCover?: () => void;
   /** Lies over the cover, below the words. */
   children?: ComponentChildren;
 }
 
 /** A room by its cover. */
-export function RoomCoverCard({ room, ratio, children, ...press }: RoomCoverCardProps) {
+export function RoomCoverCard({ room, ratio, eager, onCover, children, ...press }: RoomCoverCardProps) {
   const { host, coverUrl, audienceCount } = room;
   return (
     <Pressable class="room-cover-card" {...press}>
-      <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={ratio} fit="cover" />
+      <RemoteImage
+        src={coverUrl ?? host.avatarUrl}
+        ratio={ratio}
+        fit="cover"
+        eager={eager}
+        onLoad={onCover}
+      />
       {children}
       <span class="marks">
         <RoomMarks room={room} />
