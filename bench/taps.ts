@@ -147,46 +147,50 @@ declare const taps: {
   times(): Promise<{ answer: number; arrival: number }>;
 };
 
-/** In the page: notes when the screen has answered a tap, and when something of a kind is in sight. */
+/**
+ * In the page: notes when the screen has answered a tap, and when something of a kind is in sight. It begins to
+ * look only after the click, as looking costs time too.
+ */
 function watchTaps(): void {
+  const LONGEST_MS = 20_000;
   const frame = () => new Promise(requestAnimationFrame);
-  const drawn = () => new Promise((done) => setTimeout(done));
   let touched = 0;
-  let answered = 0;
-  let seen: Promise<number>;
-  addEventListener('pointerdown', ({ timeStamp }) => (touched = timeStamp), { capture: true });
-  new PerformanceObserver((list) => {
-    for (const { startTime, duration } of list.getEntries()) {
-      if (startTime >= touched) answered = Math.max(answered, startTime + duration);
-    }
-  }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
+  let answer: Promise<number>;
+  let arrival: Promise<number>;
   const inSight = (selector: string) =>
     [...document.querySelectorAll(selector)].some((element) => {
       const { left, right, top, bottom } = element.getBoundingClientRect();
       const within = left < innerWidth && right > 0 && top < innerHeight && bottom > 0;
       return within && element.checkVisibility({ visibilityProperty: true }) && !element.closest('[inert]');
     });
+  const nextClick = () =>
+    new Promise<number>((tell) => {
+      const observer = new PerformanceObserver((list) => {
+        const click = list.getEntriesByName('click')[0];
+        if (!click) return;
+        observer.disconnect();
+        tell(click.duration);
+      });
+      observer.observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
+      setTimeout(() => tell(16), 3000); // a quicker answer is not told of
+    });
   const appearance = async (selector: string) => {
-    const latest = performance.now() + 20_000;
-    while (touched === 0 || !inSight(selector)) {
-      if (performance.now() > latest) throw new Error(`${selector} does not appear`);
+    await new Promise((clicked) => addEventListener('click', clicked, { capture: true, once: true }));
+    do {
+      if (performance.now() - touched > LONGEST_MS) throw new Error(`${selector} does not appear`);
       await frame();
-    }
-    await drawn();
-    return performance.now();
+    } while (!inSight(selector));
+    await new Promise((drawn) => setTimeout(drawn));
+    return performance.now() - touched;
   };
+  addEventListener('pointerdown', ({ timeStamp }) => (touched = timeStamp), { capture: true });
   Object.assign(window, {
     taps: {
       expect(selector: string) {
-        [touched, answered] = [0, 0];
-        seen = appearance(selector);
+        answer = nextClick();
+        arrival = appearance(selector);
       },
-      async times() {
-        const there = await seen;
-        const latest = performance.now() + 1000; // quicker answers than 16 ms are not told of
-        while (answered === 0 && performance.now() < latest) await frame();
-        return { answer: answered ? Math.round(answered - touched) : 16, arrival: there - touched };
-      },
+      times: async () => ({ answer: await answer, arrival: await arrival }),
     },
   });
 }
