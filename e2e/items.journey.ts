@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { texts as coins } from '#gifts/coins/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as items } from '#screens/items/texts.ts';
 import { texts as series } from '#screens/series/texts.ts';
@@ -35,6 +36,7 @@ test('an item that costs something opens for coins, and stays open', async () =>
 
 test('a series goes on where the person stopped', async () => {
   const application = await startApplication();
+  const viewer = application.sandbox.world.accounts.find('13800000001')!.person;
   const person = await application.person({ account: '13800000001' });
   await person.taps(home.collections);
   await person.taps(/^雨夜出租车/);
@@ -49,6 +51,12 @@ test('a series goes on where the person stopped', async () => {
   await person.taps(person.page.locator('.series-bar'));
   await person.sees(series.lastWatched);
   await person.taps(/同一个地址/);
+  viewer.coins = 0;
+  await person.taps(new RegExp(series.unlockSeries));
+  await person.sees(coins.buyCoins); // over the clip
+  await person.goesBack();
+  viewer.coins = 1000;
+  await person.taps(series.unlock);
   await person.taps(new RegExp(series.unlockSeries));
   await expect.poll(() => person.page.locator('video').count()).toBe(1);
 });

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { fillText } from '#core/text_table.ts';
+import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as bannerTexts } from '#live_room/banners/texts.ts';
 import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
@@ -57,6 +59,27 @@ test('two people meet in a live room, whose worker may die', async () => {
   await lin!.goesBack();
   await expect.poll(() => lin!.page.workers().length).toBe(0);
   await expect.poll(() => [...room.audience].some(({ name }) => name === '林晚晴')).toBe(false);
+});
+
+test('what is bought in the shop from the bag of a room is missing from the balance there', async () => {
+  const application = await startApplication();
+  inviteToRoom(application.sandbox);
+  application.sandbox.world.accounts.find('13800000001')!.person.coins = 100;
+  const lin = await application.person({ account: '13800000001' });
+  await comesIntoRoom(lin);
+  const seesBalance = (coins: number) =>
+    lin.page.getByRole('button', { name: fillText(giftTexts.balance, { coins }) }).waitFor();
+  await lin.taps(texts.gifts);
+  await seesBalance(100);
+  await lin.taps('背包');
+  await lin.taps(giftTexts.shop);
+  const shop = lin.page.locator('iframe').filter({ visible: true }).last().contentFrame();
+  await lin.taps(shop.getByRole('button', { name: /听雨/ }));
+  await lin.taps(shop.getByRole('button', { name: '用 88 金币买下' }));
+  await shop.getByText('您有 12 金币').waitFor();
+  await lin.goesBack();
+  await lin.taps(texts.gifts);
+  await seesBalance(12);
 });
 
 test('the open rooms are listed, and from each one goes on to the next', async () => {
