@@ -76,8 +76,8 @@ export function TappableBar({ height, onPress, children }: TappableBarProps) {
     alignItems: 'center',
     justifyContent: 'center',
     width: '100%',
-    height,
-    padding: '0 20px',
+    minHeight: height, // larger text may need more
+    padding: '4px 20px',
     background: colors.bar,
   };
   if (!onPress) return <div style={style}>{children}</div>;

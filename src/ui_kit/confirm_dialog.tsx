@@ -63,13 +63,14 @@ export function AnswerButton({ label, onTap, accent = false, shares = 1 }: Answe
       style={{
         flex: `${shares} 1 0%`,
         minWidth: 0,
+        padding: '4px 8px',
         borderRadius: 22.5,
         background: accent ? colors.accent : colors.greyText,
         textAlign: 'center',
       }}
     >
       <Text
-        lines={1}
+        lines={2}
         size={16}
         weight={accent ? 600 : 400}
         color={accent ? colors.lightText : colors.darkText}

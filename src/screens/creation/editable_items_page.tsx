@@ -80,11 +80,11 @@ function EditableItemRow({ item, onEdit, onOpen }: EditableItemRowProps) {
         <Text as="h2" size={16} weight={600} lines={2} style={{ color: '#fefefa', paddingBottom: 4 }}>
           {title}
         </Text>
-        <Row gap={10}>
+        <Row gap={10} wrap>
           <span>{fillText(texts.clipCount, { count: clipCount })}</span>
           <span>{fillText(texts.waitingCount, { count: waitingClips })}</span>
         </Row>
-        <Row gap={10}>
+        <Row gap={10} wrap>
           <span>
             <b>{wholePrice}</b>
             {texts.coinsForAll}
