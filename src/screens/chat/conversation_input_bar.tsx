@@ -1,5 +1,5 @@
 import type { ComponentChildren, Ref } from 'preact';
-import { useRef } from 'preact/hooks';
+import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { ChatAccess } from '#account/chat/conversation_holder.ts';
 import type { ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { Icon, type IconName } from '#ui_kit/icon.tsx';
@@ -48,8 +48,15 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
     panel.toggle();
     props.inputRef.current?.blur();
   };
+  const open = panel.open.value;
+  const bar = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    // A panel that closes leaves the focus to its button.
+    if (open || !bar.current?.querySelector('.panel')?.contains(document.activeElement)) return;
+    bar.current.querySelector<HTMLElement>('.more')?.focus({ preventScroll: true });
+  }, [open]);
   return (
-    <div class="conversation-input">
+    <div ref={bar} class="conversation-input">
       <div class="line">
         {/* biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: the field has its own */}
         <div class="field" onClick={fieldTapped}>
@@ -81,19 +88,13 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
           </Pressable>
         )}
         {allowed && text.value === '' && entries && (
-          <Pressable
-            class="more"
-            label={texts.more}
-            pressed={panel.open.value}
-            onPress={togglePanel}
-            keepsFocus
-          >
+          <Pressable class="more" label={texts.more} pressed={open} onPress={togglePanel} keepsFocus>
             <Icon name="plus" size={28} style={{ transform: `rotate(${panel.turns.value}turn)` }} />
           </Pressable>
         )}
       </div>
       {allowed && entries && (
-        <div class={panel.open.value ? 'panel open' : 'panel'} inert={!panel.open.value}>
+        <div class={open ? 'panel open' : 'panel'} inert={!open}>
           <div>{entries}</div>
         </div>
       )}

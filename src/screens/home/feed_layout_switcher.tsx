@@ -5,6 +5,7 @@ import { RemovableListState } from '#account/removable_list_state.ts';
 import { FeedLayout, SettingsProvider } from '#account/settings_provider.ts';
 import { FeedGridPage } from '#screens/feed/feed_grid_page.tsx';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useBusy } from '#ui_kit/use_busy.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -38,6 +39,8 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
   }, [inSight]);
   const current = provider.settings.value.feedLayout;
   const choosing = modes.mode.value === TabMode.choosingLayout;
+  const cards = useRef<HTMLDivElement>(null);
+  useOverlay(cards, choosing ? () => modes.endLayoutChoice() : undefined);
   if (!current) return null; // the stored settings are not read yet
   first.current ??= current;
   const choose = (layout: FeedLayout) => {
@@ -46,7 +49,7 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
   };
   for (const layout of FeedLayout.members) if (choosing || layout === current) visited.add(layout);
   return (
-    <div class={choosing ? 'feed-layouts choosing' : 'feed-layouts'}>
+    <div ref={cards} class={choosing ? 'feed-layouts choosing' : 'feed-layouts'}>
       {FeedLayout.members.map((layout) => {
         const Page = pages[layout.name];
         return (

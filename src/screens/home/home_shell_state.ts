@@ -31,7 +31,7 @@ export class HomeShellState {
     if (tab === this.chosen.peek()) return;
     this.chosen.value = tab;
     this.views.shown(tab.name);
-    if (tab === HomeTab.discover) this.modes.endLayoutChoice();
+    this.modes.endLayoutChoice();
   }
 
   release(): void {
