@@ -51,7 +51,6 @@ export function DiscoverPage() {
   const locked = modes.mode.value === TabMode.choosingLayout;
   return (
     <div ref={page} class="discover-page">
-      <Pager pages={pages} count={discoverTabs.length} renderPage={renderPage} locked={locked} />
       <header class={locked ? 'discover-bar away' : 'discover-bar'} inert={locked}>
         <TabBar
           pages={pages}
@@ -67,6 +66,7 @@ export function DiscoverPage() {
           onPress={() => void navigation.push(RouteName.search)}
         />
       </header>
+      <Pager pages={pages} count={discoverTabs.length} renderPage={renderPage} locked={locked} />
     </div>
   );
 }
