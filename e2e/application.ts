@@ -196,8 +196,8 @@ export class Person {
   async writes(field: string, text: string): Promise<void> {
     const { page } = this;
     this.typed.push(text);
-    const target = page.getByLabel(field).or(page.getByPlaceholder(field));
-    await target.filter({ visible: true }).last().fill(text);
+    const target = page.getByLabel(field).and(page.locator('input, textarea'));
+    await target.or(page.getByPlaceholder(field)).filter({ visible: true }).last().fill(text);
   }
 
   /** The phone's own way back. */

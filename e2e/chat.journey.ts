@@ -11,7 +11,10 @@ const PHONES = ['13800000001', '13800000002'];
 /** From the list of conversations into the one with this person. */
 async function opensChat(person: Person, name: string): Promise<void> {
   await person.opensChat(name);
-  await person.page.getByLabel(texts.message).and(person.page.locator(':enabled')).waitFor();
+  await person.page
+    .getByRole('textbox', { name: texts.message })
+    .and(person.page.locator(':enabled'))
+    .waitFor();
 }
 
 async function says(person: Person, text: string): Promise<void> {
@@ -49,7 +52,7 @@ test('two people write to each other; each message is there within a second, and
   await expect.poll(() => world.chats.unreadCount(world.chats.conversation(one, other))).toBe(0);
 
   await mine.taps('https://example.com/lake');
-  await mine.page.getByLabel(texts.message).waitFor({ state: 'hidden' });
+  await mine.page.getByRole('textbox', { name: texts.message }).waitFor({ state: 'hidden' });
   await mine.goesBack();
   await mine.sees(/看这个/);
 
@@ -158,6 +161,6 @@ test('older messages come while one scrolls back, as far as the first', async ()
     })
     .toBe(`server_${messages[0]!.id}`);
   await person.doesNotSee('一直在聊');
-  await person.taps(person.page.getByLabel(texts.message));
+  await person.taps(person.page.getByRole('textbox', { name: texts.message }));
   await person.sees('一直在聊');
 });

@@ -33,3 +33,17 @@ test('the title stays in the middle whatever stands beside it, and gives way to 
   const short = place(view.getByRole('heading').element());
   expect((short.left + short.right) / 2).toBeCloseTo(214, 0);
 });
+
+test('whoever comes to a page hears its title, and the window has it', async () => {
+  const application = document.title;
+  const layers = new LayerStack();
+  layers.reset(() => <PageFrame title="首页" />);
+  const view = render(<LayerHost layers={layers} />);
+  await expect.poll(() => document.title).toBe(`首页 · ${application}`);
+  const settings = layers.open('page', () => <PageFrame title="设置" />);
+  await expect.element(view.getByRole('group', { name: '设置' })).toHaveFocus();
+  expect(document.title).toBe(`设置 · ${application}`);
+  settings.close();
+  await expect.element(view.getByRole('group', { name: '首页' })).toHaveFocus();
+  expect(document.title).toBe(`首页 · ${application}`);
+});

@@ -2,7 +2,7 @@ import { useComputed } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
 import { useContext } from 'preact/hooks';
 import { IconButton } from './buttons.tsx';
-import { LayerContext } from './layers/use_layers.ts';
+import { LayerContext, usePageTitle } from './layers/use_layers.ts';
 import { Row } from './layout.tsx';
 import './page_frame.css';
 import { Text } from './text.tsx';
@@ -32,6 +32,7 @@ export interface PageFrameProps {
 export function PageFrame({ transparent = false, scrolls = true, ...props }: PageFrameProps) {
   const leave = useLeave();
   const onBack = props.onBack === undefined ? leave : props.onBack;
+  usePageTitle(typeof props.title === 'string' ? props.title : undefined);
   const ink = props.light ? { color: colors.darkText } : undefined;
   return (
     <div

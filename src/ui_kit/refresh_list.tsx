@@ -133,7 +133,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
         scrollerRef={(element) => {
           scroller.current = element as HTMLElement | null;
         }}
-        style={{ height: '100%', overscrollBehaviorY: 'contain' }}
+        style={{ height: '100%', overscrollBehaviorY: 'contain', outline: undefined }} // the keyboard's focus shows
         data={rows}
         context={surroundings}
         components={parts}

@@ -11,7 +11,7 @@ import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { ExternalLinks } from '#ui_kit/external_links.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
@@ -49,6 +49,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
   const entry = callee.entry.value;
+  usePageTitle(entry?.owner.displayName);
   if (!entry) {
     const error = callee.error.value;
     return (

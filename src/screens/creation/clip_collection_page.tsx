@@ -10,7 +10,7 @@ import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useBack, useLayer, useLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { Center, Gap, Spacer } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -57,6 +57,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
   const order = collection.order.value;
   const [scrolled, setScrolled] = useState(false);
   const title = items.length > 0 ? texts.manageClips : texts.addClips;
+  usePageTitle(title);
   const largeTitle = items.length > 0 && !order;
 
   const leaveEditMode = async () => {

@@ -1,6 +1,7 @@
 import { HolderScope } from '#core/holder_scope.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { FeatureGuideView } from '#ui_kit/feature_guide_view.tsx';
+import { usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
@@ -11,6 +12,7 @@ import { HomeTabPages } from './home_tab_pages.tsx';
 import { MainTabBar } from './main_tab_bar.tsx';
 import { PromptDialogPresenter } from './prompt_dialog_presenter.tsx';
 import { TabModeController } from './tab_mode_controller.ts';
+import { texts } from './texts.ts';
 
 /** The first page of whoever is signed in. */
 export function HomePage() {
@@ -31,8 +33,15 @@ export function HomePage() {
         <HomeTabPages />
         <MainTabBar />
         <FeatureGuideView />
+        <TabTitle />
       </div>
       <PromptDialogPresenter />
     </HolderProvider>
   );
+}
+
+/** A view of its own: another tab is no reason to render the page again. */
+function TabTitle() {
+  usePageTitle(texts[useHolder(HomeShellState).currentTab.value.name]);
+  return null;
 }

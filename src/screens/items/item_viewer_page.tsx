@@ -8,7 +8,7 @@ import { Gateway } from '#net/gateway.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
-import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
@@ -51,6 +51,7 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
   const opened = viewed.kind === 'opened' ? viewed.opened : null;
   const shown = opened?.item ?? item;
   const loading = viewed.kind === 'loading';
+  usePageTitle(active ? shown?.author.displayName : undefined);
   usePreparedVideo(active ? null : opened?.videoUrl);
   useEffect(() => {
     if (active) void viewer.retry(); // the network may be back
@@ -61,6 +62,12 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
   }, [viewer, active, offered]);
   return (
     <div class="item-viewer">
+      <header>
+        <IconButton icon="back" label={texts.back} onPress={() => void layer.stack.back()} />
+        <Switcher show={loading}>
+          {shown && loading && <Spinner size={16} stroke={2} color={colors.lightText} />}
+        </Switcher>
+      </header>
       {shown && (
         <SharedElement tag={pictureTag(shown)} style={{ position: 'absolute', inset: 0 }}>
           <RemoteImage src={shown.imageUrl} height="100%" fit="cover" radius={8} eager />
@@ -80,12 +87,6 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
           )}
         </Center>
       )}
-      <header>
-        <IconButton icon="back" label={texts.back} onPress={() => void layer.stack.back()} />
-        <Switcher show={loading}>
-          {shown && loading && <Spinner size={16} stroke={2} color={colors.lightText} />}
-        </Switcher>
-      </header>
     </div>
   );
 }

@@ -17,7 +17,7 @@ import { ItemCoverTile } from '#screens/items/item_cards.tsx';
 import { useOpenItem } from '#screens/items/use_open_item.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
-import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
@@ -77,6 +77,7 @@ function ProfileView({ state, children }: { state: DetailViewState; children?: C
   const pages = useController(() => new PagePosition());
   const page = useRef<HTMLDivElement>(null);
   const { own, sections, viewData, userId } = state;
+  usePageTitle(viewData?.profile.displayName);
   const section = sections[pages.index.value] ?? ProfileSectionKind.information;
   const style = { '--head': `${own ? OWN_HEAD : OTHER_HEAD}px`, '--scroll': `--profile-${section.name}` };
   const views: Record<ProfileSectionKind['name'], () => ComponentChildren> = {
@@ -90,6 +91,22 @@ function ProfileView({ state, children }: { state: DetailViewState; children?: C
       style={style as CSSProperties}
       onScrollCapture={(event) => scrollOthersAlong(page.current, event.target as Element)}
     >
+      <div class="bar">
+        <Pressable class="profile-back" label={kitTexts.back} onPress={() => layer.stack.back()}>
+          <Icon name="back" size={18} />
+        </Pressable>
+        <ProfileCollapsedTitle state={state} />
+      </div>
+      <div class="head">
+        <ProfileHeaderBackground state={state} />
+        <ProfileIdentityBlock state={state} />
+        {!own && viewData && <ProfileFollowBar profile={viewData.profile} />}
+        {sections.length > 0 && (
+          <div class="tabs">
+            <TabBar pages={pages} tabs={sections.map(({ name }) => texts[name])} />
+          </div>
+        )}
+      </div>
       {sections.length > 0 ? (
         <Pager
           pages={pages}
@@ -103,22 +120,6 @@ function ProfileView({ state, children }: { state: DetailViewState; children?: C
           {children}
         </>
       )}
-      <div class="head">
-        <ProfileHeaderBackground state={state} />
-        <ProfileIdentityBlock state={state} />
-        {!own && viewData && <ProfileFollowBar profile={viewData.profile} />}
-        {sections.length > 0 && (
-          <div class="tabs">
-            <TabBar pages={pages} tabs={sections.map(({ name }) => texts[name])} />
-          </div>
-        )}
-      </div>
-      <div class="bar">
-        <Pressable class="profile-back" label={kitTexts.back} onPress={() => layer.stack.back()}>
-          <Icon name="back" size={18} />
-        </Pressable>
-        <ProfileCollapsedTitle state={state} />
-      </div>
     </div>
   );
 }
@@ -139,7 +140,8 @@ function scrollOthersAlong(page: HTMLElement | null, scrolled: Element): void {
 
 function ProfileInfoTab({ viewData }: { viewData: ProfileViewData | null }) {
   return (
-    <div class="profile-information">
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: without anything to press in it, the keys could not scroll it
+    <div class="profile-information" tabIndex={0}>
       <div class="content">
         <div class="profile-room" />
         {viewData && (

@@ -5,7 +5,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import type { Transition } from '#ui_kit/layers/transitions.ts';
-import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayers, useNestedLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { failureText } from '#ui_kit/run_action.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -15,6 +15,7 @@ import { SearchLandingBody } from './search_landing_body.tsx';
 import './search_page.css';
 import { SearchResultsTabs } from './search_results_tabs.tsx';
 import { SearchState } from './search_state.ts';
+import { texts } from './texts.ts';
 
 const RESULTS: Transition = {
   away: { transform: 'translateX(20%)', opacity: 0 },
@@ -37,6 +38,7 @@ export function SearchPage() {
         onError: (error) => layers.toast(failureText(error)),
       }),
   );
+  usePageTitle(texts.search);
   const search = (text: string) => {
     const keyword = text.trim();
     if (!keyword) {

@@ -3,6 +3,7 @@ import { RouteName } from '#data/route_name.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { Later } from '#ui_kit/later.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { Gap, Spacer } from '#ui_kit/layout.tsx';
 import { scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -16,6 +17,7 @@ import { texts } from './texts.ts';
 
 /** The first page of whoever is not signed in: in with a phone and a code. */
 export function QuickSignInPage() {
+  usePageTitle(texts.signIn);
   return (
     <SignInHolders>
       <div class="sign-in-page quick">

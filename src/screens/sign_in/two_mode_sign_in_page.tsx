@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks';
-import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { Gap, Spacer } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { CodeSignInForm } from './code_sign_in_form.tsx';
@@ -32,6 +32,7 @@ export function TwoModeSignInPage() {
 function TwoModes() {
   const [mode, setMode] = useState<SignInMode>('password');
   const flow = useSignInFlow();
+  usePageTitle(titles[mode]);
   return (
     <div class="sign-in-content sign-in-two-modes">
       <HangingLantern />

@@ -58,6 +58,9 @@ export class Layer<R = unknown> {
   /** Its way in has ended. The view that draws it writes this. */
   readonly entered = new ValueHolder(false);
 
+  /** What a page is called, once its view has said so. */
+  readonly title = new ValueHolder<string | undefined>(undefined);
+
   /** The stacks that live inside it, such as a sheet's own pages. */
   readonly inner = new ValueHolder<readonly LayerStack[]>([]);
 

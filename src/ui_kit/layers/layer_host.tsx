@@ -1,5 +1,7 @@
+import { effect } from '@preact/signals-core';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { chooseByArrow } from '../choose_by_arrow.ts';
 import { colors } from '../theme.ts';
 import { useController } from '../use_controller.ts';
 import { followDrag } from './follow_drag.ts';
@@ -31,7 +33,8 @@ export function LayerHost({ layers, children }: LayerHostProps) {
 
 function Layers({ layers, children }: LayerHostProps) {
   const scene = useController(() => new LayerScene(layers));
-  useEscape(layers);
+  useKeys(layers);
+  useWindowTitle(layers);
   return (
     <div class="layers">
       {scene.drawn.value.map((drawn) => (
@@ -43,14 +46,32 @@ function Layers({ layers, children }: LayerHostProps) {
 }
 
 /** One listener for the whole application: it stands at the stack that is inside of no other. */
-function useEscape(layers: LayerStack): void {
+function useKeys(layers: LayerStack): void {
   useEffect(() => {
     if (layers.around) return;
     const press = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) layers.escape();
+      if (event.defaultPrevented || event.isComposing) return;
+      if (event.key === 'Escape') layers.escape();
+      else chooseByArrow(event);
     };
     document.addEventListener('keydown', press);
     return () => document.removeEventListener('keydown', press);
+  }, [layers]);
+}
+
+/** The window is called after the page in front, and after the application. */
+function useWindowTitle(layers: LayerStack): void {
+  useEffect(() => {
+    if (layers.around) return;
+    const application = document.title;
+    const stop = effect(() => {
+      const page = layers.layers.value.findLast(({ kind }) => kind === 'page');
+      document.title = [page?.title.value, application].filter(Boolean).join(' · ');
+    });
+    return () => {
+      stop();
+      document.title = application;
+    };
   }, [layers]);
 }
 
@@ -115,7 +136,9 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
         ref={surface}
         class="layer-surface"
         style={{ background: options.background }}
-        {...(modal && { role: 'dialog', 'aria-modal': true, 'aria-label': options.label })}
+        {...(modal
+          ? { role: 'dialog', 'aria-modal': true, 'aria-label': options.label }
+          : { role: 'group', 'aria-label': layer.title })}
         tabIndex={-1}
         onFocusIn={rememberFocus}
       >

@@ -1,5 +1,5 @@
 import { createContext } from 'preact';
-import { useContext, useEffect, useRef } from 'preact/hooks';
+import { useContext, useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import { useController } from '../use_controller.ts';
 import type { BackOptions, Layer, RouteListener } from './layer.ts';
 import { LayerStack } from './layer_stack.ts';
@@ -19,6 +19,14 @@ export function useLayer(): Layer {
   const layer = useContext(LayerContext);
   if (!layer) throw new Error('this view stands outside every LayerHost');
   return layer;
+}
+
+/** Tells those who cannot see the page where they have come to. `PageFrame` does it for a page with a bar. */
+export function usePageTitle(title: string | null | undefined): void {
+  const layer = useContext(LayerContext);
+  useLayoutEffect(() => {
+    if (layer && title) layer.title.value = title;
+  }, [layer, title]);
 }
 
 /** Back runs the handler in place of closing the view's layer; while there is none it closes it. */

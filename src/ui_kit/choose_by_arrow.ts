@@ -1,0 +1,17 @@
+const steps: Partial<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
+
+/** Among tabs and among choices of which one holds, an arrow key goes to the next one and takes it. */
+export function chooseByArrow(event: KeyboardEvent): void {
+  const step = steps[event.key];
+  const from = event.target;
+  if (!step || event.ctrlKey || event.altKey || event.metaKey || event.shiftKey) return;
+  if (!(from instanceof Element) || !from.matches('[role=tab], [role=radio]')) return;
+  const role = from.getAttribute('role');
+  const group = from.closest('[role=tablist], [role=radiogroup]');
+  const all = [...(group?.querySelectorAll<HTMLElement>(`[role=${role}]:enabled`) ?? [])];
+  const next = all.at((all.indexOf(from as HTMLElement) + step) % all.length);
+  if (!next || next === from) return;
+  event.preventDefault(); // else the page would scroll
+  next.focus();
+  next.click();
+}
