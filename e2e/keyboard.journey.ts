@@ -1,0 +1,71 @@
+import type { Locator } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { texts as chat } from '#screens/chat/texts.ts';
+import { texts as home } from '#screens/home/texts.ts';
+import { texts as signIn } from '#screens/sign_in/texts.ts';
+import { texts as kit } from '#ui_kit/texts.ts';
+import { type Person, startApplication } from './application.ts';
+
+test('a person with a keyboard alone signs in, writes to somebody, and looks into a room', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const person = await application.person();
+  const { page } = person;
+  const { keyboard } = page;
+
+  await person.sees(signIn.hint);
+  await goesTo(person, page.getByRole('button', { name: signIn.passwordTitle }));
+  await keyboard.press('Enter');
+  await goesTo(person, page.getByPlaceholder(signIn.accountHint));
+  await keyboard.type('13800000001');
+  await goesTo(person, page.getByPlaceholder(signIn.passwordHint));
+  await keyboard.type('lantern1');
+  await goesTo(person, page.getByRole('checkbox', { name: signIn.agreement }));
+  await keyboard.press('Space');
+  await goesTo(person, page.getByRole('button', { name: signIn.signIn, exact: true }), 'Shift+Tab');
+  await keyboard.press('Enter');
+
+  const [, room] = world.rooms.all;
+  await person.sees(room!.host.name);
+  await goesTo(person, page.getByRole('tab', { name: home.discover }), 'Shift+Tab');
+  await keyboard.press('ArrowRight');
+  await keyboard.press('ArrowRight');
+  await goesTo(person, page.getByRole('button', { name: /何以宁/ }));
+  await keyboard.press('Enter');
+  await goesTo(person, page.getByRole('textbox', { name: chat.message }));
+  await keyboard.type('灯会见');
+  await keyboard.press('Enter');
+  await page.locator('.chat-bubble', { hasText: '灯会见' }).waitFor();
+  await goesTo(person, page.getByRole('button', { name: kit.back }), 'Shift+Tab');
+  await keyboard.press('Enter');
+
+  await goesTo(person, page.getByRole('tab', { name: home.messages }));
+  await keyboard.press('ArrowLeft');
+  await keyboard.press('ArrowLeft');
+  await goesTo(person, page.getByRole('button', { name: new RegExp(room!.host.name) }));
+  await keyboard.press('Enter');
+  await page.getByRole('log').waitFor();
+  expect(await page.title()).toContain(room!.host.name);
+  await goesTo(person, page.getByRole('button', { name: kit.back }));
+  await keyboard.press('Enter');
+  await page.locator('.room-page').first().waitFor({ state: 'detached' });
+});
+
+/** Presses Tab until the control has the focus. At each stop one sees where one is. */
+async function goesTo({ page }: Person, wanted: Locator, key = 'Tab'): Promise<void> {
+  const target = wanted.filter({ visible: true });
+  await target.first().waitFor();
+  const stops: string[] = [];
+  while (stops.length < 100) {
+    await page.keyboard.press(key);
+    const { stop, seen } = await page.evaluate(() => {
+      const at = document.activeElement as HTMLElement;
+      const framed = getComputedStyle(at).outlineStyle !== 'none';
+      return { stop: at.ariaLabel ?? at.textContent, seen: framed || at.matches('body, input, textarea') };
+    });
+    stops.push(stop.slice(0, 20));
+    expect(seen, `the focus is seen on ${stop}`).toBe(true);
+    if (await target.and(page.locator(':focus')).count()) return;
+  }
+  throw new Error(`${wanted} is not reached by ${key}: ${stops.join(' | ')}`);
+}
