@@ -1,4 +1,3 @@
-import { WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { CoinArt, GemArt } from '#ui_kit/illustration.tsx';
@@ -6,8 +5,7 @@ import { Row } from '#ui_kit/layout.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useBalance } from '#ui_kit/use_balance.ts';
 import { texts } from './texts.ts';
 
 export interface WalletBalanceChipProps {
@@ -18,9 +16,7 @@ export interface WalletBalanceChipProps {
 
 /** What the person can spend, and the way to more. */
 export function WalletBalanceChip({ onTap, coinsOnly }: WalletBalanceChipProps) {
-  const wallet = useHolder(WalletStore);
-  useController(() => ({ start: () => void wallet.refreshIfStale() }));
-  const balance = wallet.balance.value;
+  const balance = useBalance();
   return (
     <Pressable
       onPress={onTap}

@@ -1,4 +1,3 @@
-import { WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { RouteName } from '#data/route_name.ts';
 import './balance_line.css';
@@ -7,11 +6,11 @@ import { useNavigation } from './layers/navigation.ts';
 import { Pressable } from './pressable.tsx';
 import { texts } from './texts.ts';
 import { colors } from './theme.ts';
-import { useHolder } from './use_holder.tsx';
+import { useBalance } from './use_balance.ts';
 
 /** How many coins the person has, and the way to more. */
 export function BalanceLine() {
-  const balance = useHolder(WalletStore).balance.value;
+  const balance = useBalance();
   const navigation = useNavigation();
   return (
     <Pressable class="balance-line" onPress={() => void navigation.push(RouteName.topUp)}>

@@ -1,10 +1,9 @@
-import { WalletStore } from '#account/wallet_store.ts';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { Box, Column, Gap } from '#ui_kit/layout.tsx';
 import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useBalance } from '#ui_kit/use_balance.ts';
 import { CoinPurchasePanel, type CoinPurchasePanelProps } from './coin_purchase_panel.tsx';
 import { texts } from './texts.ts';
 
@@ -44,7 +43,7 @@ function CoinPurchaseSheet(props: CoinPurchasePanelProps) {
 }
 
 function BalanceLine() {
-  const balance = useHolder(WalletStore).balance.value;
+  const balance = useBalance();
   if (!balance) return null;
   return (
     <Text size={14} color={colors.darkText}>

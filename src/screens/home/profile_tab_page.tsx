@@ -2,7 +2,6 @@ import { useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { ProfileMenuStore } from '#account/profile_menu_store.ts';
-import { WalletStore } from '#account/wallet_store.ts';
 import { formatCompactCount } from '#core/time_formats.ts';
 import type { AccountRecord } from '#data/account_record.ts';
 import { RouteName } from '#data/route_name.ts';
@@ -18,6 +17,7 @@ import { UserIdButton } from '#ui_kit/people/user_id_button.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
+import { useBalance } from '#ui_kit/use_balance.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { HillsArt } from './hills_art.tsx';
 import { ProfileMenu } from './profile_menu.tsx';
@@ -156,6 +156,6 @@ function Counter({ label, count, onPress }: { label: string; count: number | nul
 }
 
 function Coins() {
-  const balance = useHolder(WalletStore).balance.value;
+  const balance = useBalance();
   return <b class="profile-coins">{balance?.coins ?? texts.noCoins}</b>;
 }

@@ -1,4 +1,3 @@
-import { WalletStore } from '#account/wallet_store.ts';
 import { PriceKind } from '#data/content_item.ts';
 import { RouteName } from '#data/route_name.ts';
 import { BalanceAmountView } from '#ui_kit/balance_amount_view.tsx';
@@ -7,7 +6,7 @@ import { Box, Column, Gap, Row } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { Text } from '#ui_kit/text.tsx';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useBalance } from '#ui_kit/use_balance.ts';
 import { texts } from './texts.ts';
 
 /** What the signed-in person has. */
@@ -29,7 +28,7 @@ export function WalletPage() {
 const amountStyle = { size: 25, weight: 600, color: '#fff' };
 
 function BalanceCard() {
-  const balance = useHolder(WalletStore).balance.value;
+  const balance = useBalance();
   const navigation = useNavigation();
   return (
     <Column

@@ -1,0 +1,13 @@
+import { type WalletBalance, WalletStore } from '#account/wallet_store.ts';
+import { useRouteListener } from './layers/use_layers.ts';
+import { useController } from './use_controller.ts';
+import { useHolder } from './use_holder.tsx';
+
+/** What the person can spend. One that may be out of date is asked for again whenever the view comes into sight. */
+export function useBalance(): WalletBalance | null {
+  const wallet = useHolder(WalletStore);
+  const look = () => void wallet.refreshIfStale();
+  useController(() => ({ start: look }));
+  useRouteListener({ uncovered: look });
+  return wallet.balance.value;
+}
