@@ -162,9 +162,7 @@ function RoomHeader({ sheets, onNotice, onOpenLink }: RoomHeaderProps) {
         <RoomNoticeBanner onPress={onNotice} />
         {!ended.value && <RoomEventCarousel onOpenLink={onOpenLink} />}
       </div>
-      <div class="third">
-        <RoomPromoDrawer onOpenLink={onOpenLink} />
-      </div>
+      <div class="third">{!ended.value && <RoomPromoDrawer onOpenLink={onOpenLink} />}</div>
     </header>
   );
 }

@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { Icon } from '#ui_kit/icon.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -8,11 +8,13 @@ import { texts } from '../texts.ts';
 
 export interface EdgeDrawerProps {
   side: 'left' | 'right';
+  /** Something in it must be seen now: it comes back if it was put away. */
+  needed?: boolean;
   children: ComponentChildren;
 }
 
 /** Something at the edge of the picture. A push over the edge puts it away; a small tab brings it back. */
-export function EdgeDrawer({ side, children }: EdgeDrawerProps) {
+export function EdgeDrawer({ side, needed, children }: EdgeDrawerProps) {
   const drawer = useRef<HTMLDivElement>(null);
   const [away, put] = useState(false);
   useLayoutEffect(() => {
@@ -25,6 +27,9 @@ export function EdgeDrawer({ side, children }: EdgeDrawerProps) {
       ended: (_, speed) => speed !== 0 && put(speed > 0 === (side === 'right')),
     });
   }, [side]);
+  useEffect(() => {
+    if (needed) put(false);
+  }, [needed]);
   return (
     <div ref={drawer} class={away ? `edge-drawer ${side} away` : `edge-drawer ${side}`}>
       <div class="content" inert={away}>

@@ -1,6 +1,7 @@
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { CallRequestController } from '../calls/call_request_controller.ts';
 import { NoticeEdgeButton } from '../calls/notice_edge_button.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
@@ -16,9 +17,10 @@ export interface RoomToolDrawerProps {
 /** At the right edge: the way to a call with the host, and below it the room's own links. */
 export function RoomToolDrawer({ away, onOpenLink }: RoomToolDrawerProps) {
   const { detail, ended } = useHolder(RoomStateHolder);
+  const { busy } = useHolder(CallRequestController);
   const entries = (!ended.value && detail.value?.toolEntries) || [];
   return (
-    <EdgeDrawer side="right">
+    <EdgeDrawer side="right" needed={busy.value}>
       <NoticeEdgeButton away={away} />
       <div class="room-tools-list">
         {entries.map(({ entryId, iconUrl, link }) => (

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { drag } from '#testing/drag.ts';
+import { render } from '#testing/render.tsx';
+import { Pressable } from '#ui_kit/pressable.tsx';
+import { texts } from '../texts.ts';
+import { EdgeDrawer } from './edge_drawer.tsx';
+
+test('a push puts the drawer away; its tab brings it back, and so does what must be seen', async () => {
+  const draw = (needed: boolean) => (
+    <EdgeDrawer side="left" needed={needed}>
+      <Pressable style={{ width: 100, height: 50 }}>灯会</Pressable>
+    </EdgeDrawer>
+  );
+  const view = render(draw(false));
+  const isThere = () => !view.getByText('灯会').element().closest('[inert]');
+  /** On a busy machine one may take so long that it is no push. */
+  const push = async () => {
+    await (await drag({ x: 80, y: 25 }, { x: 20, y: 25 })).lift();
+    return isThere();
+  };
+  await expect.poll(push).toBe(false);
+  await view.getByRole('button', { name: texts.expand }).click();
+  await expect.poll(isThere).toBe(true);
+  await expect.poll(push).toBe(false);
+  render(draw(true));
+  await expect.poll(isThere).toBe(true);
+});
