@@ -3,11 +3,11 @@ import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/gift_panel_sheet.tsx';
 import { ItemTextEntryDialog } from '#gifts/item_text_entry_dialog.tsx';
+import { tellIfClosed } from '#gifts/tell_if_closed.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useCallCard } from './calls/use_call_card.tsx';
 import { RoomGifts } from './room_gifts.ts';
-import { tellIfClosed } from './tell_if_closed.ts';
 import { texts } from './texts.ts';
 import { useOpenRoomLink } from './use_open_room_link.tsx';
 

@@ -6,6 +6,7 @@ import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
 import { CALL_TAB } from '#gifts/gift_rules.ts';
 import { ItemTileGrid } from '#gifts/item_tile_grid.tsx';
+import { tellIfClosed } from '#gifts/tell_if_closed.ts';
 import { WalletBalanceChip } from '#gifts/wallet_balance_chip.tsx';
 import { giftSources } from '#gifts/wire.ts';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
@@ -19,7 +20,6 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomChallenge } from '../challenge/room_challenge.ts';
 import { RoomGifts } from '../room_gifts.ts';
 import { RoomSessionController } from '../room_session_controller.ts';
-import { tellIfClosed } from '../tell_if_closed.ts';
 import { giftTexts as texts } from './texts.ts';
 
 /** Opens the gifts that help a host beside whom somebody stands, so high that both are still to be seen. */

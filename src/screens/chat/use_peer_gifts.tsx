@@ -14,10 +14,11 @@ import { GiftEffects } from '#gifts/animation/gift_effects.ts';
 import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/gift_panel_sheet.tsx';
 import { openQuickGiftSheet } from '#gifts/quick_gift_sheet.tsx';
+import { tellIfClosed } from '#gifts/tell_if_closed.ts';
 import { giftSources } from '#gifts/wire.ts';
 import { Gateway } from '#net/gateway.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useOpenLink } from '#ui_kit/open_link.ts';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -73,6 +74,7 @@ function PeerGiftPanel({ gifts, preselectGiftId }: PeerGiftPanelProps) {
   const { userId } = useHolder(AppSessionNotifier);
   const panel = useController(() => new GiftPanelController({ catalogue, currentUser, banners }));
   const effects = useController(() => new GiftEffects(catalogue, userId));
+  const layer = useLayer();
   const navigation = useNavigation();
   const openLink = useOpenLink();
   useEvents(gifts.events, (sent) => void effects.showGift(sent));
@@ -80,8 +82,9 @@ function PeerGiftPanel({ gifts, preselectGiftId }: PeerGiftPanelProps) {
     <GiftPanelSheet
       panel={panel}
       recipient={{
-        giveGift: (gift, count) => gifts.sendItemToPeer(gift, count, giftSources.chatPanel),
-        giveOwnedItem: (item, count) => gifts.submitPeerRequest(item, count),
+        giveGift: (gift, count) =>
+          tellIfClosed(layer, gifts.sendItemToPeer(gift, count, giftSources.chatPanel)),
+        giveOwnedItem: (item, count) => tellIfClosed(layer, gifts.submitPeerRequest(item, count)),
       }}
       preselectGiftId={preselectGiftId}
       onInsufficientBalance={(amount) => void navigation.push(RouteName.topUp, { [topUpCoinsKey]: amount })}

@@ -8,7 +8,7 @@ import { tellIfClosed } from './tell_if_closed.ts';
 test.each<[string, (layers: LayerStack, sheet: Layer) => void, string | undefined]>([
   ['the sheet is open and tells it', () => {}, undefined],
   ['the sheet was closed', (_, sheet) => sheet.close(), '余额不足'],
-  ['the person has left the room', (layers) => layers.release(), undefined],
+  ['the person has left where it lay', (layers) => layers.release(), undefined],
 ])('a gift that is refused: %s', async (_, meanwhile, told) => {
   const layers = releaseAfterTest(new LayerStack());
   const sheet = layers.open('sheet', () => null);

@@ -1,7 +1,10 @@
 import type { Layer } from '#ui_kit/layers/layer.ts';
 import { failureText } from '#ui_kit/run_action.ts';
 
-/** A sheet tells by itself what was refused. Once it is closed the room does, as long as the person is there. */
+/**
+ * A sheet tells by itself of a gift that was refused. Once it is closed, the room or the chat that it lay over does, as
+ * long as the person is there.
+ */
 export async function tellIfClosed(sheet: Layer, giving: Promise<void>): Promise<void> {
   try {
     await giving;
