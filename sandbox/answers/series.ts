@@ -49,7 +49,7 @@ export const seriesAnswers: AnswersOf = ({ world: { series }, storage }) => {
       Object.assign(ownOf(person, params), valuesOf(params));
     },
 
-    [wire.clipsPath]: ({ params, person }) =>
+    [transferRequests.clipsPath]: ({ params, person }) =>
       pageJson(params, series.shownClips(ownOf(person, params)), (clip, at) => clipJson(clip, at + 1)),
 
     [wire.orderPath]({ params, person }) {

@@ -1,7 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { Completion } from '#core/completion.ts';
 import { Emitter } from '#core/emitter.ts';
+import { END_OF_LIST } from '#core/paged_list.ts';
+import { clipWire } from '#data/wire.ts';
 import { FolderFiles } from '#host/files.ts';
+import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -34,7 +37,11 @@ const ticketOf = (objectName: string): UploadTicket => ({
 });
 
 function openManager(folder = temporaryFolder(), userId = '1') {
-  const gateway = new FakeGateway({ [wire.waitingPath]: { [wire.clips]: [] }, [wire.createPath]: null });
+  const gateway = new FakeGateway({
+    [wire.waitingPath]: { [wire.clips]: [] },
+    [wire.clipsPath]: { [pageWire.next]: END_OF_LIST, [pageWire.items]: [] },
+    [wire.createPath]: null,
+  });
   const uploadFile = vi.fn(async (_: unknown, module: string, __: unknown, options: UploadOptions = {}) => {
     options.onTicket?.(options.ticket ?? ticketOf(module));
     options.onProgress?.(1);
@@ -49,6 +56,26 @@ function openManager(folder = temporaryFolder(), userId = '1') {
   const statusOf = (at: number) => manager.tasks.value[at]?.status.value;
   return { manager, services, gateway, uploadFile, files, telemetry, restored, folder, statusOf };
 }
+
+/** For one name: whoever asks later waits until the one before gives it back. */
+function oneAtATime() {
+  const holds: Promise<void>[] = [];
+  const holdName = async (_: string, signal: AbortSignal) => {
+    const before = holds.at(-1);
+    holds.push(new Promise((done) => signal.addEventListener('abort', () => done())));
+    await before;
+  };
+  return { holds, holdName };
+}
+
+const MADE = {
+  [clipWire.id]: 1,
+  [clipWire.mediaKey]: 'key of clipVideo',
+  [clipWire.title]: '',
+  [clipWire.coverUrl]: '',
+  [clipWire.seconds]: 31,
+  [clipWire.playable]: true,
+};
 
 test('uploads a clip, makes it and clears up', async () => {
   const { manager, gateway, files, telemetry } = openManager();
@@ -164,12 +191,7 @@ test('everyone finds their own uploads again, and a closed account leaves none',
 });
 
 test('a second window leaves an upload to the first, and takes it over when that closes', async () => {
-  const holds: Promise<void>[] = [];
-  const holdName = async (_: string, signal: AbortSignal) => {
-    const before = holds.at(-1);
-    holds.push(new Promise((done) => signal.addEventListener('abort', () => done())));
-    await before;
-  };
+  const { holds, holdName } = oneAtATime();
   const [first, second] = [openManager(), openManager()];
   first.uploadFile.mockRejectedValue(new UploadError('underlying'));
   const windows = [first, second].map(({ services }) =>
@@ -184,24 +206,40 @@ test('a second window leaves an upload to the first, and takes it over when that
   await expect.poll(() => second.gateway.callsOf(wire.createPath)).toHaveLength(1);
 });
 
-test('a clip is not made twice when only the answer was lost', async () => {
+test('signing out while a video is copied loses nothing: who signs in again finds it uploaded', async () => {
+  const { services, files, gateway } = openManager();
+  const [copying, goOn] = [new Completion(), new Completion()];
+  const write = files.write.bind(files);
+  vi.spyOn(files, 'write').mockImplementation(async (folder, path, content) => {
+    if (content === clip.cover) {
+      copying.resolve();
+      await goOn.promise;
+    }
+    return write(folder, path, content);
+  });
+  const { holds, holdName } = oneAtATime();
+  const before = new Transfers({ ...services, holdName });
+  before.managerOf('7').addTask(clip);
+  await copying.promise;
+  before.release();
+  releaseAfterTest(new Transfers({ ...services, holdName }));
+  await expect.poll(() => holds.length).toBe(2);
+  goOn.resolve();
+  await expect.poll(() => gateway.callsOf(wire.createPath)).toHaveLength(1);
+});
+
+test.each([
+  ['is looked at', wire.waitingPath, { [wire.clips]: [MADE] }],
+  ['can be seen already', wire.clipsPath, { [pageWire.next]: END_OF_LIST, [pageWire.items]: [MADE] }],
+])('a clip is not made twice when only the answer was lost: it %s', async (_, path, answer) => {
   const { manager, gateway, statusOf } = openManager();
   gateway.answer(wire.createPath, unreachable());
   manager.addTask(clip);
   await expect.poll(() => statusOf(0)).toBe('nothing answered');
-  const made = {
-    id: 1,
-    mediaKey: 'key of clipVideo',
-    title: '',
-    coverUrl: '',
-    number: null,
-    seconds: 31,
-    playable: false,
-  };
-  gateway.answer(wire.waitingPath, { [wire.clips]: [made] });
+  gateway.answer(path, answer);
   await manager.startTask(manager.tasks.value[0]!);
   expect(gateway.callsOf(wire.createPath)).toHaveLength(1);
-  expect([manager.tasks.value, manager.count.value]).toEqual([[], 1]);
+  expect(manager.tasks.value).toEqual([]);
 });
 
 test('a removed task ends its uploads and leaves nothing behind', async () => {

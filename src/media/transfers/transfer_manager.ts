@@ -2,6 +2,7 @@ import { computed } from '@preact/signals-core';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { storedName } from '#core/file_name.ts';
 import { decodeJsonMap, readJsonList } from '#core/json.ts';
+import { END_OF_LIST } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type Clip, readClip } from '#data/clip.ts';
@@ -14,6 +15,7 @@ import { failureText } from '#ui_kit/run_action.ts';
 import { StorageRefusal } from '../upload/storage_request.ts';
 import { UploadKind } from '../upload/upload_ticket.ts';
 import { UploadError, type Uploader } from '../upload/uploader.ts';
+import { requestClipPage } from './clip_page.ts';
 import { StoredTransfers } from './stored_transfers.ts';
 import { texts } from './texts.ts';
 import { type TransferPart, TransferTask } from './transfer_task.ts';
@@ -21,6 +23,8 @@ import { transferRequests as wire } from './wire.ts';
 
 /** No more clips than these are on their way at once. */
 export const MOST_TRANSFERS = 10;
+
+const CLIPS_A_PAGE = 50;
 
 export interface NewClip {
   readonly video: File;
@@ -80,7 +84,7 @@ export class TransferManager {
     );
   }
 
-  /** Takes up what an earlier run has left. */
+  /** Takes up what an earlier run or another window has left. */
   async restoreTasks(): Promise<void> {
     this.reloadPublished().catch(() => {}); // they are asked for again
     const ids = await this.stored.idsOf(this.ownerId);
@@ -128,6 +132,7 @@ export class TransferManager {
     } catch (error) {
       const given = signal.aborted;
       this.running.delete(task);
+      if (this.scope.released) this.letGo(task.id);
       run.finish(given ? 'cancelled' : 'failure', given ? {} : { fields: { failure: errorName(error) } });
       if (!given) task.status.value = failureText(error);
     }
@@ -158,9 +163,14 @@ export class TransferManager {
     return this.picked.get(task)?.cover ?? this.stored.fileOf(task, task.files.coverName);
   }
 
-  /** Uploads end; they are taken up again by the next manager of the series. */
+  /**
+   * Uploads end; they are taken up again by the next manager of the series. A picked file that is being copied
+   * is copied to its end: nobody could find it again.
+   */
   release(): void {
-    for (const controller of [...this.running.values(), ...this.held.values()]) controller.abort();
+    const ending = new Set([...this.running.keys()].map(({ id }) => id));
+    for (const controller of this.running.values()) controller.abort();
+    for (const id of this.held.keys()) if (!ending.has(id)) this.letGo(id);
     for (const task of this.current.peek()) task.release();
     this.scope.release();
   }
@@ -171,9 +181,9 @@ export class TransferManager {
     signal: AbortSignal,
   ): Promise<void> {
     run.reportStep('create');
-    await this.reloadPublished();
-    // An earlier try may have made it, and only its answer was lost.
-    if (!this.waiting.peek().some(({ mediaKey }) => mediaKey === task.videoKey)) {
+    if (!task.createAsked || !(await this.isMade(task))) {
+      task.createAsked = true;
+      await this.persistTask(task);
       const params = {
         [wire.seriesId]: this.ownerId,
         [wire.videoKey]: task.videoKey,
@@ -196,9 +206,24 @@ export class TransferManager {
     this.arrivals.emit();
   }
 
+  /** An earlier try may have made the clip, and only its answer was lost. */
+  private async isMade({ videoKey }: TransferTask): Promise<boolean> {
+    const isIt = ({ mediaKey }: Clip) => mediaKey === videoKey;
+    await this.reloadPublished();
+    if (this.waiting.peek().some(isIt)) return true;
+    const { gateway } = this.services;
+    for (let position = 0; position !== END_OF_LIST; ) {
+      const place = { position, size: CLIPS_A_PAGE };
+      const { items, next } = await requestClipPage(gateway, this.ownerId, place, this.scope.signal);
+      if (items.some(isIt)) return true;
+      position = next;
+    }
+    return false;
+  }
+
   /** Waits while another window has it. */
   private async takeUp(id: string): Promise<void> {
-    if (this.held.has(id)) return;
+    if (this.scope.released || this.held.has(id)) return;
     await this.hold(id);
     const place = { ownerId: this.ownerId, id };
     const task = await this.stored.read(place);
@@ -232,13 +257,15 @@ export class TransferManager {
     const picked = this.picked.get(task);
     if (!picked) return;
     if (!this.held.has(task.id)) await this.hold(task.id);
+    signal.throwIfAborted();
     await this.persistTask(task);
     const { coverName, videoName } = task.files;
     for (const [name, content] of [
       [coverName, picked.cover],
       [videoName, picked.video],
     ] as const) {
-      signal.throwIfAborted(); // nothing is written into a folder that was removed
+      // Nothing is written into a folder that was removed, by the person or with their account.
+      if (this.scope.released ? !(await this.stored.read(task)) : signal.aborted) throw signal.reason;
       const { folder, path } = this.stored.fileOf(task, name);
       await this.services.files.write(folder, path, content);
     }

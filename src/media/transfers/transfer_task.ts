@@ -1,5 +1,5 @@
 import { computed } from '@preact/signals-core';
-import { decodeJsonMap, optionalText, requiredInt, requiredText } from '#core/json.ts';
+import { coerceToBool, decodeJsonMap, optionalText, requiredInt, requiredText } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { readUploadTicket, type UploadTicket, writeUploadTicket } from '../upload/upload_ticket.ts';
@@ -32,6 +32,8 @@ export class TransferTask {
   );
   /** Why it stands still; null while it does not. */
   readonly status = new ValueHolder<string | null>(null);
+  /** The service was asked to make the clip. It may have done so although no answer came. */
+  createAsked = false;
   /** Both files are there, but the service made no clip of them. */
   refused = false;
 
@@ -55,6 +57,7 @@ export class TransferTask {
   /** Both files are to be uploaded again, to new places. */
   forgetUploads(): void {
     this.refused = false;
+    this.createAsked = false;
     this.videoKey = null;
     this.coverUrl = null;
     for (const part of ['video', 'cover'] as const) {
@@ -82,6 +85,7 @@ export function transferTaskToJson(task: TransferTask): JsonValue {
     [wire.coverTicket]: cover ? writeUploadTicket(cover) : null,
     [wire.videoKey]: task.videoKey,
     [wire.coverUrl]: task.coverUrl,
+    [wire.createAsked]: task.createAsked,
   };
 }
 
@@ -99,5 +103,6 @@ export function readTransferTask(value: unknown): TransferTask {
   if (map[wire.coverTicket] != null) task.tickets.cover = readUploadTicket(map[wire.coverTicket]);
   task.videoKey = optionalText(map, wire.videoKey);
   task.coverUrl = optionalText(map, wire.coverUrl);
+  task.createAsked = coerceToBool(map[wire.createAsked]) ?? true; // earlier versions did not note it
   return task;
 }

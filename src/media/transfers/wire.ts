@@ -2,6 +2,7 @@ import { textTable } from '#core/text_table.ts';
 
 export const transferRequests = textTable({
   createPath: 'clips/create',
+  clipsPath: 'series/clips',
   /** Clips that are made and not yet to be seen in their series. */
   waitingPath: 'clips/waiting',
   seriesId: 'seriesId',
@@ -25,4 +26,5 @@ export const taskWire = textTable({
   coverTicket: 'coverTicket',
   videoKey: 'videoKey',
   coverUrl: 'coverUrl',
+  createAsked: 'createAsked',
 });

@@ -3,6 +3,7 @@ import { Emitter } from '#core/emitter.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type Clip, readClip } from '#data/clip.ts';
 import { clipWire } from '#data/wire.ts';
+import { transferRequests } from '#media/transfers/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -23,7 +24,7 @@ const clipJson = (id: number) => ({
 async function openCollection(count = 3) {
   const all = Array.from({ length: count }, (_, at) => clipJson(at + 1));
   const gateway = new FakeGateway({ [wire.orderPath]: null, [wire.renameClipPath]: null });
-  gateway.answer(wire.clipsPath, ({ params }: { params: Record<string, number> }) => {
+  gateway.answer(transferRequests.clipsPath, ({ params }: { params: Record<string, number> }) => {
     const end = params[pageWire.position]! + params[pageWire.size]!;
     const items = all.slice(params[pageWire.position], end);
     return { [pageWire.items]: items, [pageWire.next]: end < count ? end : -1 };
@@ -67,12 +68,14 @@ test('after a change as many clips come as were there, and a refused one leaves 
   gateway.answer(wire.orderPath, null);
   await collection.saveOrder();
   expect(collection.clips.state.value.items).toHaveLength(40);
-  expect(gateway.paramsOf(wire.clipsPath).map((params) => params[pageWire.size])).toEqual([20, 20, 40]);
+  expect(gateway.paramsOf(transferRequests.clipsPath).map((params) => params[pageWire.size])).toEqual([
+    20, 20, 40,
+  ]);
 });
 
 test('what was saved or deleted is seen, with the right numbers, also while the list does not come', async () => {
   const { gateway, collection } = await openCollection();
-  gateway.answer(wire.clipsPath, unreachable()).answer(wire.deleteClipPath, null);
+  gateway.answer(transferRequests.clipsPath, unreachable()).answer(wire.deleteClipPath, null);
   const shown = () => collection.clips.state.value.items.map(({ id, number }) => [id, number]);
   collection.beginEditing();
   collection.arrange(moved(collection.order.value!, 0, 2));
@@ -102,7 +105,7 @@ test('a clip that keeps its title is not renamed', async () => {
 test('a clip comes into the list once it is shown, but not into an order that is being made', async () => {
   vi.useFakeTimers();
   const { gateway, collection, transfers } = await openCollection();
-  const loads = () => gateway.callsOf(wire.clipsPath).length;
+  const loads = () => gateway.callsOf(transferRequests.clipsPath).length;
   collection.start();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(transfers.reloadPublished).not.toHaveBeenCalled();
@@ -124,7 +127,7 @@ test('a clip comes into the list once it is shown, but not into an order that is
     expect(loads()).toBe(expected);
   }
 
-  gateway.answer(wire.clipsPath, unreachable());
+  gateway.answer(transferRequests.clipsPath, unreachable());
   transfers.published.value = [];
   await vi.advanceTimersByTimeAsync(20_000);
   expect(loads(), 'the list did not come: it is asked for again').toBe(5);

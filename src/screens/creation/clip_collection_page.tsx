@@ -89,7 +89,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
     () => ({
       state: collection.clips.state,
       refresh: () => {
-        transfers.reloadPublished().catch(() => {}); // the list tells what goes wrong
+        transfers.restoreTasks().catch(() => {}); // the list tells what goes wrong
         return collection.clips.refresh();
       },
       loadMore: () => collection.clips.loadMore(),

@@ -1,8 +1,9 @@
 import { coerceToBool, decodeJsonMap } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
 import type { Page } from '#core/paged_list.ts';
-import { type Clip, readClip } from '#data/clip.ts';
+import type { Clip } from '#data/clip.ts';
 import { type EditableItem, readEditableItem } from '#data/editable_item.ts';
+import { requestClipPage } from '#media/transfers/clip_page.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { seriesWire as wire } from './wire.ts';
@@ -45,12 +46,10 @@ export class SeriesRequests {
 
   clipPage(
     seriesId: string,
-    { position, size }: { position: number; size: number },
+    page: { position: number; size: number },
     signal: AbortSignal,
   ): Promise<Page<Clip>> {
-    const params = { [wire.seriesId]: seriesId };
-    const page = { path: wire.clipsPath, position, size, params, readItem: readClip };
-    return requestPageWithSize(this.gateway, { ...page, signal });
+    return requestClipPage(this.gateway, seriesId, page, signal);
   }
 
   /** `places` tells the place of each clip that moved, by its media key, 0 for the first. */

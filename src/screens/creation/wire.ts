@@ -18,7 +18,6 @@ export const seriesWire = textTable({
   createAllowedPath: 'series/create_allowed',
   createPath: 'series/create',
   updatePath: 'series/update',
-  clipsPath: 'series/clips',
   orderPath: 'series/clips/order',
   deleteClipPath: 'series/clips/delete',
   renameClipPath: 'series/clips/rename',

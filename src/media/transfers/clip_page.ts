@@ -1,0 +1,23 @@
+import type { Page } from '#core/paged_list.ts';
+import { type Clip, readClip } from '#data/clip.ts';
+import type { Gateway } from '#net/gateway.ts';
+import { requestPageWithSize } from '#net/request_page.ts';
+import { transferRequests as wire } from './wire.ts';
+
+/** Of the clips that can be seen in a series, in their order. */
+export function requestClipPage(
+  gateway: Pick<Gateway, 'request'>,
+  seriesId: string,
+  { position, size }: { position: number; size: number },
+  signal: AbortSignal,
+): Promise<Page<Clip>> {
+  const params = { [wire.seriesId]: seriesId };
+  return requestPageWithSize(gateway, {
+    path: wire.clipsPath,
+    position,
+    size,
+    params,
+    readItem: readClip,
+    signal,
+  });
+}
