@@ -63,9 +63,6 @@ test('the help page knows who asks, and leads to other pages of the application'
   await person.taps(help.getByText('充值没有到账'));
   await person.taps(help.getByRole('link', { name: '打开充值页面' }));
   await title(person, wallet.buyCoins);
-  await person.taps(texts.coinsOffer);
-  await person.taps(frameOf(person).getByRole('link', { name: '换一枚喜欢的标签' }));
-  await frameOf(person).getByText('您有 12 金币').waitFor();
 });
 
 test('what is bought on a page of the service is worn at once, and Back closes what is open there', async () => {
@@ -95,6 +92,9 @@ test('what is bought on a page of the service is worn at once, and Back closes w
   await person.goesBack();
   await person.taps(new RegExp(`^${homeTexts.coins}\\s*12$`)); // what is left
   await title(person, wallet.buyCoins);
+  await person.taps(texts.coinsOffer);
+  await person.taps(frameOf(person).getByRole('link', { name: '换一枚喜欢的标签' }));
+  await frameOf(person).getByText('您有 12 金币').waitFor();
 });
 
 test('a page that cannot be had says so, and can be tried again', async () => {
