@@ -6,7 +6,7 @@ import type { Room, Rooms } from '../world/rooms.ts';
 
 const EVERY_MS = 8000;
 
-/** Hosts take calls from the people in their rooms. Few of them do so all the time: only these stand in the list of callees. */
+/** Which hosts take calls from the people in their rooms. A few always do: only they stand in the list of callees. */
 export class CallOffers {
   private readonly scope = new Scope();
   private readonly taking: Set<Room>;
@@ -31,18 +31,18 @@ export class CallOffers {
     this.tell(room, roomEventWire.callOffer, { ...offerJson(room), [wire.state]: 1 });
   }
 
-  /** For whoever comes in. */
+  /** What somebody who comes in is told; null while the host takes no calls. */
   of(room: Room): object | null {
     return this.taking.has(room) ? offerJson(room) : null;
   }
 
-  /** Somebody has a room, but takes no calls now. */
+  /** Whether this person has a room, but takes no calls now. */
   refuses(person: Person): boolean {
     const room = this.rooms.hostedBy(person);
     return room !== undefined && !this.taking.has(room);
   }
 
-  /** One after the other begins to take calls, or stops. */
+  /** Every few seconds another host begins to take calls, or stops. */
   letHostsDecide(): void {
     let count = 0;
     this.scope.every(EVERY_MS, () => {

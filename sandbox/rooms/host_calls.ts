@@ -20,7 +20,7 @@ interface Call {
   /** What has been given in each of both rooms. */
   readonly given: Map<Room, GivenCoins>;
   decided: boolean;
-  /** Both hosts are still side by side: another round follows. */
+  /** This round has ended. The hosts stay side by side while another one follows. */
   over: boolean;
   /** Gifts that each room has given since then. */
   readonly forfeits: Map<Room, number>;

@@ -26,7 +26,7 @@ const counts: readonly [promos: number, tools: number][] = [
   [0, 3],
 ];
 
-/** What stands at the edges of a room: each has its own. */
+/** The pictures and links at the edges of a room. Each room has its own. */
 export function roomLinksJson({ world, deployment }: Pick<Sandbox, 'world' | 'deployment'>, room: Room) {
   const at = Math.max(0, world.rooms.all.indexOf(room));
   const [promoCount, toolCount] = counts[at % counts.length]!;

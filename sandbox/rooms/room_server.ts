@@ -109,8 +109,8 @@ export class RoomServer {
   }
 
   /**
-   * Every half a minute two of the hosts call each other, every other time for two rounds, and a third one gets an
-   * opponent. Their guests help.
+   * Every half a minute two hosts call each other, every second time for two rounds, and a third host gets an
+   * opponent. The guests in these rooms give gifts.
    */
   letHostsCall(): void {
     const { rooms } = this.services.world;

@@ -20,7 +20,7 @@ export interface RoomBottomBarProps {
   onTools: () => void;
   /** Null where the service offers the person none. */
   onGames: (() => void) | null;
-  /** Null once nobody takes them any more. */
+  /** Null once the room has ended. */
   onGifts: (() => void) | null;
   /** What waiting will bring is not here yet. */
   onOfferPending: () => void;

@@ -6,7 +6,7 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { useOpenRoomLink } from './use_open_room_link.tsx';
 
-/** What views of the whole application link to opens over the room here, and the person stays in it. */
+/** Links in the views below open over the room, as its own do, instead of leading away from it. */
 export function RoomLinks({ children }: { children: ComponentChildren }) {
   const around = useHolderScope();
   const openOutside = useOpenLink();

@@ -99,7 +99,7 @@ function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaC
   }, [video, player, seen]);
   useEffect(() => {
     const begin = () => player?.hasOpened && pager.played(item);
-    if (here) player?.opened.then(begin).catch(() => {}); // then nothing was to be seen
+    if (here) player?.opened.then(begin).catch(() => {}); // a video that never opened is no visit
   }, [player, here]);
   return media;
 }

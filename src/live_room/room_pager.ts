@@ -95,7 +95,7 @@ export class RoomPager {
     this.scope.release();
   }
 
-  /** With a single page there is no way on. */
+  /** As long as there is one page, the list is asked for again: the person could not go on. */
   private findOthers(): Promise<void> {
     const find = async () => {
       if (this.held.peek().length === 1) await this.rooms.refresh();

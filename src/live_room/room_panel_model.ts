@@ -20,7 +20,7 @@ export class RoomPanelModel {
 
   readonly mode: ReadonlySignal<MessagePanelMode> = this.current;
 
-  /** The person writes or plays: what they do so with takes the lower part of the page. */
+  /** The person writes or plays: a keyboard or a game takes the lower part of the page. */
   get busy(): boolean {
     return this.current.peek().code < 0;
   }

@@ -33,8 +33,8 @@ export interface CountdownConfig {
 }
 
 /**
- * What the gateway tells of one room, to whoever is in it: the signal ends what is still asked. What a room needs
- * from its start is asked for until it is known.
+ * Asks the gateway about one room. The signal ends what is still being asked when the person leaves. What the room
+ * needs from its start is asked for again until it is here.
  */
 export class RoomRequests {
   private readonly pending = new Map<string, Promise<unknown>>();

@@ -98,7 +98,7 @@ export class RoomSessionController {
     else if (kind === 'outcome') this.show(readRoomOutcome(payload));
     else if (kind === 'status') this.show({ status: readRoomCallStatus(payload) });
     else return;
-    // It began after the answer, but before the room was heard.
+    // It began between the gateway's answer and the first news of the room.
     if (this.room.callId === null && this.lastEnded === null) this.ask();
   }
 
@@ -111,7 +111,7 @@ export class RoomSessionController {
         this.asking = false;
         if (snapshot) this.join(snapshot);
       },
-      () => {}, // they have left, or nothing can be made of it
+      () => {}, // they have left, or the answer cannot be read
     );
   }
 

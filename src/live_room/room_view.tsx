@@ -90,7 +90,7 @@ function Foreground() {
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   useLowChat(speaking !== null || games.open);
   useFollowLine();
-  useEffect(hush, [ended]); // its keyboard would cover what is told of the end
+  useEffect(hush, [ended]); // the keyboard would cover the news that it has ended
   const style = {
     '--header': `${headerBarHeight()}px`,
     '--panel': `${games.height}px`,

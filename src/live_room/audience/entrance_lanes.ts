@@ -24,10 +24,10 @@ const MOST_AT_ONCE = 6;
 /** Below it nobody is great to somebody who wants to see great entrances alone. */
 const GREAT_GRADE = 9;
 const EFFECT = { displayMs: 2500, timeoutMs: 1500, priority: 0, repeats: 1 };
-/** So long those who come wait to hear whether the room wants them shown. */
+/** For how long arrivals wait for the room to say whether it shows them. */
 const PATIENCE_MS = 5000;
 
-/** Lets those who come into a room with some ado pass by, three at a time, each for a moment. */
+/** Shows banners of notable people who come into a room: in three lanes, each for a moment. */
 export class EntranceLanes {
   private readonly scope = new Scope();
   private readonly running = this.scope.own(new ValueHolder<readonly LaneItem[]>([]));
@@ -38,14 +38,14 @@ export class EntranceLanes {
   private readonly answered: Promise<unknown>;
 
   readonly items: ReadonlySignal<readonly LaneItem[]> = this.running;
-  /** What is played as they come. No gift holds it up: it belongs to who is passing. */
+  /** Their entrance effects. In a queue of their own no gift delays them: each plays beside its banner. */
   readonly effects = this.scope.own(new DisplaySlotQueue());
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'worker' | 'entry'>,
     private readonly account: Pick<AccountStateStore, 'accountRecord'>,
     private readonly catalogue: Pick<MaterialCatalogStore, 'catalogue'>,
-    /** While nobody can see the lanes, nobody passes. */
+    /** Whoever comes while the lanes cannot be seen is not shown. */
     private readonly outOfSight: () => boolean = () => false,
   ) {
     const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(PATIENCE_MS)]);

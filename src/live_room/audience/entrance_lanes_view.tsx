@@ -17,7 +17,7 @@ import './entrance_lanes_view.css';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { describeUserBadge } from './user_badge.ts';
 
-/** Those who come with some ado pass by, with what is played for them. Touches go through. */
+/** The banners of notable people who come in, with their entrance effects. Touches go through. */
 export function EntranceLanesView() {
   const room = useHolder(RoomStateHolder);
   const account = useHolder(AccountStateStore);
@@ -51,7 +51,7 @@ const HIGHEST_TIER = 6;
 /** Every five grades there is a finer one. */
 const tierOf = (grade: number) => Math.min(Math.max(Math.ceil(grade / 5), 1), HIGHEST_TIER);
 
-/** A banner that the person wears, or else one by their grade. Knights of the room have one in common. */
+/** The banner that the person wears, or else one by their grade; all knights of the room have the same. */
 function EntranceBanner({ user }: { user: UserInfo }) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   const grade = user.grade ?? 0;

@@ -22,7 +22,7 @@ import './room_banner_view.css';
 import { texts } from './texts.ts';
 
 const DESIGN_WIDTH = 345;
-/** So long it grows, by its style sheet. */
+/** How long it takes to come in. The style sheet says the same. */
 const ENTERING_MS = 500;
 
 /** What happens in other rooms: a tap leads there, a push upwards sends it away. */

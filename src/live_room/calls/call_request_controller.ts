@@ -78,7 +78,7 @@ export class CallRequestController {
       return;
     }
     if (state.kind === 'waiting') this.begun.emit(asked);
-    // There is little room for what is told: a host who declines is not quoted.
+    // The notice has room for few words: what a host writes when declining is not shown.
     const failure = callFailureOf(state.kind === 'declined' ? { ...state, reason: null } : state);
     if (failure === null) return;
     logOperationResult(asked.run, failure);

@@ -6,21 +6,21 @@ import { readCallOfferChange } from '#data/room_events.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from './texts.ts';
 
-/** Told beside the way to a call, for a moment. */
+/** A few words that slide out beside the call button. */
 export interface CallNotice {
   readonly text: string;
 }
 
-/** Whether the host of a room takes calls, and what is to be told of it and of the request for one. */
+/** Whether the host of a room takes calls, and the notice to show about that or about the person's request. */
 export class HostCallOffer {
   private readonly scope = new Scope();
   private readonly current = this.scope.own(new ValueHolder<CallOffer | null>(null));
   private readonly told = this.scope.own(new ValueHolder<CallNotice | null>(null));
-  /** The room's server has told of a change, which is newer than any answer. */
+  /** The room's server has told of a change: the gateway's answer is older. */
   private changed = false;
 
   readonly offer: ReadonlySignal<CallOffer | null> = this.current;
-  /** Until somebody has had the time to read it. */
+  /** It stays until it has been shown for long enough. */
   readonly notice: ReadonlySignal<CallNotice | null> = this.told;
 
   constructor(room: Pick<RoomStateHolder, 'host' | 'requests' | 'worker'>) {
@@ -45,7 +45,7 @@ export class HostCallOffer {
     this.told.value = { text };
   }
 
-  /** The person has had the time to read it; another one may have come since. */
+  /** It has been shown for long enough. A newer one stays. */
   noticeRead(notice: CallNotice): void {
     if (this.told.peek() === notice) this.told.value = null;
   }

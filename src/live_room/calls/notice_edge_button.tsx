@@ -14,11 +14,11 @@ import { useCallCard } from './use_call_card.tsx';
 const READ_MS = 3000;
 
 export interface NoticeEdgeButtonProps {
-  /** Nobody sees it now: what it has to tell waits. */
+  /** It is out of sight: a notice waits until it is back. */
   away: boolean;
 }
 
-/** The way to a call with the host, while they take calls or are asked for one. What there is to tell slides out of it. */
+/** Opens the card for a call with the host. It is there while they take calls or are asked for one. */
 export function NoticeEdgeButton({ away }: NoticeEdgeButtonProps) {
   const { ended } = useHolder(RoomStateHolder);
   const { offer, notice } = useHolder(HostCallOffer);
@@ -52,7 +52,7 @@ function NoticeBubble({ away }: NoticeEdgeButtonProps) {
   const calls = useHolder(HostCallOffer);
   const notice = calls.notice.value;
   const last = useRef(notice);
-  last.current = notice ?? last.current; // it is still there while it slides back
+  last.current = notice ?? last.current; // still drawn while it slides back
   useEffect(() => {
     if (!notice || away) return;
     const timer = setTimeout(() => calls.noticeRead(notice), READ_MS);

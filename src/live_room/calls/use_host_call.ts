@@ -9,7 +9,7 @@ import { CallRequestController } from './call_request_controller.ts';
 import { HostCallOffer } from './host_call_offer.ts';
 import { texts } from './texts.ts';
 
-/** What comes of asking the host for a call. For the whole room: the host may pick up whatever is shown by then. */
+/** Follows the person's request for a call. The whole room uses it: the host may pick up whatever is open by then. */
 export function useHostCall(): void {
   const { issued, answered, failed, shortfall } = useHolder(CallRequestController);
   const hostCalls = useHolder(HostCallOffer);

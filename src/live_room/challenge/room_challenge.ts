@@ -53,7 +53,7 @@ export class RoomChallenge {
     if (kind === 'splitStarted') this.startCountdownEvent(readChallengeStart(payload));
     else if (kind === 'splitUpdated') {
       this.held.peek()?.applyCountdownProgress(readChallengeProgress(payload));
-      // It began after the answer, but before the room was heard.
+      // It began between the gateway's answer and the first news of the room.
       if (!this.held.peek() && !this.anyEnded) this.ask();
     } else if (kind === 'splitResult') {
       this.lastResult.value = readChallengeResult(payload);
@@ -71,7 +71,7 @@ export class RoomChallenge {
         const outdated = this.anyEnded || this.held.peek() !== null; // what the room tells is newer
         if (running && !this.scope.released && !outdated) this.startCountdownEvent(running);
       },
-      () => {}, // they have left, or nothing can be made of it
+      () => {}, // they have left, or the answer cannot be read
     );
   }
 

@@ -5,7 +5,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 
-/** Whether the person writes to the room, and whom they answer. Where the host has switched the chat off, nobody does. */
+/** Whether the person is writing, and to whom. Nobody can while the host has switched the chat off. */
 export function useSpeaking() {
   const { entry } = useHolder(RoomStateHolder);
   const layers = useLayers();

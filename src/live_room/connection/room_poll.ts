@@ -11,7 +11,7 @@ import { roomServerWire as wire } from '../wire.ts';
 import { type RoomUpdate, readRoomHistory, readRoomUpdate } from './room_update.ts';
 
 const DEFAULT_DELAY_S = 2;
-/** Whatever the server wants: without a pause the questions would follow each other as fast as they can. */
+/** Also when the server says 0: without a pause it would be asked thousands of times a second. */
 const SHORTEST_DELAY_S = 1;
 
 /** The room is open; in any other state its server tells nothing. */

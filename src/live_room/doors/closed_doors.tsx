@@ -24,7 +24,7 @@ import { PickGridPanel } from './pick_grid_panel.tsx';
 import type { Door, RoomDoor } from './room_door.ts';
 
 interface DoorProps {
-  /** Seen from outside, where there is nothing to leave. */
+  /** Shown in a feed: the person is not in the room, and has nothing to leave. */
   outside?: boolean;
 }
 

@@ -4,7 +4,7 @@ import './dimmed_room.css';
 import { texts } from '../texts.ts';
 
 interface DimmedRoomProps {
-  /** Without it the page has its own way out. */
+  /** Left out where the page around has a way back. */
   onLeave?: () => void;
   /** It fades away; `onFaded` tells when it cannot be seen any more. */
   fading?: boolean;

@@ -8,7 +8,7 @@ import './pick_grid_panel.css';
 import { texts } from '../texts.ts';
 
 export interface PickGridPanelProps {
-  /** The room in which one cannot stay. */
+  /** The room that the person is about to leave: it is not offered. */
   besides: string;
   onRoomTap: (room: FeedEntry) => void;
 }
@@ -40,7 +40,7 @@ export function PickGridPanel({ besides, onRoomTap }: PickGridPanelProps) {
   );
 }
 
-/** Those picked before keep their places while they are open; another one takes the place of each that is not. */
+/** Rooms picked before keep their places as long as they are open. Another one replaces each that has closed. */
 export function pickSome(
   rooms: readonly FeedEntry[],
   count: number,

@@ -18,7 +18,7 @@ export type Door =
 
 type Rooms = Pick<RemovableListState, 'fetchCachedRecord'>;
 
-/** What the service says of a room, or why it says nothing. Without an answer it is asked again. */
+/** The room's record, or the service's refusal. Asks again until there is an answer. */
 export function askForRoom(
   rooms: Rooms,
   roomId: string,
@@ -50,7 +50,7 @@ export class RoomDoor {
     private readonly restored?: Events,
   ) {}
 
-  /** Ends once the service has answered; a lost connection closes no room. */
+  /** Asks the service how things stand. Until it answers the door stays as it is. */
   async look(): Promise<void> {
     const turn = this.looks.begin();
     const answer = await askForRoom(this.rooms, this.roomId, turn.signal, this.restored).catch(() => null);

@@ -6,7 +6,7 @@ import { RoomPromoCarousel } from './room_promo_carousel.tsx';
 import { RoomToolDrawer } from './room_tool_drawer.tsx';
 
 export interface RoomSideColumnsProps {
-  /** The person writes or plays, and needs the room. */
+  /** Out of sight, while the person writes or plays. */
   away: boolean;
   onOpenLink: (link: string) => void;
   /** The person wants to give something, perhaps this gift. */

@@ -9,7 +9,7 @@ import './room_tool_drawer.css';
 import { texts } from '../texts.ts';
 
 export interface RoomToolDrawerProps {
-  /** It has made room for something else. */
+  /** Out of sight, while the person writes or plays. */
   away: boolean;
   onOpenLink: (link: string) => void;
 }

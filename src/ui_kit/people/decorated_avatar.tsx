@@ -67,7 +67,7 @@ export function DecoratedAvatar({ profile, size, place, onPress, ...look }: Deco
   );
 }
 
-/** The frame alone, over a picture that is drawn already. For long lists: it stands still, and is made of little. */
+/** Only the frame, for a picture that is drawn already. It does not move and is one element: made for long lists. */
 export function StillFrame({ profile, size, ...look }: Omit<DecoratedAvatarProps, 'place' | 'onPress'>) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   const worn = findAvatarDecoration(catalogue, profile, { ...look, badges: false });
