@@ -10,7 +10,7 @@ import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { RoomCaption } from '#ui_kit/rooms/room_cards.tsx';
+import { ItemCaptionLine } from '#ui_kit/rooms/room_cards.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -50,7 +50,10 @@ export function PaidRoom({ door: { price, host }, entry, pay, outside }: PaidRoo
       <Gap size={8} />
       <UserBadgeRow profile={host} style={{ justifyContent: 'center' }} />
       {entry && (
-        <RoomCaption room={entry} topic={auxEntries.value.find(({ topicId }) => topicId === entry.topicId)} />
+        <ItemCaptionLine
+          room={entry}
+          topic={auxEntries.value.find(({ topicId }) => topicId === entry.topicId)}
+        />
       )}
       <Spacer />
       <span class="entry-price">

@@ -2,7 +2,7 @@ import { useRef, useState } from 'preact/hooks';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { RoomOwnerTile } from '#ui_kit/rooms/room_cards.tsx';
+import { ItemOwnerTile } from '#ui_kit/rooms/room_cards.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './pick_grid_panel.css';
 import { texts } from '../texts.ts';
@@ -32,7 +32,7 @@ export function PickGridPanel({ besides, onRoomTap }: PickGridPanelProps) {
       <h3>{texts.otherRooms}</h3>
       <div>
         {picked.current.map((room) => (
-          <RoomOwnerTile key={room.id} room={room} onPress={() => onRoomTap(room)} />
+          <ItemOwnerTile key={room.id} room={room} onPress={() => onRoomTap(room)} />
         ))}
       </div>
       {rooms.length > PICKS && <PrimaryButton label={texts.otherPicks} height={45} onPress={pickAgain} />}

@@ -7,7 +7,7 @@ import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
-import { RoomOwnerTile } from '#ui_kit/rooms/room_cards.tsx';
+import { ItemOwnerTile } from '#ui_kit/rooms/room_cards.tsx';
 import { headerBarHeight } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { textStyles } from '#ui_kit/theme.ts';
@@ -77,7 +77,7 @@ function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => 
       <RefreshList
         list={list}
         keyOf={({ id }) => id}
-        renderItem={(room) => <RoomOwnerTile room={room} onPress={() => onRoomTap(room)} />}
+        renderItem={(room) => <ItemOwnerTile room={room} onPress={() => onRoomTap(room)} />}
         gap={10}
         margin={10}
         footer={<span />}

@@ -13,7 +13,7 @@ import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
-import { RoomCoverCard } from '#ui_kit/rooms/room_cards.tsx';
+import { ItemCoverCard } from '#ui_kit/rooms/room_cards.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { gridColumnsForWidth, screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { scrollToTop } from '#ui_kit/scroll_to_top.ts';
@@ -77,7 +77,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
             {at === 0 ? (
               <LiveTile {...press} ratio={firstRatio} inSight={inSight} />
             ) : (
-              <RoomCoverCard {...press} ratio={TILE_RATIO} />
+              <ItemCoverCard {...press} ratio={TILE_RATIO} />
             )}
           </div>
         </div>

@@ -5,14 +5,14 @@ import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
 import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
 import { Icon } from '#ui_kit/icon.tsx';
-import { type RoomCardProps, RoomCoverCard } from '#ui_kit/rooms/room_cards.tsx';
+import { type ItemCardProps, ItemCoverCard } from '#ui_kit/rooms/room_cards.tsx';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { autoplayAllowed } from './autoplay.ts';
 import { texts } from './texts.ts';
 import { useRoomVideo } from './use_room_video.ts';
 
-export interface LiveTileProps extends RoomCardProps {
+export interface LiveTileProps extends ItemCardProps {
   ratio: number;
   inSight: ReadonlySignal<boolean>;
 }
@@ -47,13 +47,13 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
   const shows = media ? media.size.value !== null && media.phase.value !== 'opening' : false;
   return (
     <div ref={tile} class="live-tile">
-      <RoomCoverCard {...card} eager onCover={() => gate.settle()}>
+      <ItemCoverCard {...card} eager onCover={() => gate.settle()}>
         {media && (
           <div class="picture" style={{ opacity: shows ? 1 : 0 }}>
             <VideoTextureView media={media} />
           </div>
         )}
-      </RoomCoverCard>
+      </ItemCoverCard>
       {shows && (
         <span class="sign">
           <Icon name="live" size={15} />

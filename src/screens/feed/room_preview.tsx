@@ -17,8 +17,8 @@ import { LevelBars } from '#ui_kit/level_bars.tsx';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { RoomCaption } from '#ui_kit/rooms/room_cards.tsx';
-import { RoomMarks } from '#ui_kit/rooms/room_marks.tsx';
+import { ItemTagRow } from '#ui_kit/rooms/item_tag_row.tsx';
+import { ItemCaptionLine } from '#ui_kit/rooms/room_cards.tsx';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -142,12 +142,12 @@ function About({ room }: { room: FeedEntry }) {
   const { host, topicId } = room;
   return (
     <div class="about">
-      <RoomMarks room={room} />
+      <ItemTagRow room={room} />
       <Text size={18} weight={600} lines={1}>
         {fillText(texts.host, { name: host.displayName ?? texts.nobody })}
       </Text>
       <UserBadgeRow profile={host} />
-      <RoomCaption room={room} topic={auxEntries.value.find((topic) => topic.topicId === topicId)} />
+      <ItemCaptionLine room={room} topic={auxEntries.value.find((topic) => topic.topicId === topicId)} />
     </div>
   );
 }

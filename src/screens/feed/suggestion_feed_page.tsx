@@ -17,7 +17,7 @@ import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RefreshFrame } from '#ui_kit/refresh_frame.tsx';
-import { RoomGridCard, RoomRowCard } from '#ui_kit/rooms/room_cards.tsx';
+import { ItemGridCard, ItemRowCard } from '#ui_kit/rooms/room_cards.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { gridColumnsForWidth } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
@@ -88,7 +88,7 @@ function PeopleStrip({ feed, ends }: { feed: SuggestionFeed; ends: ListEnds<List
       onScrollEnd={() => nearEnd() && void ends.loadMore()} // also after a failure
     >
       {items.map((person) => (
-        <PersonTile key={person.profile.id} person={person} onFollow={() => void feed.follow(person)} />
+        <ItemTileCard key={person.profile.id} person={person} onFollow={() => void feed.follow(person)} />
       ))}
       {items.length === 0 && (
         <span class="nobody">
@@ -99,7 +99,7 @@ function PeopleStrip({ feed, ends }: { feed: SuggestionFeed; ends: ListEnds<List
   );
 }
 
-function PersonTile({ person, onFollow }: { person: ListedProfile; onFollow: () => void }) {
+function ItemTileCard({ person, onFollow }: { person: ListedProfile; onFollow: () => void }) {
   const { profile, roomId } = person;
   const navigation = useNavigation();
   const openProfile = useOpenProfile();
@@ -136,7 +136,7 @@ function FollowedRooms() {
     <>
       <h2>{texts.followedLive}</h2>
       {rooms.map((room, at) => (
-        <RoomRowCard
+        <ItemRowCard
           key={room.id}
           room={room}
           onPress={() => void open(room, at)}
@@ -164,7 +164,7 @@ function Picks({ feed }: { feed: SuggestionFeed }) {
       </Row>
       <div class="room-picks" style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
         {picks.map((room: FeedEntry, at) => (
-          <RoomGridCard key={room.id} room={room} onPress={() => void open(room, at)} />
+          <ItemGridCard key={room.id} room={room} onPress={() => void open(room, at)} />
         ))}
       </div>
     </>

@@ -13,16 +13,16 @@ import { RemoteImage } from '../remote_image.tsx';
 import { Text } from '../text.tsx';
 import { colors } from '../theme.ts';
 import './room_cards.css';
-import { RoomMarks } from './room_marks.tsx';
+import { ItemTagRow } from './item_tag_row.tsx';
 import { texts } from './texts.ts';
 
-export interface RoomCardProps {
+export interface ItemCardProps {
   room: FeedEntry;
   onPress: () => void;
   onLongPress?: () => void;
 }
 
-export interface RoomCoverCardProps extends RoomCardProps {
+export interface ItemCoverCardProps extends ItemCardProps {
   /** Width to height. */
   ratio: number;
   /** The cover is loaded at once: for the first ones that a page shows. */
@@ -34,7 +34,7 @@ export interface RoomCoverCardProps extends RoomCardProps {
 }
 
 /** A room by its cover. */
-export function RoomCoverCard({ room, ratio, eager, onCover, children, ...press }: RoomCoverCardProps) {
+export function ItemCoverCard({ room, ratio, eager, onCover, children, ...press }: ItemCoverCardProps) {
   const { host, coverUrl, audienceCount } = room;
   return (
     <Pressable class="room-cover-card" {...press}>
@@ -47,7 +47,7 @@ export function RoomCoverCard({ room, ratio, eager, onCover, children, ...press 
       />
       {children}
       <span class="marks">
-        <RoomMarks room={room} />
+        <ItemTagRow room={room} />
       </span>
       <span class="info">
         <Text as="span" size={14} weight={500} lines={1} grow={1}>
@@ -61,7 +61,7 @@ export function RoomCoverCard({ room, ratio, eager, onCover, children, ...press 
 }
 
 /** A room by its host, with a way in. */
-export function RoomRowCard({ room, onPress, onHost }: RoomCardProps & { onHost: () => void }) {
+export function ItemRowCard({ room, onPress, onHost }: ItemCardProps & { onHost: () => void }) {
   const { host } = room;
   return (
     <div class="room-row-card">
@@ -69,7 +69,7 @@ export function RoomRowCard({ room, onPress, onHost }: RoomCardProps & { onHost:
       <Column grow={1} gap={6}>
         <Row gap={5}>
           <UserNameLine profile={host} color={colors.nameText} size={15} weight={600} />
-          {room.tagged && <RoomMarks room={room} />}
+          {room.tagged && <ItemTagRow room={room} />}
         </Row>
         <span class="status">{texts.live}</span>
         <UserBadgeRow profile={host} />
@@ -83,13 +83,13 @@ export function RoomRowCard({ room, onPress, onHost }: RoomCardProps & { onHost:
 }
 
 /** A room by its cover, as a square, with what goes on there. */
-export function RoomGridCard({ room, onPress }: RoomCardProps) {
+export function ItemGridCard({ room, onPress }: ItemCardProps) {
   const { host, coverUrl, audienceCount } = room;
   return (
     <Pressable class="room-grid-card" onPress={onPress}>
       <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={1} fit="cover" radius={10} />
       <span class="marks">
-        <RoomMarks room={room} />
+        <ItemTagRow room={room} />
       </span>
       <span class="live">{texts.live}</span>
       <span class="info">
@@ -102,7 +102,7 @@ export function RoomGridCard({ room, onPress }: RoomCardProps) {
 }
 
 /** A room by its host, as a square. */
-export function RoomOwnerTile({ room, onPress }: RoomCardProps) {
+export function ItemOwnerTile({ room, onPress }: ItemCardProps) {
   const { host, coverUrl, kind } = room;
   return (
     <Pressable class="room-owner-tile" onPress={onPress}>
@@ -118,7 +118,7 @@ export function RoomOwnerTile({ room, onPress }: RoomCardProps) {
 }
 
 /** What a room is about, in its host's words; led by its topic. */
-export function RoomCaption({ room, topic }: { room: FeedEntry; topic: PostAuxEntry | undefined }) {
+export function ItemCaptionLine({ room, topic }: { room: FeedEntry; topic: PostAuxEntry | undefined }) {
   if (!room.title && !topic) return null;
   return (
     <Text size={14} weight={500} lines={3} lineHeight={1.45} style={{ marginTop: 5 }}>

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'preact';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { Icon } from '../icon.tsx';
-import './room_marks.css';
+import './item_tag_row.css';
 import { texts } from './texts.ts';
 
 /** By the number of the category. */
@@ -21,7 +21,7 @@ const otherColors = ['#ae47ff', '#d08fff'] as const;
 type Marked = Pick<FeedEntry, 'category' | 'categoryIndex' | 'inCall' | 'hasBoxes' | 'tagged'>;
 
 /** What kind of room it is, and what goes on there. */
-export function RoomMarks({ room, style }: { room: Marked; style?: CSSProperties }) {
+export function ItemTagRow({ room, style }: { room: Marked; style?: CSSProperties }) {
   const { category, categoryIndex, inCall, hasBoxes, tagged } = room;
   const [from, to] = categoryColors[categoryIndex ?? -1] ?? otherColors;
   return (
