@@ -63,7 +63,7 @@ export class SignIn {
 
   signInWithCode(phone: string, code: string, ticket: number): Promise<PersistedSession> {
     return this.runSignIn(signInMethods.code, async () => {
-      await this.ask(wire.checkCodePath, { [wire.code]: code, [wire.ticket]: ticket }, () => {}, true);
+      await this.ask(wire.checkCodePath, { [wire.code]: code, [wire.ticket]: ticket }, () => {});
       const account = {
         [wire.accountKind]: wire.phoneAccount,
         [wire.proofKind]: wire.codeProof,
@@ -77,7 +77,7 @@ export class SignIn {
   /** The account is a phone or the person's id. It is remembered on this device. */
   async signInWithPassword(account: string, password: string): Promise<PersistedSession> {
     const session = await this.runSignIn(signInMethods.password, async () =>
-      this.ask(wire.passwordPath, await passwordParams(account, password), readSignInAnswer, true),
+      this.ask(wire.passwordPath, await passwordParams(account, password), readSignInAnswer),
     );
     // Signed in is signed in, also when the device cannot remember it.
     await this.accounts.remember(session.userId, account, password).catch(console.warn);
@@ -110,6 +110,10 @@ export class SignIn {
     }
   }
 
+  /**
+   * Most are sent once: each wrong code or password counts as a try, and a second sign-in may end the session of the
+   * first.
+   */
   private ask<T>(
     path: string,
     params: Readonly<Record<string, JsonValue>>,
