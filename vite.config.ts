@@ -25,6 +25,7 @@ export const pageDependencies = [
   'motion',
   'motion/react',
   'react-virtuoso',
+  'agora-rtc-sdk-ng/min',
   'birpc',
   'centrifuge/build/protobuf',
   'fflate',

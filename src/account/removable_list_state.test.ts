@@ -102,13 +102,19 @@ test('what plays a room is asked for once, and again after a failure or its remo
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
 });
 
-test('an answer older than an unfollow does not bring the room back', async () => {
-  gateway.answer(wire.followedRoomsPath, page('ab', -1));
-  const older = rooms.reloadPostPool();
-  gateway.answer(wire.followedRoomsPath, page('a', -1));
-  relationChanges.emit({ userId: 'host b', followed: false });
-  expect(await older).toBe(LoadOutcome.nothing);
-  await vi.waitFor(() => expect(ids()[1]).toBe('a'));
+test('an answer asked for before a removal or an unfollow does not bring the room back, a later one does', async () => {
+  gateway.answer(wire.roomsPath, page('abc', 3)).answer(wire.followedRoomsPath, page('bde', -1));
+  for (const load of [() => rooms.refresh(), () => rooms.reloadPostPool()]) {
+    const held = gateway.hold(wire.followedRoomsPath);
+    const loading = load();
+    rooms.removeItemById('b');
+    relationChanges.emit({ userId: 'host d', followed: false });
+    held.release();
+    await loading;
+    expect(ids()).toEqual(['ace', 'e']);
+  }
+  await rooms.refresh();
+  expect(ids()).toEqual(['abcde', 'bde']);
 });
 
 test('rooms of followed people that cannot be loaded say so until they are here', async () => {

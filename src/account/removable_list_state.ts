@@ -42,6 +42,9 @@ export class RemovableListState {
   private loading: Turn | undefined;
   private readonly followedLoads = this.scope.own(latestOnly());
   private loadingFollowed: Turn | undefined;
+  /** Ids of the rooms that have left, and of the hosts unfollowed, since an answer was asked for that may still hold them. */
+  private readonly leftRooms = new Set<string>();
+  private readonly unfollowed = new Set<string>();
   private readonly refreshes = new Map<string, Promise<LoadOutcome>>();
   private readonly playbacks = new AsyncCache((roomId: string) => this.requestPlayback(roomId));
 
@@ -93,7 +96,8 @@ export class RemovableListState {
     );
     this.scope.own(
       relations.relationChanges.listen(({ userId, followed }) => {
-        if (!followed) this.dropFollowedRoomOf(userId);
+        if (followed) this.unfollowed.delete(userId);
+        else this.dropFollowedRoomOf(userId);
       }),
     );
   }
@@ -109,12 +113,13 @@ export class RemovableListState {
   /** Loads the rooms of followed people again. A failure leaves them as they are. */
   async reloadPostPool(): Promise<LoadOutcome> {
     if (!this.follower.signedIn) return LoadOutcome.nothing;
+    this.forgetWhatLeft();
     const turn = this.followedLoads.begin();
     this.loadingFollowed = turn;
     try {
       const { items } = await this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, turn.signal);
       if (!turn.current) return LoadOutcome.nothing;
-      this.publishSecondList(items);
+      this.publishSecondList(items.filter(this.isFollowedStill));
       return LoadOutcome.success;
     } catch (error) {
       if (!turn.current) return LoadOutcome.nothing;
@@ -172,10 +177,12 @@ export class RemovableListState {
     const second = this.second.peek() ?? [];
     const firstLeft = first.filter((item) => item === current || !ids.includes(item.id));
     const secondLeft = second.filter((item) => !ids.includes(item.id));
-    for (const id of ids) this.playbacks.forget(id);
+    for (const id of ids) {
+      this.playbacks.forget(id);
+      this.leftRooms.add(id);
+    }
     if (firstLeft.length < first.length) this.publishFirstListWithCurrent(firstLeft);
     if (secondLeft.length < second.length) this.publishSecondList(secondLeft);
-    this.askAgainForFollowed();
   }
 
   /** What is needed to play a room, asked for once. */
@@ -227,15 +234,17 @@ export class RemovableListState {
       return () => {
         this.followedLoads.cancel(); // this answer counts more
         this.currentItem.value = null;
-        const more = unknownOf(followed.items, page.items);
-        this.first.value = page.items.toSpliced(BEFORE_FOLLOWED, 0, ...more);
-        this.publishSecondList(followed.items);
+        const rooms = page.items.filter(this.isThereStill);
+        const followedRooms = followed.items.filter(this.isFollowedStill);
+        this.first.value = rooms.toSpliced(BEFORE_FOLLOWED, 0, ...unknownOf(followedRooms, rooms));
+        this.publishSecondList(followedRooms);
         this.progress.value = { next: page.next };
       };
     });
   }
 
   private async load(fetch: (signal: AbortSignal) => Promise<() => void>): Promise<LoadOutcome> {
+    this.forgetWhatLeft();
     const turn = this.loads.begin();
     this.loading = turn;
     try {
@@ -254,7 +263,7 @@ export class RemovableListState {
 
   private appendRoomListPage({ items, next }: Page<FeedEntry>): void {
     const rooms = this.first.peek() ?? [];
-    this.publishFirstListWithCurrent([...rooms, ...unknownOf(items, rooms)]);
+    this.publishFirstListWithCurrent([...rooms, ...unknownOf(items.filter(this.isThereStill), rooms)]);
     this.progress.value = { next };
   }
 
@@ -275,15 +284,21 @@ export class RemovableListState {
   }
 
   private dropFollowedRoomOf(hostId: string): void {
+    this.unfollowed.add(hostId);
     const rooms = this.second.peek() ?? [];
-    const left = rooms.filter(({ host }) => host.id !== hostId);
+    const left = rooms.filter(this.isFollowedStill);
     if (left.length < rooms.length) this.publishSecondList(left);
-    this.askAgainForFollowed();
   }
 
-  /** The answer on its way may still hold what has just gone. */
-  private askAgainForFollowed(): void {
-    if (this.loadingFollowed?.current) void this.reloadPostPool();
+  private readonly isThereStill = ({ id }: FeedEntry) => !this.leftRooms.has(id);
+  private readonly isFollowedStill = (room: FeedEntry) =>
+    this.isThereStill(room) && !this.unfollowed.has(room.host.id);
+
+  /** A room may open again, and a host be followed again on another device: what is asked for now counts. */
+  private forgetWhatLeft(): void {
+    if (this.loading?.current || this.loadingFollowed?.current) return;
+    this.leftRooms.clear();
+    this.unfollowed.clear();
   }
 
   /** Each time for what was removed since the last answer: one that is lost loses nothing. */
