@@ -97,7 +97,7 @@ async function store(pages: ChatMessage[][]): Promise<void> {
   const storeNext = async () => {
     for (let page = left.shift(); page; page = left.shift()) {
       const { peerId, serverId } = page.at(-1)!;
-      await chats.storeChatMessages(page, { peerId, cursor: serverId! });
+      await chats.storeChatMessages(page, { peerId, after: null, upTo: serverId! });
     }
   };
   await Promise.all(Array.from({ length: SIDE_BY_SIDE }, storeNext));

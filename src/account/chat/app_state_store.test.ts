@@ -362,6 +362,22 @@ test('a message that the service has is not sent again, though the host was away
   expect(textsInWorld(friend, me).filter((text) => text === '到家了')).toHaveLength(1);
 });
 
+test('a failure that the host was away for is kept once the host is back', async () => {
+  const device = new Device(me);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const keeping = vi.spyOn(ChatDatabase.prototype, 'updateMessageDelivery');
+  onTestFinished(() => keeping.mockRestore());
+  keeping.mockRejectedValueOnce(new Error('the host is away'));
+  sandbox.switches.refuse(wire.sendPath, 500, '稍后再试');
+  await expect(conversation.sendText('在路上')).rejects.toThrow('稍后再试');
+  const stored = () => device.store.conversations.value[0]?.lastMessage;
+  await eventually(() => stored()?.status.name).toBe('sending');
+  device.goOnline();
+  await eventually(() => stored()).toMatchObject({ content: '在路上', status: { name: 'failed' } });
+});
+
 test('the same words from another device are another message: one that was refused can be sent again', async () => {
   const device = new Device(me);
   const { chats } = sandbox.world;
@@ -558,6 +574,15 @@ test('the list no longer shows a message that was taken back, also of a conversa
   chats.remove(wrong);
   await store.syncConversations();
   await eventually(() => stored()?.content).toBe('刚才不是我');
+
+  const stranger = sandbox.world.people.all.find((one) => chats.conversation(me, one).messages.length === 0)!;
+  const listed = () => store.conversations.value.some(({ peerId }) => peerId === stranger.aliasId);
+  const only = chats.send(stranger, me, '加我看照片 www');
+  await eventually(listed).toBe(true);
+  await store.syncConversations();
+  chats.remove(only);
+  await store.syncConversations();
+  await eventually(listed).toBe(false);
 });
 
 test('a conversation that is deleted while the list is on its way does not come back with it', async () => {

@@ -30,6 +30,11 @@ import { chatRequests as wire } from './wire.ts';
 
 /** Conversations that keep their messages after their page has gone. */
 const KEPT_CONVERSATIONS = 3;
+/**
+ * The service does not list a conversation without messages: all that were in it may have been taken back. Of so
+ * many, the latest, it is asked.
+ */
+const MOST_UNLISTED = 10;
 
 export interface AppStateStoreOptions {
   readonly userId: string;
@@ -158,8 +163,7 @@ export class AppStateStore {
       for (const conversation of this.holders.values()) conversation.end();
     });
 
-    // First of all, before anything new is sent.
-    this.database.failUnfinishedMessages(texts.interrupted).catch(() => {});
+    this.failUnfinishedMessages(); // first of all, before anything new is sent
     this.database
       .loadUnsentContents(MessageBodyKind.picture)
       .then((contents) => pictures.removeAllBut(contents))
@@ -281,10 +285,15 @@ export class AppStateStore {
       }
       this.loads.queueLoadForKey(peerId, lastServerId);
     }
+    const listed = new Set(answer.map(({ peerId }) => peerId));
+    const unlisted = this.rows.peek().filter(({ peerId }) => !listed.has(peerId) && cursors.has(peerId));
+    for (const { peerId } of unlisted.slice(0, MOST_UNLISTED)) {
+      this.takeOutRemoved(peerId, cursors.get(peerId)!).catch(() => {}); // the next sync asks again
+    }
     this.tellWhatWasRead(entries).catch(() => {}); // the next sync tells it
   }
 
-  /** The service has lost its latest message, most likely because it was taken back: the list shows it no longer. */
+  /** The service no longer has the latest message, most likely because it was taken back. */
   private async takeOutRemoved(peerId: string, newestId: number): Promise<void> {
     const ids = await this.requests.fetchRemovedMessageIds(peerId, newestId);
     if (await this.database.markMessagesRemoved(peerId, ids)) await this.reloadConversations();
@@ -316,8 +325,15 @@ export class AppStateStore {
 
   /** The network is back, or the service has told who the person is. */
   private comeBack(): void {
+    this.failUnfinishedMessages();
     this.syncConversations().catch(() => {});
     this.refreshOpenConversations();
+  }
+
+  /** Also those whose failure could not be kept, because the host was away. */
+  private failUnfinishedMessages(): void {
+    const { keysUnderWay } = this.services.sender;
+    this.database.failUnfinishedMessages(texts.interrupted, keysUnderWay).catch(() => {});
   }
 
   private refreshOpenConversations(): void {

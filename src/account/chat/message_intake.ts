@@ -1,7 +1,7 @@
 import { coerceToInt, type JsonMap, JsonReadError } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import type { ChatDatabase } from '#data/chat/chat_database.ts';
+import type { ChatDatabase, LoadedRange } from '#data/chat/chat_database.ts';
 import {
   type ChatMessage,
   isOutgoing,
@@ -47,6 +47,7 @@ export class MessageIntake {
     const selfId = selfChatId.peek();
     if (selfId === null) return;
     let cursor = await database.readConversationCursor(peerId);
+    let after = cursor; // as it is stored
     while (cursor === null || cursor < target()) {
       const page = await requests.requestPagedList(peerId, cursor);
       if (this.scope.released) return;
@@ -56,7 +57,8 @@ export class MessageIntake {
       const next = reached > (cursor ?? 0) ? reached : Math.max(0, ...ids);
       if (next <= (cursor ?? 0)) break;
       const messages = page.flatMap((map) => readChatMessageFromJson(map, selfId) ?? []);
-      await this.store(messages, reached > 0 ? { peerId, cursor: reached } : undefined);
+      await this.store(messages, reached > 0 ? { peerId, after, upTo: reached } : undefined);
+      if (reached > 0) after = reached;
       cursor = next;
     }
     await this.claimArrived(peerId);
@@ -92,10 +94,7 @@ export class MessageIntake {
     this.scope.release();
   }
 
-  private async store(
-    messages: readonly ChatMessage[],
-    page?: { readonly peerId: string; readonly cursor: number },
-  ): Promise<void> {
+  private async store(messages: readonly ChatMessage[], page?: LoadedRange): Promise<void> {
     const { database, requests, readUpTo, isConversationActive, newestIds, onStored } = this.options;
     const isRead = ({ read, peerId, serverId }: ChatMessage) =>
       read || isConversationActive(peerId) || (serverId ?? 0) <= readUpTo(peerId);

@@ -31,6 +31,10 @@ export class MessageSender {
 
   constructor(private readonly options: MessageSenderOptions) {}
 
+  get keysUnderWay(): string[] {
+    return [...this.underWay.keys()];
+  }
+
   isUnderWay({ messageKey }: ChatMessage): boolean {
     return this.underWay.has(messageKey);
   }
@@ -107,7 +111,7 @@ export class MessageSender {
   ): Promise<void> {
     const settled = await this.options.database
       .updateMessageDelivery(message, outcome)
-      .catch(() => ({ ...message, ...outcome })); // the next start finds out once more
+      .catch(() => ({ ...message, ...outcome })); // it is `sending` there until the host is back
     if (settled) this.options.onSettled(settled);
   }
 }

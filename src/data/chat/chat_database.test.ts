@@ -118,6 +118,8 @@ test('what was being sent when the application ended has failed, for this person
   const [unfinished] = await chats.storeChatMessages([own()]);
   await chats.storeChatMessages([own({ status: ChatMessageStatus.blocked })]);
   const theirs = await other.storeChatMessages([own()]);
+  await chats.failUnfinishedMessages('中断', [unfinished!.messageKey]);
+  expect(await chats.loadUnsettledMessages(PEER)).toEqual([unfinished]);
   await chats.failUnfinishedMessages('中断');
   const failed = { ...unfinished, status: ChatMessageStatus.failed, statusNote: '中断' };
   expect(await chats.loadUnsettledMessages(PEER)).toEqual([failed]);
@@ -126,7 +128,11 @@ test('what was being sent when the application ended has failed, for this person
 
 test('takes over what the service tells of the conversations', async () => {
   const { chats } = openChats();
-  await chats.storeChatMessages([received(1), received(2), received(3)], { peerId: PEER, cursor: 3 });
+  await chats.storeChatMessages([received(1), received(2), received(3)], {
+    peerId: PEER,
+    after: null,
+    upTo: 3,
+  });
   const entry = { lastServerId: 9, lastIsControl: false, readUpTo: null };
   const lastMessage = { kind: 0, text: '晚安', time: 900 };
   await chats.saveConversationEntries([
@@ -153,12 +159,22 @@ test('takes over what the service tells of the conversations', async () => {
   ]);
 });
 
+test('a page moves the cursor only when all that comes before it is here', async () => {
+  const { chats } = openChats();
+  await chats.storeChatMessages([received(3)], { peerId: PEER, after: 2, upTo: 3 }); // the file is a new one
+  expect(await chats.readConversationCursor(PEER)).toBeNull();
+  await chats.storeChatMessages([received(1)], { peerId: PEER, after: null, upTo: 1 });
+  await chats.storeChatMessages([], { peerId: PEER, after: 1, upTo: 2 });
+  expect(await chats.readConversationCursor(PEER)).toBe(2);
+});
+
 test('the cursor goes back to what is here when the service names an older message as its latest', async () => {
   const { chats } = openChats();
   const wrong = Number.MAX_SAFE_INTEGER;
   await chats.storeChatMessages([received(1), received(2), received(wrong, { time: 3 })], {
     peerId: PEER,
-    cursor: wrong,
+    after: null,
+    upTo: wrong,
   });
   await chats.lowerConversationCursor(PEER, 5);
   expect(await chats.readConversationCursor(PEER)).toBe(2);

@@ -39,6 +39,14 @@ export interface MessageCursor {
   readonly localId: number;
 }
 
+/** A page of messages from the service: every message of the conversation between two ids. */
+export interface LoadedRange {
+  readonly peerId: string;
+  /** The id before the first of them; null at the conversation's beginning. */
+  readonly after: number | null;
+  readonly upTo: number;
+}
+
 export interface MessagePage {
   /** The oldest first. */
   readonly messages: readonly ChatMessage[];
@@ -196,20 +204,17 @@ export class ChatDatabase {
   }
 
   /**
-   * Keeps what is not here yet and gives all of them as they are stored, but for removed ones. With a
-   * cursor they are a page of one conversation: the cursor moves with its messages.
+   * Keeps what is not here yet and gives all of them as they are stored, but for removed ones. The cursor moves
+   * with a page of messages, unless those before the page have gone meanwhile.
    */
-  async storeChatMessages(
-    messages: readonly ChatMessage[],
-    page?: { readonly peerId: string; readonly cursor: number },
-  ): Promise<ChatMessage[]> {
+  async storeChatMessages(messages: readonly ChatMessage[], page?: LoadedRange): Promise<ChatMessage[]> {
     const { owner } = this;
-    const peers = [...new Set(messages.map(({ peerId }) => peerId))];
+    const peers = [...new Set([...messages, ...(page ? [page] : [])].map(({ peerId }) => peerId))];
     const results = await this.changeAll([
       ...peers.map((peerId) => ({ statement: beginCounting, values: [owner, peerId] })),
       ...messages.map((message) => ({ statement: insertMessage, values: chatMessageToRow(message, owner) })),
       ...peers.map((peerId) => ({ statement: countNewMessages, values: [owner, peerId] })),
-      ...(page ? [this.cursorOf(page.peerId, page.cursor)] : []),
+      ...(page ? [this.cursorAfter(page)] : []),
     ]);
     const inserted = results.slice(peers.length);
     const isNew = (at: number) => inserted[at]!.changedRows > 0;
@@ -272,13 +277,15 @@ export class ChatDatabase {
     return rows.map((row) => requiredText(row, 'content'));
   }
 
-  /** For the start: nobody is sending these any longer. */
-  async failUnfinishedMessages(note: string): Promise<void> {
+  /** Those that nobody is sending any longer: all but the ones with these keys. */
+  async failUnfinishedMessages(note: string, underWay: readonly string[] = []): Promise<void> {
+    const { failed, sending } = ChatMessageStatus;
     await this.changeAll([
       {
         statement: `update messages set status = ?, status_note = ?
-          where owner = ? and server_id is null and status = ?`,
-        values: [ChatMessageStatus.failed.name, note, this.owner, ChatMessageStatus.sending.name],
+          where owner = ? and server_id is null and status = ?
+            and message_key not in (select value from json_each(?))`,
+        values: [failed.name, note, this.owner, sending.name, JSON.stringify(underWay)],
       },
     ]);
   }
@@ -398,11 +405,11 @@ export class ChatDatabase {
     return { statement: `${updateSummaries} ${ofConversation}`, values: [this.owner, peerId] };
   }
 
-  private cursorOf(peerId: string, cursor: number) {
+  private cursorAfter({ peerId, after, upTo }: LoadedRange) {
     return {
-      statement: `insert into conversations (owner, peer_id, cursor) values (?, ?, ?)
-        on conflict do update set cursor = max(ifnull(cursor, 0), excluded.cursor)`,
-      values: [this.owner, peerId, cursor],
+      statement: `update conversations set cursor = max(ifnull(cursor, 0), ?)
+        ${ofConversation} and ifnull(cursor, 0) >= ?`,
+      values: [upTo, this.owner, peerId, after ?? 0],
     };
   }
 

@@ -56,7 +56,11 @@ async function storeUntilKilled(
   const write = async (peerId: string) => {
     for (;;) {
       const page = Array.from({ length: 1 + Math.floor(Math.random() * 20) }, () => incoming(peerId));
-      for (const { messageKey } of await chats.storeChatMessages(page, { peerId, cursor: lastId })) {
+      for (const { messageKey } of await chats.storeChatMessages(page, {
+        peerId,
+        after: null,
+        upTo: lastId,
+      })) {
         acknowledged.add(messageKey);
       }
       const [own] = await chats.storeChatMessages([outgoing(peerId)]);
