@@ -1,5 +1,4 @@
 import { BLOCKED_CODE, chatRequests as wire } from '#account/chat/wire.ts';
-import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { conversationWire, messageWire } from '#data/chat/wire.ts';
 import { pushKinds } from '#realtime/pushed_messages.ts';
 import { pushWire } from '#realtime/wire.ts';
@@ -29,16 +28,11 @@ const messageJson = ({ id, from, to, kind, content, at }: Message) => ({
   [messageWire.time]: Math.floor(at.getTime() / 1000),
 });
 
-const writtenByService: readonly number[] = [MessageBodyKind.gift.code, MessageBodyKind.call.code];
-
 export const chatAnswers: AnswersOf = ({ world: { people, chats }, pushes, deployment }) => {
   chats.sent.listen((message) => {
     const pushed = { [pushWire.kind]: pushKinds.chatMessage, [wire.message]: messageJson(message) };
-    pushes.emit({ personId: message.to.id, message: pushed });
-    // What the service wrote in the sender's name is not on their device yet.
-    if (writtenByService.includes(message.kind)) {
-      pushes.emit({ personId: message.from.id, message: pushed });
-    }
+    // The sender's other devices do not have it, and none has what the service wrote in their name.
+    for (const { id } of new Set([message.to, message.from])) pushes.emit({ personId: id, message: pushed });
   });
 
   const personOf = (id: string) => {
