@@ -30,7 +30,7 @@ export const roomJson =
     [feedEntryWire.tagged]: room.audience.size > 20,
     [feedEntryWire.audienceCount]: room.audience.size,
     [feedEntryWire.inCall]: rooms.calls.isRunning(room),
-    [feedEntryWire.hasBoxes]: rooms.boxes.hasShutIn(room),
+    [feedEntryWire.hasBoxes]: rooms.boxes.isWaiting(room),
   });
 
 export const peopleAnswers: AnswersOf = (sandbox) => {

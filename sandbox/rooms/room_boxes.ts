@@ -40,11 +40,6 @@ export class RoomBoxes {
     return true;
   }
 
-  /** One has been dropped that opens soon. */
-  hasShutIn(room: Room, now = Date.now()): boolean {
-    return [...this.boxes.values()].some((box) => box.room === room && now < box.opensAt);
-  }
-
   /** Who found how many coins in the boxes of a room, the latest box first. */
   findsIn(room: Room): { person: Person; coins: number }[] {
     return [...this.boxes.values()]

@@ -28,9 +28,7 @@ export class BoxFinds {
       (rows) => {
         this.found.value = rows;
       },
-      () => {
-        this.found.value ??= [];
-      },
+      () => {},
     );
   }
 

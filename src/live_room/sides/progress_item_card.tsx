@@ -18,17 +18,18 @@ export function ProgressItemCard({ onGive }: RoomPromoCarouselProps) {
   const progress = useHolder(RoomActivities).progress.value;
   const { catalogue } = useHolder(MaterialCatalogStore);
   const gift = catalogue.value?.gifts.find(({ kind }) => kind === TASK_GIFT);
-  const percent = progress?.running ? 100 : progress?.value;
+  const running = progress?.running === true;
+  const percent = running ? 100 : progress?.value;
   return (
     <div class="promo-card tasks">
       <Pressable onPress={() => onGive(gift?.id)}>
         <b>{texts.tasks}</b>
         {gift && <RemoteImage src={gift.pictureUrl} width={50} height={50} fit="contain" />}
         {percent !== undefined && (
-          <span class="progress">
-            {progress?.running ? texts.tasksRunning : `${percent}%`}
+          <span class={running ? 'progress running' : 'progress'}>
+            <span>{running ? texts.tasksRunning : `${percent}%`}</span>
             <i>
-              <i style={{ transform: `scaleX(${percent / 100})` }} />
+              <i style={{ transform: `translateX(${percent - 100}%)` }} />
             </i>
           </span>
         )}
