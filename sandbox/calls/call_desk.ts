@@ -61,8 +61,8 @@ export const callIdOf = (person: Person) => Number(person.id);
 export const priceOf = (person: Person) => 10 + (callIdOf(person) % 5) * 10;
 
 /**
- * Lets people ask each other for a call. Who has no device answers by themselves, but a few never have time. Somebody signed in is
- * invited by a message: two people who ask for each other are connected.
+ * Lets people ask each other for a call. Somebody signed in is invited by a message: two people who ask for each
+ * other are connected. Those without a device answer by themselves, but a few never have time.
  */
 export class CallDesk {
   private readonly scope = new Scope();

@@ -14,7 +14,8 @@ const LONGEST_PAUSE_MS = 5 * 60_000;
 const MOST_WAITING = 1000;
 
 /**
- * Brings records to the log service, however often the network or the application goes away meanwhile. Taking a record costs its caller nothing but an entry in a list.
+ * Brings records to the log service, however often the network or the application goes away meanwhile. Taking a
+ * record costs its caller nothing but an entry in a list.
  */
 export class LogDelivery implements LogSink {
   private readonly scope = new Scope();

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { contentWire } from '#data/chat/wire.ts';
 import { FolderFiles } from '#host/files.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { UnsentPictures } from './unsent_pictures.ts';
@@ -10,7 +11,11 @@ test('what one person no longer needs is removed, and the pictures of others sta
   const keep = (userId: string) =>
     picturesOf(userId).keep({ file: new File(['a'], 'a.png'), width: 1, height: 1 });
   const [needed] = [await keep('7'), await keep('7'), await keep('8')];
-  await picturesOf('7').removeAllBut([needed!]);
+  const old = ['0123abcd-1.png', '0123abcd-2.png'];
+  for (const name of old) await files.write('documents', `unsent_pictures/${name}`, new Uint8Array());
+  const oldMessage = JSON.stringify({ [contentWire.localFile]: `unsent_pictures/${old[1]}` });
+  await picturesOf('7').removeAllBut([needed!, oldMessage]);
+  expect(await files.list('documents', 'unsent_pictures')).toEqual([old[1], '7', '8']);
   const left = await Promise.all(['7', '8'].map((id) => files.list('documents', `unsent_pictures/${id}`)));
   expect(left.map(({ length }) => length)).toEqual([1, 1]);
   expect(needed).toContain(left[0]![0]);

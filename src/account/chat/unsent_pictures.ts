@@ -49,9 +49,11 @@ export class UnsentPictures {
   /** Removes what no message shows any longer. */
   async removeAllBut(contents: readonly string[]): Promise<void> {
     const needed = new Set(contents.map(localFileIn));
-    const place = `${PLACE}/${this.userId}`;
-    for (const name of await this.files.list(FOLDER, place)) {
-      const path = `${place}/${name}`;
+    const own = await this.files.list(FOLDER, `${PLACE}/${this.userId}`);
+    // Earlier versions kept everybody's pictures in one place.
+    const shared = (await this.files.list(FOLDER, PLACE)).filter((name) => /^[\da-f]{8}-/.test(name));
+    for (const name of [...own.map((one) => `${this.userId}/${one}`), ...shared]) {
+      const path = `${PLACE}/${name}`;
       if (!needed.has(path)) await this.files.remove(FOLDER, path);
     }
   }
