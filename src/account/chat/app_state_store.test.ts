@@ -571,6 +571,7 @@ test('the list no longer shows a message that was taken back, also of a conversa
   const wrong = chats.send(friend, me, '加我看照片 www');
   const stored = () => store.conversations.value.find(({ peerId }) => peerId === friend.aliasId)?.lastMessage;
   await eventually(() => stored()?.content).toBe('加我看照片 www');
+  await store.syncConversations(); // one that is still under way would be joined by the next
   chats.remove(wrong);
   await store.syncConversations();
   await eventually(() => stored()?.content).toBe('刚才不是我');
