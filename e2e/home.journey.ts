@@ -20,6 +20,10 @@ test('a newcomer is shown around, and chooses how the feed looks', async () => {
   await person.taps(new RegExp(feedTexts.tileGuide));
 
   await person.taps(texts.discover);
+  await person.sees(texts.refreshFeed);
+  await person.goesBack(); // ends the choice, and leaves nothing
+  await person.doesNotSee(texts.refreshFeed);
+  await person.taps(texts.discover);
   await person.taps(texts.pagerLayout);
   await person.sees(texts.following);
 

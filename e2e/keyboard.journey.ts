@@ -28,6 +28,10 @@ test('a person with a keyboard alone signs in, writes to somebody, and looks int
   const [, room] = world.rooms.all;
   await person.sees(room!.host.name);
   await goesTo(person, page.getByRole('tab', { name: home.discover }), 'Shift+Tab');
+  await keyboard.press('Enter');
+  await person.sees(home.refreshFeed);
+  await keyboard.press('Escape');
+  await person.doesNotSee(home.refreshFeed);
   await keyboard.press('ArrowRight');
   await keyboard.press('ArrowRight');
   await goesTo(person, page.getByRole('button', { name: /何以宁/ }));
@@ -36,6 +40,11 @@ test('a person with a keyboard alone signs in, writes to somebody, and looks int
   await keyboard.type('灯会见');
   await keyboard.press('Enter');
   await page.locator('.chat-bubble', { hasText: '灯会见' }).waitFor();
+  await goesTo(person, page.getByRole('button', { name: chat.more }));
+  await keyboard.press('Enter');
+  await goesTo(person, page.getByRole('button', { name: chat.gifts }));
+  await keyboard.press('Escape');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.ariaLabel)).toBe(chat.more);
   await goesTo(person, page.getByRole('button', { name: kit.back }), 'Shift+Tab');
   await keyboard.press('Enter');
 

@@ -47,7 +47,7 @@ export interface RouteListener {
 export class Layer<R = unknown> {
   private resolve: ((result: R | undefined) => void) | undefined;
   private readonly listeners = new Map<RouteListener, () => void>();
-  private backHandlers: readonly (BackOptions & { run(): unknown })[] = [];
+  private readonly backHandlers = new ValueHolder<readonly (BackOptions & { run(): unknown })[]>([]);
   private wasCovered = false;
 
   /** What it was closed with; nothing when the person left it by Back or a tap beside it. */
@@ -75,6 +75,11 @@ export class Layer<R = unknown> {
     return this.wasCovered;
   });
 
+  /** Something that is no layer lies over it, and Back closes that first. */
+  readonly overlaid: ReadonlySignal<boolean> = computed(() =>
+    this.backHandlers.value.some(({ byEscape }) => byEscape),
+  );
+
   /** Nothing lies over it on its stack, no sheet or dialog either. */
   readonly onTop: ReadonlySignal<boolean> = computed(
     () => this.stack.layers.value.at(-1) === (this as Layer),
@@ -96,7 +101,9 @@ export class Layer<R = unknown> {
   /** Back would close it, and nothing else. */
   get closesWithoutAsking(): boolean {
     if (this.stack.layers.peek()[0] === (this as Layer) || this.options.closesByBack === false) return false;
-    return this.backHandlers.length === 0 && this.inner.peek().every(({ depth }) => depth.peek() === 0);
+    return (
+      this.backHandlers.peek().length === 0 && this.inner.peek().every(({ depth }) => depth.peek() === 0)
+    );
   }
 
   /** Ends as soon as no other page lies over it. */
@@ -121,10 +128,8 @@ export class Layer<R = unknown> {
    */
   onBack(handler: () => unknown, options: BackOptions = {}): () => void {
     const own = { ...options, run: handler };
-    this.backHandlers = [...this.backHandlers, own];
-    return () => {
-      this.backHandlers = this.backHandlers.filter((one) => one !== own);
-    };
+    this.backHandlers.update((handlers) => [...handlers, own]);
+    return () => this.backHandlers.update((handlers) => handlers.filter((one) => one !== own));
   }
 
   /** Returns the function that stops listening. Who listens already is not added again. */
@@ -148,12 +153,12 @@ export class Layer<R = unknown> {
 
   /** For its stack: Escape closes it, or something that lies over it. */
   get takesEscape(): boolean {
-    return this.kind !== 'page' || this.backHandlers.at(-1)?.byEscape === true;
+    return this.kind !== 'page' || this.backHandlers.peek().at(-1)?.byEscape === true;
   }
 
   /** For its stack: true when a handler took Back, a promise for as long as it still asks. */
   takeBack(): boolean | Promise<unknown> {
-    const handler = this.backHandlers.at(-1);
+    const handler = this.backHandlers.peek().at(-1);
     const asking = handler?.run();
     return asking instanceof Promise ? asking : handler !== undefined;
   }

@@ -42,6 +42,16 @@ test('Back closes one layer at a time, the top one first, and never the first pa
   expect(steps).toEqual([true, ['', 'page0'], true, [''], false, ['']]);
 });
 
+test('what lies over the first page is something to go back from, though it is no layer', () => {
+  const { stack } = stackOf();
+  const close = vi.fn();
+  const closed = stack.top!.onBack(close, { byEscape: true });
+  expect([stack.depth.value, stack.back()]).toEqual([1, true]);
+  expect(close).toHaveBeenCalledOnce();
+  closed();
+  expect([stack.depth.value, stack.back()]).toEqual([0, false]);
+});
+
 test('a layer may refuse Back or do something else with it', () => {
   const { stack, layers, labels } = stackOf('page');
   const done: string[] = [];

@@ -17,11 +17,14 @@ export class LayerStack {
   readonly layers: ReadonlySignal<readonly Layer[]> = this.holder;
 
   /** How often Back finds something to close, inner stacks included. */
-  readonly depth: ReadonlySignal<number> = computed(() =>
-    this.holder.value
+  readonly depth: ReadonlySignal<number> = computed(() => {
+    const layers = this.holder.value;
+    // The first page stays, but not what lies over it. Every other layer counts by itself.
+    const overFirst = !this.around && layers[0]?.overlaid.value ? 1 : 0;
+    return layers
       .flatMap((layer) => layer.inner.value)
-      .reduce((sum, stack) => sum + stack.depth.value, Math.max(0, this.holder.value.length - 1)),
-  );
+      .reduce((sum, stack) => sum + stack.depth.value, overFirst + Math.max(0, layers.length - 1));
+  });
 
   constructor(
     readonly around?: Layer,
