@@ -44,12 +44,13 @@ export async function lateOrBlankFrames(): Promise<number> {
     const { page } = phone;
     await page.goto(address);
     await signIn(page, account.phone, account.password);
+    const messagesTab = page.locator('[role=tab]', { hasText: homeTexts.messages });
     const conversation = page.locator('.inbox-row.conversation', { hasText: peer.name });
-    await button(page, homeTexts.messages).tap();
+    await messagesTab.tap();
     await conversation.waitFor();
     await untilStored(join(dataDir, 'databases', CHAT_FILE), page);
     await page.goto(address);
-    await button(page, homeTexts.messages).tap();
+    await messagesTab.tap();
     await conversation.tap();
     await page.locator('.message-row').first().waitFor();
     return await measure(phone);
