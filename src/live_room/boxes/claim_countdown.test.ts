@@ -19,17 +19,26 @@ function open() {
   return { boxes, claim, drop, shown };
 }
 
-test('counts down to the next box, and offers the last one that opened for a while', () => {
+test('counts down to the next box, and offers it for a while before the one after it', () => {
   const { drop, shown } = open();
   drop(59_500, 60_000, 2400); // one is still too far away
   expect(shown()).toEqual(['box 2400', 3]);
   vi.advanceTimersByTime(3000);
-  expect(shown()).toEqual(['box 59500', 57]);
-  vi.advanceTimersByTime(57_000);
+  expect(shown()).toEqual(['box 2400', null]);
+  vi.advanceTimersByTime(60_000);
   expect(shown()).toEqual(['box 59500', null]);
   vi.advanceTimersByTime(60_000);
   expect(shown()).toEqual([undefined, null]);
   expect(vi.getTimerCount()).toBe(0);
+});
+
+test('of several open boxes each can be claimed, the first one first', async () => {
+  const { boxes, claim, drop, shown } = open();
+  drop(1000, 2000, 30_000);
+  vi.advanceTimersByTime(2000);
+  while (boxes.state.value.secondsLeft === null) await boxes.claim(boxes.state.value.item!);
+  expect(claim.mock.calls.flat()).toEqual(['box 1000', 'box 2000']);
+  expect(shown()).toEqual(['box 30000', 28]);
 });
 
 test('a claimed box goes; one that could not be claimed stays', async () => {

@@ -5,7 +5,7 @@ import type { RoomWorker } from '../connection/room_worker.ts';
 import type { RoomRequests } from '../room_requests.ts';
 
 export interface ClaimCountdownState {
-  /** The next one to open, or the last one that did. */
+  /** The one that opened first, or else the next to open. */
   readonly item: ClaimableItem | null;
   /** Null once it can be claimed. */
   readonly secondsLeft: number | null;
@@ -13,7 +13,7 @@ export interface ClaimCountdownState {
 
 /** What opens later is told of again when its time comes near. */
 const SOON_MS = 60_000;
-/** Nobody waits for one that has been open for so long. */
+/** So long each one waits to be claimed, if nobody does. */
 const OPEN_MS = 60_000;
 
 /** The boxes that a room hands out: each opens at its time, and is there for everyone. */
@@ -60,13 +60,9 @@ export class ClaimCountdownHolder {
   private recompute(): void {
     if (this.scope.released) return;
     const now = Math.floor(this.serverTime());
-    const upcoming = this.items.filter(({ opensAt }) => opensAt > now && opensAt < now + SOON_MS);
-    const open = this.items.filter(({ opensAt }) => opensAt <= now && opensAt > now - OPEN_MS);
-    const latest = Math.max(...open.map(({ opensAt }) => opensAt));
-    this.items =
-      upcoming.length > 0
-        ? upcoming.sort((one, other) => one.opensAt - other.opensAt)
-        : open.filter(({ opensAt }) => opensAt === latest);
+    this.items = this.items
+      .filter(({ opensAt }) => opensAt > now - OPEN_MS && opensAt < now + SOON_MS)
+      .sort((one, other) => one.opensAt - other.opensAt);
     const [item = null] = this.items;
     const left = item ? Math.ceil((item.opensAt - now) / 1000) : 0;
     this.current.value = { item, secondsLeft: left < 1 ? null : left };

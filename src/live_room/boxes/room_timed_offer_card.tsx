@@ -26,7 +26,7 @@ export function RoomTimedOfferCard({ onGive }: { onGive: () => void }) {
       {secondsLeft.value === null ? (
         <AskForBoxes />
       ) : (
-        <Pressable class="foot" onPress={onGive}>
+        <Pressable class="foot" onPress={() => onGive()}>
           {fillText(texts.opensIn, { time: formatSecondsAsClock(secondsLeft.value) })}
         </Pressable>
       )}
