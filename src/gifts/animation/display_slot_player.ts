@@ -42,10 +42,14 @@ export class DisplaySlotPlayer {
 
   /** What cannot be shown is passed over. */
   private async playCurrentRequest(entry: TimedEntry): Promise<void> {
-    await this.show(entry).catch((error) => {
-      if (!this.scope.released) console.warn('an effect could not be shown', error);
-    });
-    if (!this.scope.released) this.queue.entryFinished();
+    const seen = await this.show(entry).then(
+      () => true,
+      (error) => {
+        if (!this.scope.released) console.warn('an effect could not be shown', error);
+        return false;
+      },
+    );
+    if (!this.scope.released) this.queue.entryFinished(seen);
   }
 
   private show({ effect: { kind, media }, displayMs, timeoutMs }: TimedEntry): Promise<void> {

@@ -45,6 +45,14 @@ test('repeats follow each other, unless something more important has come', () =
   expect(playAll(queue, { a: entry('c', 2) })).toEqual(['a', 'c', 'b', 'a', 'a']);
 });
 
+test('what could not be shown is not repeated', () => {
+  const queue = new DisplaySlotQueue();
+  queue.insertItemSorted(entry('a', 1, { repeats: 3 }));
+  queue.insertItemSorted(entry('b', 1));
+  queue.entryFinished(false);
+  expect(playAll(queue)).toEqual(['b']);
+});
+
 test('what only a camera picture can show is left out, and after the end everything is', () => {
   const queue = new DisplaySlotQueue();
   for (const kind of [EffectKind.sticker, EffectKind.mask, EffectKind.filter]) {

@@ -34,12 +34,12 @@ export class DisplaySlotQueue {
     if (!this.slot.peek()) this.takeNext();
   }
 
-  /** The present entry has been seen to its end, or could not be shown. */
-  entryFinished(): void {
+  /** The present entry has been seen to its end. One that could not be shown is not repeated. */
+  entryFinished(seen = true): void {
     const finished = this.slot.peek();
     if (this.closed) return;
     this.slot.value = null;
-    const again = finished && finished.repeats > 1 && { ...finished, repeats: finished.repeats - 1 };
+    const again = seen && finished && finished.repeats > 1 && { ...finished, repeats: finished.repeats - 1 };
     if (!again) this.takeNext();
     else if ((this.waiting.at(-1)?.priority ?? 0) > again.priority) this.insertItemSorted(again);
     else this.slot.value = again;
