@@ -9,7 +9,7 @@ import { cacheKeyForUrl } from './cache_key.ts';
 import { MaterialStore } from './material_store.ts';
 
 const movie = new TextEncoder().encode('a movie');
-const video = new TextEncoder().encode('a video');
+const video = new TextEncoder().encode('\0\0\0\x08ftyp');
 const broken = new TextEncoder().encode('broken');
 
 function openStore(served: Record<string, Uint8Array>) {
@@ -76,6 +76,21 @@ test.each([
   expect(await store.loadMovieFromMaterial(ref('a.svga'))).toMatchObject({ id: 1 });
   await store.loadMovieFromMaterial(ref('a.svga'));
   expect(asked).toEqual(['a.svga']);
+});
+
+test('a file in place of a video does not stay, and that of an earlier run is fetched anew', async () => {
+  const archive = zipSync({ 'b.mp4': video });
+  const served: Record<string, Uint8Array> = { 'a.mp4': broken, 'b.zip': zipSync({ 'b.mp4': broken }) };
+  const { store, files } = openStore(served);
+  for (const address of Object.keys(served)) {
+    expect(await store.resolveAnimationFile(ref(address))).toBeNull();
+  }
+  Object.assign(served, { 'a.mp4': video, 'b.zip': archive });
+  await files.write('cache', `Materials-${cacheKeyForUrl('b.zip')}/0.mp4`, new Uint8Array());
+  for (const address of Object.keys(served)) {
+    const found = await store.resolveAnimationFile(ref(address));
+    expect(await readFile(new URL(found!.url))).toEqual(Buffer.from(video));
+  }
 });
 
 test('an archive gives the movie or video in it, wherever it lies, but no copy that a system left', async () => {

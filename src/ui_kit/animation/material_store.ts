@@ -77,47 +77,53 @@ export class MaterialStore {
 
   /** Null for what is no video and holds none. */
   resolveAnimationFile(material: MediaRef): Promise<AnimationVideo | null> {
-    const { address, fileKind } = material;
-    if (fileKind !== 'vap' && fileKind !== 'archive') return Promise.resolve(null);
-    const key = cacheKeyForUrl(address);
-    return joinPending(this.videos, key, async () => {
-      if (fileKind === 'vap') return this.openVideo(`${FOLDER}/${key}${VIDEO}`, address);
-      const path = (await this.findInArchive(key, VIDEO)) ?? (await this.fetchArchive(key, address, VIDEO));
-      return path === null ? null : this.openVideo(path, address);
-    });
+    return joinPending(this.videos, cacheKeyForUrl(material.address), () =>
+      this.openMaterial(material, 'vap', VIDEO, (path) => this.openVideo(path)),
+    );
   }
 
   /** The movie is on this device. */
   async isMovieStored({ address, fileKind }: MediaRef): Promise<boolean> {
     const key = cacheKeyForUrl(address);
-    const path = fileKind === 'archive' ? await this.findInArchive(key, MOVIE) : movieFile(key);
+    const path = fileKind === 'archive' ? await this.findInArchive(key, MOVIE) : storedFile(key, MOVIE);
     return path !== null && ((await this.files.size('cache', path)) ?? 0) > 0;
   }
 
-  /** A stored file that turns out to be no movie is fetched anew, once. Null when that is none either. */
-  async loadMovieFromMaterial(material: MediaRef): Promise<LoadedMovie | null> {
-    const key = cacheKeyForUrl(material.address);
-    if (material.fileKind === 'movie') {
-      const stored = await this.openMovie(movieFile(key));
-      if (stored) return stored;
-      await this.files.write('cache', movieFile(key), await downloadFile(this.http, material.address));
-      return this.openMovie(movieFile(key));
-    }
-    if (material.fileKind !== 'archive') return null;
-    const known = await this.findInArchive(key, MOVIE);
-    const stored = known === null ? null : await this.openMovie(known);
-    if (stored) return stored;
-    const fetched = await this.fetchArchive(key, material.address, MOVIE);
-    return fetched === null ? null : this.openMovie(fetched);
+  /** Null for what is no movie and holds none. */
+  loadMovieFromMaterial(material: MediaRef): Promise<LoadedMovie | null> {
+    return this.openMaterial(material, 'movie', MOVIE, (path) => this.openMovie(path));
   }
 
-  private async openVideo(path: string, address: string): Promise<AnimationVideo> {
-    let file = await this.files.read('cache', path);
-    if (!file?.length) {
-      file = await downloadFile(this.http, address);
-      await this.files.write('cache', path, file);
+  /** A stored file that cannot be opened is fetched anew, once. */
+  private async openMaterial<T>(
+    { address, fileKind }: MediaRef,
+    ownKind: MediaRef['fileKind'],
+    ending: string,
+    open: (path: string) => Promise<T | null>,
+  ): Promise<T | null> {
+    const key = cacheKeyForUrl(address);
+    if (fileKind === ownKind) {
+      const path = storedFile(key, ending);
+      const stored = await open(path);
+      if (stored) return stored;
+      await this.files.write('cache', path, await downloadFile(this.http, address));
+      return open(path);
     }
-    return { url: this.files.url('cache', path), layout: readVideoLayout(file) };
+    if (fileKind !== 'archive') return null;
+    const known = await this.findInArchive(key, ending);
+    const stored = known === null ? null : await open(known);
+    if (stored) return stored;
+    const fetched = await this.fetchArchive(key, address, ending);
+    return fetched === null ? null : open(fetched);
+  }
+
+  /** What is no video does not stay. */
+  private async openVideo(path: string): Promise<AnimationVideo | null> {
+    const file = await this.files.read('cache', path);
+    if (!file) return null;
+    if (isMp4(file)) return { url: this.files.url('cache', path), layout: readVideoLayout(file) };
+    await this.files.remove('cache', path);
+    return null;
   }
 
   /** What cannot be shown does not stay. */
@@ -148,5 +154,8 @@ export class MaterialStore {
   }
 }
 
-const movieFile = (key: string) => `${FOLDER}/${key}${MOVIE}`;
+const storedFile = (key: string, ending: string) => `${FOLDER}/${key}${ending}`;
 const archiveFolder = (key: string) => `${FOLDER}-${key}`;
+
+/** The first box of such a file has this name, behind four bytes for its size. */
+const isMp4 = (file: Uint8Array) => String.fromCharCode(...file.subarray(4, 8)) === 'ftyp';

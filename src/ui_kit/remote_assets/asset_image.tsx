@@ -17,7 +17,7 @@ export function AssetImage({ name, width, height = width, fit = 'contain', alt }
   const assets = useHolder(RemoteAssetStore);
   const [base, setBase] = useState<string | null>(null);
   useEffect(() => {
-    assets.baseUrl.then(setBase, () => {}); // one that is placed later asks again
+    assets.baseUrl().then(setBase, () => {}); // one that is placed later asks again
   }, [assets]);
   if (base === null) return <div style={{ flex: 'none', width, height }} />;
   const missing = <Icon name="picture" size={Math.min(width, height)} color="#9e9e9e" />;

@@ -3,7 +3,6 @@ import { decodeJsonMap, requiredText } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { FileStorage, HttpClient } from '#platform/platform.ts';
-import type { LoadedMovie } from '../animation/animation_worker.ts';
 import { cacheKeyForUrl } from '../animation/cache_key.ts';
 import { downloadFile } from '../animation/file_download.ts';
 import type { AnimationVideo, MaterialStore } from '../animation/material_store.ts';
@@ -11,10 +10,10 @@ import { assetRequests as wire } from './wire.ts';
 
 const FOLDER = 'Assets';
 
-/** Pictures, movies and sounds of the application that the service keeps. They go by names below one address. */
+/** Pictures, videos and sounds of the application that the service keeps. They go by names below one address. */
 export class RemoteAssetStore {
   private readonly scope = new Scope();
-  private base: Promise<string>;
+  private base: Promise<string> | undefined;
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
@@ -22,39 +21,34 @@ export class RemoteAssetStore {
     private readonly services: {
       readonly files: FileStorage;
       readonly http: HttpClient;
-      readonly materials: Pick<MaterialStore, 'loadMovieFromMaterial' | 'resolveAnimationFile'>;
+      readonly materials: Pick<MaterialStore, 'resolveAnimationFile'>;
     },
   ) {
-    this.base = this.fetchBaseUrl();
+    this.fetchBaseUrl();
     this.scope.own(
       restored.listen(() => {
-        this.base = this.fetchBaseUrl(this.base);
+        this.fetchBaseUrl(this.base);
       }),
     );
   }
 
-  /** The address that all names are put behind. It is asked for once, and again when a connection returns. */
-  get baseUrl(): Promise<string> {
-    return this.base;
-  }
-
-  /** Whoever loads the movie releases it. */
-  async loadMovieByAddress(name: string): Promise<LoadedMovie> {
-    const address = (await this.base) + name;
-    const movie = await this.services.materials.loadMovieFromMaterial({ address, fileKind: 'movie' });
-    if (!movie) throw new Error(`no movie behind ${name}`);
-    return movie;
+  /**
+   * The address that all names are put behind. It is asked for once, and again when a connection returns or it is
+   * needed after a failure.
+   */
+  baseUrl(): Promise<string> {
+    return this.base ?? this.fetchBaseUrl();
   }
 
   async loadVideoByAddress(name: string): Promise<AnimationVideo | null> {
-    const address = (await this.base) + name;
+    const address = (await this.baseUrl()) + name;
     return this.services.materials.resolveAnimationFile({ address, fileKind: 'vap' });
   }
 
   /** An address under which the page can use the file. */
   async downloadFileByAddress(name: string): Promise<string> {
     const { files, http } = this.services;
-    const address = (await this.base) + name;
+    const address = (await this.baseUrl()) + name;
     const [, ending = ''] = /(\.\w+)(?:\?.*)?$/.exec(address) ?? [];
     const path = `${FOLDER}/${cacheKeyForUrl(address)}${ending}`;
     if (!(await files.size('cache', path)))
@@ -66,12 +60,15 @@ export class RemoteAssetStore {
     this.scope.release();
   }
 
-  /** A failure leaves the address that is known. */
+  /** A failure leaves the address that is known, if one is. */
   private fetchBaseUrl(known?: Promise<string>): Promise<string> {
     const call = { kind: 'signed', method: 'GET', path: wire.basePath, signal: this.scope.signal } as const;
     const asked = this.gateway.request(call, (data) => requiredText(decodeJsonMap(data), wire.baseUrl));
     const base = known ? asked.catch(() => known) : asked;
-    base.catch(() => {}); // whoever needs it hears of it
+    this.base = base;
+    base.catch(() => {
+      if (this.base === base) this.base = undefined;
+    });
     return base;
   }
 }

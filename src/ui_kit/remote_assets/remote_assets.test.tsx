@@ -41,21 +41,20 @@ test('a picture keeps its place until the address is known', async () => {
   await expect.poll(size).toEqual([40, 20, picture]);
 });
 
-test('the address is asked for once, and again when a connection returns; a failure leaves the known one', async () => {
+test('the address is asked for again after a failure and when a connection returns; then a failure leaves the known one', async () => {
   const gateway = new FakeGateway({ [wire.basePath]: new Error('no network') });
   const { restored, place } = open(gateway);
   const view = place(1);
   await expect.poll(() => gateway.callsOf(wire.basePath)).toHaveLength(1);
   gateway.answer(wire.basePath, { [wire.baseUrl]: picture.slice(0, 10) });
-  place(2);
   expect(view.element().querySelector('img')).toBeNull();
-  restored.emit();
-  place(3);
+  place(2);
   await expect.poll(() => view.element().querySelector('img')?.src).toBe(picture);
   expect(gateway.callsOf(wire.basePath)).toHaveLength(2);
 
   gateway.answer(wire.basePath, new Error('no network'));
   restored.emit();
-  const later = place(4);
+  expect(gateway.callsOf(wire.basePath)).toHaveLength(3);
+  const later = place(3);
   await expect.poll(() => later.element().querySelector('img')?.src).toBe(picture);
 });
