@@ -22,10 +22,16 @@ export const badgeOf = ({ level }: Person) => (level > 25 ? 1 + (level % 3) : un
 
 export const frameOf = ({ level, masked }: Person) => (masked ? 1 : { 3: 1, 5: 2 }[level % 7]);
 
-const cardSkinOf = ({ level }: Person) => ({ 4: 1, 8: 2 })[level % 10];
+export const cardSkinOf = ({ level }: Person) => ({ 4: 1, 8: 2 })[level % 10];
 
 /** Behind what they say in a room. */
 export const bubbleOf = (person: Person) => (isMember(person) ? 1 + (person.level % 2) : null);
+
+/** Who makes nothing has none, and no profile page that shows it. */
+export function hostLevelOf({ posts, rooms }: World, person: Person): number {
+  const room = rooms.hostedBy(person);
+  return room ? 1 + Math.floor(room.coins / 1000) : Math.min(posts.by(person).length, 1);
+}
 
 export const wornJson = (person: Person) => ({
   [wire.avatarFrameId]: frameOf(person),
@@ -34,7 +40,8 @@ export const wornJson = (person: Person) => ({
 });
 
 /** A person's profile as `viewer` gets to see it. Put other members beside it: `{ ...profileJson(…), id }`. */
-export function profileJson({ people, posts, rooms, labels }: World, person: Person, viewer: Person) {
+export function profileJson(world: World, person: Person, viewer: Person) {
+  const { people, posts, rooms, labels } = world;
   const made = posts.by(person);
   const likes = made.reduce((sum, { likedBy }) => sum + likedBy.size, 0);
   const room = rooms.hostedBy(person);
@@ -56,8 +63,7 @@ export function profileJson({ people, posts, rooms, labels }: World, person: Per
     [wire.likedCount]: likes,
     [wire.level]: person.level,
     [wire.grade]: gradeOf(person),
-    // Without it a profile page does not show what the person has made.
-    [wire.hostLevel]: room ? 1 + Math.floor(room.coins / 1000) : Math.min(made.length, 1),
+    [wire.hostLevel]: hostLevelOf(world, person),
     [wire.nobleId]: nobleRankOf(person),
     [wire.dayRank]: room && place + 1,
     [wire.dayRankUrl]: rankingUrl,

@@ -3,14 +3,17 @@ import { roomEventListWire as eventWire } from '#live_room/wire.ts';
 import {
   badgeOf,
   bubbleOf,
+  cardSkinOf,
   frameOf,
   gradeOf,
+  hostLevelOf,
   isMember,
   nameDecorationOf,
   nobleRankOf,
 } from '../answers/profile_json.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift, Room, RoomLine } from '../world/rooms.ts';
+import type { World } from '../world/world.ts';
 
 const EVENT_GOAL = 50_000;
 
@@ -56,7 +59,8 @@ const ranksJson = ({ id, level }: Person) => ({
 });
 
 /** A person as a room server tells of one. */
-export function roomPersonJson(person: Person) {
+export function roomPersonJson(world: World, person: Person) {
+  const hosts = world.rooms.hostedBy(person) !== undefined;
   return {
     ...ranksJson(person),
     [wire.userId]: person.id,
@@ -65,12 +69,17 @@ export function roomPersonJson(person: Person) {
     [wire.nameDecorationId]: nameDecorationOf(person),
     [wire.level]: person.level,
     [wire.grade]: gradeOf(person),
+    [wire.hostLevel]: hostLevelOf(world, person),
     [wire.nobleId]: nobleRankOf(person),
+    [wire.cardSkinId]: cardSkinOf(person),
     [wire.badgeId]: badgeOf(person),
     [wire.worn]: [{ [wire.wornKind]: 1, [wire.wornId]: frameOf(person) }],
     [wire.vip]: isMember(person),
+    [wire.certified]: hosts,
+    [wire.title]: hosts ? '掌灯人' : null,
     [wire.masked]: person.masked,
     [wire.priorityScore]: person.level,
+    [wire.orderWeight]: Number(person.id) % 10,
     [wire.listed]: true,
     [wire.bubbleId]: bubbleOf(person),
     [wire.entrance]: { [wire.bannerId]: person.level > 35 ? 1 : null },
@@ -78,19 +87,26 @@ export function roomPersonJson(person: Person) {
   };
 }
 
-export function roomLineJson({ id, person, text, to }: RoomLine) {
-  const { lineId, targetId, targetName, targetMasked } = roomMessageWire;
+export function roomLineJson(world: World, { id, person, text, to, link }: RoomLine) {
+  const { lineId, targetId, targetName, targetMasked, targetSkinId } = roomMessageWire;
+  const { officialId, noticeId, linkStart, linkEnd } = roomMessageWire;
+  const service = { [wire.userId]: link ? officialId : noticeId, [wire.displayName]: '系统消息' };
   return {
-    ...roomPersonJson(person),
+    ...(person ? roomPersonJson(world, person) : service),
     [lineId]: id,
-    [roomMessageWire.text]: text,
-    ...(to && { [targetId]: to.id, [targetName]: to.name, [targetMasked]: to.masked }),
+    [roomMessageWire.text]: link ? text + linkStart + link + linkEnd : text,
+    ...(to && {
+      [targetId]: to.id,
+      [targetName]: to.name,
+      [targetMasked]: to.masked,
+      [targetSkinId]: cardSkinOf(to),
+    }),
   };
 }
 
-export function roomGiftJson(room: Room, person: Person, gift: Gift, count: number) {
+export function roomGiftJson(world: World, room: Room, person: Person, gift: Gift, count: number) {
   return {
-    ...roomPersonJson(person),
+    ...roomPersonJson(world, person),
     [roomMessageWire.giftId]: gift.id,
     [roomMessageWire.giftName]: gift.name,
     [roomMessageWire.giftCount]: count,

@@ -78,7 +78,7 @@ function enter(person: Person) {
 
 test('whoever comes hears what was said, then what happens, each once', async () => {
   const { rooms } = sandbox.world;
-  const before = room.lines.map(({ person, text }) => `${person.name}: ${text}`);
+  const before = room.lines.map(({ person, text }) => `${person?.name}: ${text}`);
   const { state, feed, until, told } = enter(me);
   await until(() => expect(told()).toEqual(before.toReversed()));
   expect(room.audience.has(me)).toBe(true);

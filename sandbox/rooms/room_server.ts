@@ -57,7 +57,11 @@ export class RoomServer {
   readonly offers: CallOffers;
   private readonly runs = this.scope.own(
     new GiftRuns((room, person, gift, count) =>
-      this.tell(room, roomRecordEventWire.giftRun, roomGiftJson(room, person, gift, count)),
+      this.tell(
+        room,
+        roomRecordEventWire.giftRun,
+        roomGiftJson(this.services.world, room, person, gift, count),
+      ),
     ),
   );
   private readonly tasks = this.scope.own(
@@ -166,13 +170,16 @@ export class RoomServer {
     if (event.kind === 'opened') this.logs.set(room, new RoomLog());
     const log = this.logs.get(room);
     if (!log) return;
-    if (event.kind === 'arrived') log.add('arrival', roomPersonJson(event.person));
+    if (event.kind === 'arrived') log.add('arrival', roomPersonJson(this.services.world, event.person));
     if (event.kind === 'left') log.add('departure', { [roomUserWire.userId]: event.person.id });
     if (event.kind === 'said') this.grantBox(room, event.line);
     if (event.kind === 'gift') {
       const { person, gift, count, combo } = event;
       const runId = combo ? this.runs.add(room, person, gift, count) : null;
-      log.add('gift', { ...roomGiftJson(room, person, gift, count), [roomMessageWire.runId]: runId });
+      log.add('gift', {
+        ...roomGiftJson(this.services.world, room, person, gift, count),
+        [roomMessageWire.runId]: runId,
+      });
       const lantern = this.services.world.media.giftUrl('lantern');
       this.tell(room, roomEventWire.activities, {
         [roomEventListWire.items]: [roomEventItemJson(room, lantern)],
@@ -180,6 +187,7 @@ export class RoomServer {
       const worth = gift.price * count;
       if (reachedAims(room.coins) > reachedAims(room.coins - worth)) {
         this.tell(room, roomEventWire.activitiesChanged, { [roomEventListWire.roomId]: room.id });
+        this.praise(room);
       }
       this.tasks.add(room, worth);
       if (worth >= WORTH_A_NOTICE) {
@@ -212,32 +220,54 @@ export class RoomServer {
 
   /** Everybody in every room hears of it. */
   private announce(person: Person, room: Room, thing: string): void {
-    for (const one of this.services.world.rooms.all) {
-      this.tell(one, roomEventWire.notice, {
-        [roomNoticeWire.kind]: 1,
-        [roomNoticeWire.name]: person.name,
-        [roomNoticeWire.deed]: ' 在 ',
-        [roomNoticeWire.otherName]: room.host.name,
-        [roomNoticeWire.thing]: ` 的直播间送出${thing}`,
-      });
-    }
+    this.tellAll({
+      [roomNoticeWire.kind]: 1,
+      [roomNoticeWire.name]: person.name,
+      [roomNoticeWire.deed]: ' 在 ',
+      [roomNoticeWire.otherName]: room.host.name,
+      [roomNoticeWire.thing]: ` 的直播间送出${thing}`,
+    });
+  }
+
+  /** The room has reached an aim. */
+  private praise({ host, coins }: Room): void {
+    const segments = [
+      [host.name, '#ffb3c7'],
+      [' 的直播间完成了今天的', ''],
+      [`第${reachedAims(coins)}个任务`, '#ff7fffe7'],
+    ];
+    this.tellAll({
+      [roomNoticeWire.kind]: 2,
+      [roomNoticeWire.segments]: segments.map(([text, color]) => ({
+        [roomNoticeWire.text]: text,
+        [roomNoticeWire.color]: color,
+      })),
+    });
+  }
+
+  private tellAll(notice: object): void {
+    for (const room of this.services.world.rooms.all) this.tell(room, roomEventWire.notice, notice);
   }
 
   private news({ room, log, person, params }: Visit) {
+    const { world } = this.services;
     const told = (key: string) => Number(params[key]) || 0;
     const isNew = told(wire.since) === 0;
     const here = new Set([...room.audience].map(({ id }) => id));
     /** Not those who have come back since. */
     const hasGone = (left: object) => !here.has(decodeJsonMap(left)[roomUserWire.userId] as string);
     log.visits.set(person, performance.now());
-    this.services.world.rooms.arrive(room, person);
+    world.rooms.arrive(room, person);
     const lines = room.lines.filter(({ id }) => id > told(wire.lineCursor)).slice(-MOST_LINES);
     const people = isNew
-      ? { [wire.audience]: [...room.audience].map(roomPersonJson), [wire.arrivals]: [roomPersonJson(person)] }
+      ? {
+          [wire.audience]: [...room.audience].map((one) => roomPersonJson(world, one)),
+          [wire.arrivals]: [roomPersonJson(world, person)],
+        }
       : {
           [wire.arrivals]: log.after(told(wire.peopleCursor), 'arrival').reverse(),
           [wire.departures]: log.after(told(wire.peopleCursor), 'departure').filter(hasGone),
-          [wire.lines]: lines.map(roomLineJson).reverse(),
+          [wire.lines]: lines.map((line) => roomLineJson(world, line)).reverse(),
           [wire.gifts]: log.after(told(wire.giftCursor), 'gift').reverse(),
           [wire.events]: log.after(told(wire.eventCursor), 'event'),
         };
@@ -264,8 +294,14 @@ export class RoomServer {
 
   /** What was said before the first news. */
   private history({ room, params }: Visit) {
+    const { world } = this.services;
     const before = room.lines.filter(({ id }) => id <= Number(params[wire.lineCursor]));
-    return { [wire.lines]: before.slice(-HISTORY).map(roomLineJson).reverse() };
+    return {
+      [wire.lines]: before
+        .slice(-HISTORY)
+        .map((line) => roomLineJson(world, line))
+        .reverse(),
+    };
   }
 
   private hear({ room, person, params }: Visit): void {

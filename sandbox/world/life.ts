@@ -3,7 +3,7 @@ import { ACCOUNTS } from './accounts.ts';
 import type { Person } from './people.ts';
 import { seededRandom } from './random.ts';
 import { replies } from './seeds/chats.ts';
-import { roomLines } from './seeds/rooms.ts';
+import { roomLines, serviceLines } from './seeds/rooms.ts';
 import type { World } from './world.ts';
 
 /**
@@ -33,6 +33,14 @@ export function startLife(world: World, present: (person: Person) => boolean): S
     else if (chance < 0.9)
       rooms.give(room, guest, oneOf(rooms.gifts.slice(0, 10)), 1 + Math.floor(random() * 3));
     else rooms.leave(room, guest);
+  });
+
+  let words = 0;
+  scope.every(40_000, () => {
+    const { text, page } = serviceLines[words++ % serviceLines.length]!;
+    for (const room of rooms.all) {
+      rooms.say(room, null, text, { link: page && new URL(`/web/${page}`, room.host.avatarUrl).href });
+    }
   });
 
   /** Nobody should have written this: the service takes it out again. */

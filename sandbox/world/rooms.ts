@@ -31,11 +31,14 @@ export interface Gift {
 
 export interface RoomLine {
   readonly id: number;
-  readonly person: Person;
+  /** Null for what the service says itself. */
+  readonly person: Person | null;
   readonly text: string;
   readonly at: Date;
   /** Whom it answers. */
   readonly to?: Person;
+  /** Where the service's words lead. */
+  readonly link?: string;
 }
 
 export interface Room {
@@ -218,11 +221,11 @@ export class Rooms {
 
   say(
     room: Room,
-    person: Person,
+    person: Person | null,
     text: string,
-    { at = new Date(), to }: { at?: Date; to?: Person } = {},
+    { at = new Date(), ...more }: Partial<Pick<RoomLine, 'at' | 'to' | 'link'>> = {},
   ): RoomLine {
-    const line = { id: ++this.lastLine, person, text, at, to };
+    const line = { id: ++this.lastLine, person, text, at, ...more };
     room.lines.push(line);
     if (room.lines.length > KEPT_LINES) room.lines.shift();
     this.happened.emit({ kind: 'said', room, line });

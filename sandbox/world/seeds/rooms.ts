@@ -110,3 +110,10 @@ export const roomLines: readonly string[] = [
   '生日快乐！',
   '晚安，明天见',
 ];
+
+/** What the service says in every room from time to time. */
+export const serviceLines: readonly { readonly text: string; readonly page?: string }[] = [
+  { text: '桂月灯会开始了，去看看今晚的节目单', page: 'activity' },
+  { text: '文明发言，不要把钱转给直播间里认识的人' },
+  { text: '第一次送礼物？这里有一份说明', page: 'gift_guide' },
+];
