@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { ContentItem } from '#data/content_item.ts';
 import type { GiftCountOption } from '#data/current_user_profile.ts';
@@ -59,25 +59,26 @@ interface CountStripProps {
   onChoose: (count: number) => void;
 }
 
-const CHIP_WIDTH = 32;
+/** Beside the first one. */
+const MARGIN = 3;
 
 function CountStrip({ options, chosen, onChoose }: CountStripProps) {
   const strip = useRef<HTMLDivElement>(null);
-  const choose = (option: GiftCountOption, at: number) => {
-    if (option === chosen) return;
-    onChoose(option.count);
-    strip.current?.scrollTo({ left: at * CHIP_WIDTH, behavior: scrollBehavior() });
-  };
+  const at = options.indexOf(chosen);
+  useLayoutEffect(() => {
+    const chip = strip.current?.children[at] as HTMLElement; // with its label, which needs place, too
+    strip.current?.scrollTo({ left: chip.offsetLeft - MARGIN, behavior: scrollBehavior() });
+  }, [at]);
   return (
     <div ref={strip} class="counts" role="radiogroup" aria-label={texts.counts}>
-      {options.map((option, at) => (
+      {options.map((option) => (
         <Pressable
           key={option.count}
           class="count"
           role="radio"
           selected={option === chosen}
           label={fillText(texts.countNamed, { count: option.count, label: option.label })}
-          onPress={() => choose(option, at)}
+          onPress={() => onChoose(option.count)}
         >
           <span class="number">{option.count}</span>
           {option === chosen && option.count !== 1 && <span class="label">{option.label}</span>}

@@ -1,14 +1,17 @@
 import { useRef } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { LoadOutcome } from '#core/paged_list.ts';
 import type { OwnedItem } from '#data/owned_item.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Icon } from '#ui_kit/icon.tsx';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
+import { cappedScreenWidth } from '#ui_kit/screen_metrics.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { useBusy } from '#ui_kit/use_busy.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -28,10 +31,11 @@ export interface OwnedItemPanelProps {
 
 /** What the person owns, to be given away. */
 export function OwnedItemPanel({ panel, list, onOpenLink }: OwnedItemPanelProps) {
+  const layers = useLayers();
   useController(() => ({
     start() {
       list.selectedTab.value = OwnedItemTab.all;
-      void list.pages.refresh();
+      void loadItems(list, layers, { anew: true });
     },
   }));
   return (
@@ -40,6 +44,14 @@ export function OwnedItemPanel({ panel, list, onOpenLink }: OwnedItemPanelProps)
       <Items panel={panel} list={list} onOpenLink={onOpenLink} />
     </div>
   );
+}
+
+/** What is here stays when that fails. */
+async function loadItems(list: OwnedItemList, layers: LayerStack, { anew = false } = {}): Promise<void> {
+  const outcome = await (anew || !list.pages.state.peek().loaded
+    ? list.pages.refresh()
+    : list.pages.loadMore());
+  if (outcome === LoadOutcome.failure) layers.toast(failureText(list.pages.state.peek().error));
 }
 
 function Tabs({ panel, list }: Omit<OwnedItemPanelProps, 'onOpenLink'>) {
@@ -69,6 +81,9 @@ function Tabs({ panel, list }: Omit<OwnedItemPanelProps, 'onOpenLink'>) {
 }
 
 const LOAD_DISTANCE = 200;
+const WIDEST_TILE = 90;
+/** Between tiles, and beside them. */
+const GAP = 15;
 const around = { above: 90, below: 65 };
 
 function Items({ panel, list, onOpenLink }: OwnedItemPanelProps) {
@@ -79,12 +94,9 @@ function Items({ panel, list, onOpenLink }: OwnedItemPanelProps) {
   const [loading, run] = useBusy();
   const { items, loaded, error } = list.pages.state.value;
   const selection = panel.selection.value;
+  const columns = Math.ceil((cappedScreenWidth() - 2 * GAP) / (WIDEST_TILE + GAP));
 
-  const loadMore = async () => {
-    await (loaded ? list.pages.loadMore() : list.pages.refresh());
-    const { error } = list.pages.state.peek();
-    if (error) layers.toast(failureText(error));
-  };
+  const loadMore = () => loadItems(list, layers);
   const nearEnd = () => {
     const { scrollHeight, scrollTop, clientHeight } = scroller.current!;
     if (scrollHeight - scrollTop - clientHeight < LOAD_DISTANCE && list.pages.hasMore && !loading) {
@@ -106,6 +118,7 @@ function Items({ panel, list, onOpenLink }: OwnedItemPanelProps) {
     <div
       ref={scroller}
       class="items"
+      style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
       onScroll={nearEnd}
       onTouchMove={() => panel.clearSelection()}
       onWheel={() => panel.clearSelection()}
