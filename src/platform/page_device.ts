@@ -105,6 +105,10 @@ export class PageShareSheet implements ShareSheet {
     return 'share' in navigator;
   }
 
+  get ready(): boolean {
+    return this.available && navigator.userActivation.isActive;
+  }
+
   async share({ text, file }: { text?: string; file?: File }): Promise<boolean> {
     try {
       await navigator.share({ text, files: file && [file] });

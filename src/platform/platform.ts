@@ -265,6 +265,8 @@ export interface Clipboard {
 
 export interface ShareSheet {
   readonly available: boolean;
+  /** It opens for a few seconds after each tap. */
+  readonly ready: boolean;
   /** False when the person dismissed the sheet. */
   share(content: { text?: string; file?: File }): Promise<boolean>;
 }

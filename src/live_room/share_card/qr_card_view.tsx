@@ -43,7 +43,7 @@ export function QrCardView({ snapshot, onClose }: QrCardViewProps) {
       () => share.available || layers.toast(texts.saved),
     );
   useDrawnCard(canvas, card);
-  useHandOverOnce(card, share.available ? handOver : undefined);
+  useHandOverOnce(card, () => share.ready && handOver());
   const side = computeDialogWidth();
   return (
     <Column align="center" height="100%" width="100%">
@@ -97,8 +97,8 @@ function useDrawnCard(canvas: { current: HTMLCanvasElement | null }, card: Share
   });
 }
 
-/** The person asked for it when they opened the card; again only at their word. */
-function useHandOverOnce(card: ShareCard, handOver: (() => void) | undefined): void {
+/** The person asked for it when they opened the card. If that was too long ago, the button is there. */
+function useHandOverOnce(card: ShareCard, handOver: () => void): void {
   const latest = useRef(handOver);
   latest.current = handOver;
   useLayoutEffect(() => {
@@ -108,7 +108,7 @@ function useHandOverOnce(card: ShareCard, handOver: (() => void) | undefined): v
       card.complete.subscribe((complete) => {
         if (!complete || done) return;
         done = true;
-        scope.after(SEEN_MS, () => latest.current?.());
+        scope.after(SEEN_MS, () => latest.current());
       }),
     );
     return () => scope.release();
