@@ -41,6 +41,11 @@ test('each tap lets the person look for six seconds', async () => {
   }
   expect(seen.map((text) => text.split(' ')[1]).join()).toBe('6,5,4,3,2,1,0,null');
   expect(vi.getTimerCount()).toBe(0);
+
+  prompt.tap();
+  await vi.advanceTimersByTimeAsync(6000);
+  prompt.tap(); // as soon as the card is back
+  expect(state()).toBe('greet 6');
 });
 
 test.each([

@@ -59,7 +59,8 @@ export class RoomPrompt {
     if (state.offer === 'follow') this.follow();
     if (state.offer === 'greet') this.greet();
     this.taps++;
-    this.current.value = { kind: 'shown', offer: this.nextOffer(), secondsLeft: state.secondsLeft };
+    const secondsLeft = state.secondsLeft || null; // the last look is over: another one begins
+    this.current.value = { kind: 'shown', offer: this.nextOffer(), secondsLeft };
     this.scope.drop(this.stopClock);
     this.stopClock = this.scope.every(1000, () => this.tick());
     this.tick();

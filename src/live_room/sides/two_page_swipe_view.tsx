@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { useBack } from '#ui_kit/layers/use_layers.ts';
 import './two_page_swipe_view.css';
@@ -11,11 +11,16 @@ export interface TwoPageSwipeViewProps {
   second: ComponentChildren;
 }
 
+/** As long as the style's transition. */
+const MOVE_MS = 200;
+
 /** Two views side by side over something else; a swipe leads from one to the other, and Back to the second. */
 export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
   const strip = useRef<HTMLDivElement>(null);
   const [turned, turnTo] = useState(1);
   const page = first === null ? 1 : turned;
+  const [pulled, pull] = useState(false);
+  const firstInSight = useUntilMoved(pulled || page === 0);
   useBack(page === 0 ? () => turnTo(1) : undefined, { byEscape: true });
   useLayoutEffect(() => {
     const pages = strip.current as HTMLDivElement;
@@ -26,22 +31,38 @@ export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
       bothWays: true,
       canBegin: () => true,
       moved(distance) {
+        pull(true);
         pages.style.transition = 'none';
         pages.style.transform = `translateX(${-offset(distance)}px)`;
       },
       ended(distance, speed) {
         pages.style.removeProperty('transition');
         pages.style.removeProperty('transform');
+        pull(false);
         turnTo(pageAfter(offset(distance) / width(), speed));
       },
     });
   }, [page]);
   return (
     <div ref={strip} class={page === 1 ? 'two-pages second' : 'two-pages'}>
-      <div inert={page === 1}>{page === 0 && first}</div>
+      <div inert={page === 1}>{firstInSight && first}</div>
       <div inert={page === 0}>{second}</div>
     </div>
   );
+}
+
+/** Stays true until the way back has ended. */
+function useUntilMoved(inSight: boolean): boolean {
+  const [stays, stay] = useState(inSight);
+  useEffect(() => {
+    if (inSight) {
+      stay(true);
+      return;
+    }
+    const timer = setTimeout(() => stay(false), MOVE_MS);
+    return () => clearTimeout(timer);
+  }, [inSight]);
+  return inSight || stays;
 }
 
 /** A quarter of the way is enough in the direction in which the finger was moving last. */
