@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { Relations } from '#account/relations.ts';
+import { giftSources } from '#gifts/wire.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
@@ -83,6 +84,7 @@ function Foreground() {
   const drawer = useRef<SideListDrawerHandle>(null);
   const { speaking, speak, hush } = useSpeaking();
   const sheets = useRoomSheets({ speak, openDrawer: () => drawer.current?.open() });
+  const giveFrom = (source: string) => (giftId?: number) => sheets.openGifts(giftId, source);
   const games = useGames();
   const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
@@ -100,19 +102,19 @@ function Foreground() {
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
       <RoomHeader
         sheets={sheets}
-        onNotice={gamesOffered ? games.show : () => sheets.openGifts()}
+        onNotice={gamesOffered ? games.show : () => sheets.openGifts(undefined, giftSources.roomNotice)}
         onOpenLink={openLink}
       />
-      {!ended && <RoomCallStage onUserTap={sheets.openUserCard} onGive={() => sheets.openGifts()} />}
+      {!ended && <RoomCallStage onUserTap={sheets.openUserCard} onGive={giveFrom(giftSources.roomStage)} />}
       {!ended && <ChallengeStage onUserTap={sheets.openUserCard} />}
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={hush} />}
-      <ChatArea onAnswer={speak} onUserTap={sheets.openUserCard} onGiftTap={sheets.openGifts} />
+      <ChatArea onAnswer={speak} onUserTap={sheets.openUserCard} onGiftTap={giveFrom(giftSources.roomChat)} />
       <RoomSideColumns
         away={speaking !== null || games.open}
         onOpenLink={openLink}
-        onGive={sheets.openGifts}
+        onGive={giveFrom(giftSources.roomSide)}
       />
-      {!ended && <HostMenuWindow onGive={sheets.openGifts} />}
+      {!ended && <HostMenuWindow onGive={giveFrom(giftSources.hostMenu)} />}
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
       {games.open && (
         <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} onOpenLink={openLink} />

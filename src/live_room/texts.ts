@@ -52,7 +52,7 @@ export const texts = textTable({
   followHint: '关注后，下次开播会提醒你',
   otherRooms: '正在直播',
   otherPicks: '换几间',
-  clearForMembers: '开通会员，一直清屏看',
+  clearForMembers: '会员右滑，一直清屏看',
   look: '先看{seconds}秒',
   followToLook: '关注主播，再看{seconds}秒',
   greetToLook: '打个招呼，再看{seconds}秒',

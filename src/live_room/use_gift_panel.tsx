@@ -4,6 +4,7 @@ import { GiftPanelController } from '#gifts/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/gift_panel_sheet.tsx';
 import { ItemTextEntryDialog } from '#gifts/item_text_entry_dialog.tsx';
 import { tellIfClosed } from '#gifts/tell_if_closed.ts';
+import { texts as giftTexts } from '#gifts/texts.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useCallCard } from './calls/use_call_card.tsx';
@@ -13,20 +14,23 @@ import { useOpenRoomLink } from './use_open_room_link.tsx';
 
 const dim = 'rgb(20 18 24 / 50%)';
 
-/** Opens the room's gift panel, with a gift already chosen where one is named. */
-export function useGiftPanel(): (preselectGiftId?: number) => void {
+/**
+ * Opens the room's gift panel, with a gift already chosen where one is named. Reports tell from where it was
+ * opened: one of `giftSources`, or the room's usual one.
+ */
+export function useGiftPanel(): (preselectGiftId?: number, source?: string) => void {
   const layers = useLayers();
   const panel = useHolder(GiftPanelController);
   const recipient = useHolder(RoomGifts);
   const openCallCard = useCallCard();
   const openLink = useOpenRoomLink();
-  return (preselectGiftId) =>
+  return (preselectGiftId, source) =>
     void layers.sheet(
       (sheet) => (
         <GiftPanelSheet
           panel={panel}
           recipient={{
-            giveGift: (gift, count) => tellIfClosed(sheet, recipient.giveGift(gift, count)),
+            giveGift: (gift, count) => tellIfClosed(sheet, recipient.giveGift(gift, count, source)),
             giveOwnedItem: (item, count) => tellIfClosed(sheet, recipient.giveOwnedItem(item, count)),
           }}
           preselectGiftId={preselectGiftId}
@@ -36,7 +40,10 @@ export function useGiftPanel(): (preselectGiftId?: number) => void {
             sheet.close();
             if (item.kind === CALL_CARD) openCallCard();
             else
-              void layers.dialog(() => <ItemTextEntryDialog item={item} panel={panel} />, { barrier: dim });
+              void layers.dialog(() => <ItemTextEntryDialog item={item} panel={panel} />, {
+                barrier: dim,
+                label: giftTexts.useNameCard,
+              });
             return true;
           }}
           onOpenLink={openLink}

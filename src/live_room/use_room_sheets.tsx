@@ -3,6 +3,7 @@ import { newRoomChatLine, type RoomChatLine } from '#data/room_messages.ts';
 import { profileKey, RouteName, userIdKey } from '#data/route_name.ts';
 import { newUserInfoFromProfile, type UserInfo } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import { giftSources } from '#gifts/wire.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -84,7 +85,11 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
   const openRanking = () =>
     void layers.sheet(
       (sheet) => (
-        <RankingSheet onClose={() => sheet.close()} onUserTap={openUserCard} onGive={() => openGifts()} />
+        <RankingSheet
+          onClose={() => sheet.close()}
+          onUserTap={openUserCard}
+          onGive={() => openGifts(undefined, giftSources.roomRanking)}
+        />
       ),
       { barrier: 'transparent', label: texts.ranking },
     );
@@ -95,7 +100,8 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
       label: texts.messages,
     });
 
-  const showOffer = () => void layers.dialog(() => <OfferCard />, { barrier: 'rgb(20 18 24 / 30%)' });
+  const showOffer = () =>
+    void layers.dialog(() => <OfferCard />, { barrier: 'rgb(20 18 24 / 30%)', label: texts.offer });
 
   return { openUserCard, openRoomMenu, openRanking, openGifts, showOffer };
 }

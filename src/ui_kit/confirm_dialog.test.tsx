@@ -12,7 +12,7 @@ const boxOf = (name: string) => button(name).element().getBoundingClientRect();
 async function shown(...[props]: Parameters<typeof ConfirmDialogView>) {
   const layers = new LayerStack();
   render(<LayerHost layers={layers} />);
-  void layers.dialog(() => <ConfirmDialogView {...props} />);
+  void layers.dialog(() => <ConfirmDialogView {...props} />, { label: '提示' });
   await expect.poll(() => layers.top?.entered.value).toBe(true);
   return document.querySelector('.confirm-dialog')!.getBoundingClientRect();
 }

@@ -103,7 +103,8 @@ export function PlainActionButton({ label, onTap }: DialogButtonSpec) {
 }
 
 export interface Question {
-  readonly message?: string;
+  readonly message: string;
+  /** Shown in place of the message, which remains the dialog's name. */
   readonly body?: ComponentChildren;
   /** The answer that leaves things as they are. */
   readonly cancel?: string;

@@ -29,7 +29,7 @@ test.each([
       <LayerHost layers={layers} />
     </HolderProvider>,
   );
-  void layers.dialog(() => <CopyButton />);
+  void layers.dialog(() => <CopyButton />, { label: '提示' });
   await page.getByRole('button', { name: 'copy' }).click();
   await expect.element(page.getByText(told)).toBeVisible();
   expect(write).toHaveBeenCalledWith('10001');

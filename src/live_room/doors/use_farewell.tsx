@@ -24,7 +24,7 @@ export function useFarewell(layers: LayerStack): void {
         };
         return <ConfirmDialogView message={message} neutralButton={{ label: texts.leave, onTap: leave }} />;
       },
-      { closesByTouch: false, closesByBack: false, barrier: 'rgb(0 0 0 / 78%)' },
+      { closesByTouch: false, closesByBack: false, barrier: 'rgb(0 0 0 / 78%)', label: message },
     );
   }, [message]);
 }

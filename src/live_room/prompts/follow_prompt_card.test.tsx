@@ -7,6 +7,7 @@ import { newUserProfile } from '#data/user_profile.ts';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import type { Layer } from '#ui_kit/layers/layer.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
@@ -29,7 +30,8 @@ test('a swipe beside the card puts it away, upwards and downwards', async () => 
   );
   for (const to of [200, 600]) {
     const closed = vi.fn();
-    void layers.sheet((card) => <FollowPromptCard onDone={() => card.close()} />).then(closed);
+    const follow = (card: Layer) => <FollowPromptCard onDone={() => card.close()} />;
+    void layers.sheet(follow, { label: '关注' }).then(closed);
     await expect.element(view.getByText('老板').first()).toBeVisible();
     await vi.waitFor(() => expect(layers.top?.entered.value).toBe(true));
     expect(closed).not.toHaveBeenCalled();

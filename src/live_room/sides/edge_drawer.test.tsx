@@ -1,13 +1,16 @@
 import { expect, test } from 'vitest';
+import { ValueHolder } from '#core/value_holder.ts';
 import { drag } from '#testing/drag.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { texts } from '../texts.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 
 test('a push puts the drawer away; its tab brings it back, and so does what must be seen', async () => {
+  const pushedAway = releaseAfterTest(new ValueHolder(false));
   const draw = (needed: boolean) => (
-    <EdgeDrawer side="left" needed={needed}>
+    <EdgeDrawer side="left" pushedAway={pushedAway} needed={needed}>
       <Pressable style={{ width: 100, height: 50 }}>灯会</Pressable>
     </EdgeDrawer>
   );

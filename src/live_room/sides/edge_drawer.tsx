@@ -1,5 +1,6 @@
 import type { ComponentChildren } from 'preact';
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
+import type { ValueHolder } from '#core/value_holder.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -8,15 +9,20 @@ import { texts } from '../texts.ts';
 
 export interface EdgeDrawerProps {
   side: 'left' | 'right';
+  /** Whether the person has put it away; kept by the room, which outlives the drawer. */
+  pushedAway: ValueHolder<boolean>;
   /** Something in it must be seen now: it comes back if it was put away. */
   needed?: boolean;
   children: ComponentChildren;
 }
 
 /** Something at the edge of the picture. A push over the edge puts it away; a small tab brings it back. */
-export function EdgeDrawer({ side, needed, children }: EdgeDrawerProps) {
+export function EdgeDrawer({ side, pushedAway, needed, children }: EdgeDrawerProps) {
   const drawer = useRef<HTMLDivElement>(null);
-  const [away, put] = useState(false);
+  const away = pushedAway.value;
+  const put = (aside: boolean) => {
+    pushedAway.value = aside;
+  };
   useLayoutEffect(() => {
     const content = drawer.current?.firstElementChild as HTMLElement;
     return followDrag(content, {
@@ -26,7 +32,7 @@ export function EdgeDrawer({ side, needed, children }: EdgeDrawerProps) {
       moved() {},
       ended: (_, speed) => speed !== 0 && put(speed > 0 === (side === 'right')),
     });
-  }, [side]);
+  }, [side, pushedAway]);
   useEffect(() => {
     if (needed) put(false);
   }, [needed]);

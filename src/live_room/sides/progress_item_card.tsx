@@ -3,6 +3,7 @@ import { isTooFewCoins } from '#account/too_few_coins.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ContentItem, TASK_GIFT } from '#data/content_item.ts';
 import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { giftSources } from '#gifts/wire.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -48,7 +49,8 @@ function GiveOne({ gift }: { gift: ContentItem }) {
     if (isTooFewCoins(error)) void openCoinPurchaseSheet(layers, gift.price);
     return false;
   };
-  const give = () => void run(() => recipient.giveGift(gift, 1), undefined, { overlay: false, failed });
+  const give = () =>
+    void run(() => recipient.giveGift(gift, 1, giftSources.roomSide), undefined, { overlay: false, failed });
   return (
     <Pressable class="foot" onPress={give}>
       {fillText(texts.giveOne, { gift: gift.name })}

@@ -9,10 +9,12 @@ import { RoomStateHolder } from '../room_state_holder.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 import './room_promo_drawer.css';
 import { texts } from '../texts.ts';
+import { RoomSideState } from './room_side_state.ts';
 
 /** At the left edge: the room's own pictures, which take turns. Each leads to a page. */
 export function RoomPromoDrawer({ onOpenLink }: { onOpenLink: (link: string) => void }) {
   const { promoEntries = [] } = useHolder(RoomStateHolder).detail.value ?? {};
+  const pushedAway = useHolder(RoomSideState).pushedAway.left;
   const telemetry = useHolder(Telemetry);
   const [current, turnedTo] = useState<RoomLinkEntry>();
   const renderItem = useCallback(
@@ -31,7 +33,7 @@ export function RoomPromoDrawer({ onOpenLink }: { onOpenLink: (link: string) => 
   );
   if (promoEntries.length === 0) return null;
   return (
-    <EdgeDrawer side="left">
+    <EdgeDrawer side="left" pushedAway={pushedAway}>
       <div class="room-promo">
         <div class="pictures">
           <Carousel items={promoEntries} axis="y" renderItem={renderItem} onShown={turnedTo} everyMs={4000} />

@@ -17,12 +17,17 @@ interface Offer {
   readonly countdown: Countdown;
 }
 
-/** What a room shows beside itself: unread private messages, and for how long something is offered. */
+/** What a room shows beside itself: its drawers, unread private messages, and for how long something is offered. */
 export class RoomSideState {
   private readonly scope = new Scope();
   private config: CountdownConfig = { enabled: false, seconds: 0 };
   private readonly offer = this.scope.own(new ValueHolder<Offer | null>(null));
 
+  /** The drawers at its edges that the person has pushed away. */
+  readonly pushedAway = {
+    left: this.scope.own(new ValueHolder(false)),
+    right: this.scope.own(new ValueHolder(false)),
+  };
   readonly unreadCount = computed(() => this.chats?.unreadTotal.value ?? 0);
   readonly remainingSeconds = computed(() => this.offer.value?.countdown.secondsLeft.value ?? IDLE_SECONDS);
   /** From 0 to 1; null while nothing is offered. */

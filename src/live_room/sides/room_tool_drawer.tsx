@@ -7,6 +7,7 @@ import { RoomStateHolder } from '../room_state_holder.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 import './room_tool_drawer.css';
 import { texts } from '../texts.ts';
+import { RoomSideState } from './room_side_state.ts';
 
 export interface RoomToolDrawerProps {
   /** Out of sight, while the person writes or plays. */
@@ -18,10 +19,11 @@ export interface RoomToolDrawerProps {
 export function RoomToolDrawer({ away, onOpenLink }: RoomToolDrawerProps) {
   const { detail, ended } = useHolder(RoomStateHolder);
   const { busy } = useHolder(CallRequestController);
+  const pushedAway = useHolder(RoomSideState).pushedAway.right;
   const entries = (!ended.value && detail.value?.toolEntries) || [];
   return (
-    <EdgeDrawer side="right" needed={busy.value}>
-      <NoticeEdgeButton away={away} />
+    <EdgeDrawer side="right" pushedAway={pushedAway} needed={busy.value}>
+      <NoticeEdgeButton away={away || pushedAway.value} />
       <div class="room-tools-list">
         {entries.map(({ entryId, iconUrl, link }) => (
           <Pressable key={entryId} label={texts.offers} onPress={() => onOpenLink(link)}>

@@ -104,9 +104,12 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
         await run(() => collection.deleteClip(clip));
     };
     const rename = async (clip: Clip, written = clip.title) => {
-      const title = await layers.sheet<string>((sheet) => (
-        <ClipTitleSheet clip={{ ...clip, title: written }} onSubmit={(text) => sheet.close(text)} />
-      ));
+      const title = await layers.sheet<string>(
+        (sheet) => (
+          <ClipTitleSheet clip={{ ...clip, title: written }} onSubmit={(text) => sheet.close(text)} />
+        ),
+        { label: texts.clipTitle },
+      );
       if (title === undefined) return;
       const writeAgain = () => {
         void rename(clip, title);

@@ -59,8 +59,8 @@ export function ItemEditorPage({ item }: { item: EditableItem | null }) {
         </Text>
       </Center>
     );
-    const question = { body, cancel: texts.later, accept: texts.addNow };
-    const more = await confirm(layers, question, { label: texts.seriesMade });
+    const question = { message: texts.seriesMade, body, cancel: texts.later, accept: texts.addNow };
+    const more = await confirm(layers, question);
     if (!layer.open) return;
     if (!more) layer.close();
     else void navigation.replace(RouteName.clipCollection, { [seriesIdKey]: id, [freeClipsKey]: freeClips });

@@ -187,7 +187,7 @@ function useConfirmAndDelete(controller: InboxController) {
         </Text>
       </>
     );
-    if (!(await confirm(layers, { body, accept: texts.delete }, { label: question }))) return;
+    if (!(await confirm(layers, { message: question, body, accept: texts.delete }))) return;
     await runAction(() => controller.deleteConversation(peerId));
   };
 }

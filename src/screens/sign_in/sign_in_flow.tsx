@@ -57,8 +57,13 @@ export class SignInFlow {
     if (accepted.peek()) return true;
     const accept = await confirm(
       this.needs.layers,
-      { body: <TermsAgreementLine />, cancel: texts.decline, accept: texts.accept },
-      { closesByTouch: true, label: texts.agreement },
+      {
+        message: texts.agreement,
+        body: <TermsAgreementLine />,
+        cancel: texts.decline,
+        accept: texts.accept,
+      },
+      { closesByTouch: true },
     );
     if (accept) accepted.value = true;
     return accept;

@@ -25,6 +25,9 @@ export interface LayerOptions {
   readonly identity?: string;
 }
 
+/** Whoever does not see a sheet or dialog is told what has opened. */
+export type ModalOptions = LayerOptions & { readonly label: string };
+
 export interface BackOptions {
   /** The Escape key does the same, as for a sheet: what Back closes lies over the layer. */
   readonly byEscape?: boolean;

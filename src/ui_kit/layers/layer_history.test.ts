@@ -71,7 +71,7 @@ test('there is an entry to go back from for each layer, however it closes', asyn
 test('a refused Back leaves the entry for the next one', async () => {
   const { browser, open, layers, state } = started();
   const page = open();
-  const stop = page.onBack(() => void layers.dialog(() => null));
+  const stop = page.onBack(() => void layers.dialog(() => null, { label: '提示' }));
   await settled();
   browser.move(-1);
   await settled();

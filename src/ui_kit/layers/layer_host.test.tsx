@@ -27,7 +27,7 @@ const gone = (name: string) => expect.poll(() => page.getByText(name).query()).t
 
 test('a dialog takes the focus, keeps it and gives it back', async () => {
   show(
-    <button type="button" onClick={() => layers.dialog(() => <input aria-label="答案" />)}>
+    <button type="button" onClick={() => layers.dialog(() => <input aria-label="答案" />, { label: '问题' })}>
       问
     </button>,
   );
@@ -151,11 +151,14 @@ test('a sheet stands at the bottom, above an open keyboard', async () => {
       <LayerHost layers={layers} />
     </div>,
   );
-  void layers.sheet(() => (
-    <div data-testid="panel" style={{ height: 200 }}>
-      <div data-testid="rest" style={{ height: 'calc(100% - var(--keyboard))' }} />
-    </div>
-  ));
+  void layers.sheet(
+    () => (
+      <div data-testid="panel" style={{ height: 200 }}>
+        <div data-testid="rest" style={{ height: 'calc(100% - var(--keyboard))' }} />
+      </div>
+    ),
+    { label: '面板' },
+  );
   await arrived();
   expect(boxOf('panel')).toMatchObject({ left: 0, width: 428, top: 926 - 300 - 200, height: 200 });
   expect(boxOf('rest').height).toBe(200); // it does not make way once more

@@ -87,7 +87,7 @@ test('Back goes to the stack inside the top layer first, from wherever it is pre
 test('what is open inside a layer ends with it, and nothing opens there afterwards', async () => {
   const { layers } = stackOf('page');
   const inner = new LayerStack(layers[0]);
-  const waiting = inner.dialog(nothing);
+  const waiting = inner.dialog(nothing, { label: '提示' });
   layers[0]?.close();
   expect(await waiting).toBeUndefined();
   const late = inner.open('dialog', nothing);
@@ -141,7 +141,7 @@ test('a tab shows its notices itself and opens its layers on the common stack', 
   const stack = new LayerStack();
   const tab = stack.withToasts(new ToastLayer());
   tab.toast('已关注');
-  void tab.dialog(nothing);
+  void tab.dialog(nothing, { label: '提示' });
   expect([tab.toasts.current.value?.text, stack.toasts.current.value]).toEqual(['已关注', undefined]);
   expect(stack.layers.value.length).toBe(2);
 });

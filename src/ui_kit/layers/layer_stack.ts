@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { Layer, type LayerContent, type LayerKind, type LayerOptions } from './layer.ts';
+import { Layer, type LayerContent, type LayerKind, type LayerOptions, type ModalOptions } from './layer.ts';
 import { ToastLayer } from './toast_layer.ts';
 
 /**
@@ -61,18 +61,13 @@ export class LayerStack {
   }
 
   /** A card in the middle of the area. */
-  dialog<R>(content: LayerContent<R>, options?: LayerOptions): Promise<R | undefined> {
+  dialog<R>(content: LayerContent<R>, options: ModalOptions): Promise<R | undefined> {
     return this.open('dialog', content, options).result;
   }
 
   /** A panel at the bottom of the area, which can be pulled down. */
-  sheet<R>(content: LayerContent<R>, options?: LayerOptions): Promise<R | undefined> {
+  sheet<R>(content: LayerContent<R>, options: ModalOptions): Promise<R | undefined> {
     return this.open('sheet', content, options).result;
-  }
-
-  /** A sheet that leaves what it covers as bright as it is. */
-  showModalRoute<R>(content: LayerContent<R>, barrier = 'transparent'): Promise<R | undefined> {
-    return this.sheet(content, { barrier });
   }
 
   /** Closes the top layer, unless it is the first page. */

@@ -2,6 +2,7 @@ import type { LayerStack } from '../layers/layer_stack.ts';
 import { useLayer } from '../layers/use_layers.ts';
 import { Box } from '../layout.tsx';
 import { screenMetrics } from '../screen_metrics.ts';
+import { texts } from '../texts.ts';
 import type { WebPageConfig } from './web_page.ts';
 import { useWebPage, WebPageView } from './web_page_view.tsx';
 
@@ -13,7 +14,7 @@ export interface WebSheetOptions extends Partial<WebPageConfig> {
 
 /** Shows a web page over the lower part of what is there. Ends when it is closed. */
 export async function openWebSheet(layers: LayerStack, options: WebSheetOptions): Promise<void> {
-  await layers.sheet(() => <WebSheet {...options} />);
+  await layers.sheet(() => <WebSheet {...options} />, { label: texts.webPage });
 }
 
 function WebSheet({ share = 0.75, ...config }: WebSheetOptions) {
