@@ -59,9 +59,7 @@ export function RoomLineView({ line, actions }: RoomLineViewProps) {
       );
     case 'official':
       return (
-        <Line look="official">
-          <b>{nameOf(sender)}</b> {link ? <LineLink text={text} link={link} /> : text}
-        </Line>
+        <Line look="official">{link ? <LineLink line={line} link={link} /> : <Said line={line} />}</Line>
       );
     case 'followPrompt':
       return <FollowPrompt line={line} />;
@@ -187,11 +185,18 @@ function GivenGift({ name, text, gift, onTap }: GivenGiftProps) {
   );
 }
 
-function LineLink({ text, link }: { text: string; link: string }) {
+const Said = ({ line: { sender, text } }: { line: RoomChatLine }) => (
+  <>
+    <b>{nameOf(sender)}</b> <span>{text}</span>
+  </>
+);
+
+/** All of it can be tapped: a button amid a text would not break into lines with it. */
+function LineLink({ line, link }: { line: RoomChatLine; link: string }) {
   const openLink = useOpenRoomLink({ asPage: true });
   return (
     <Pressable class="room-line-link" onPress={() => openLink(link)}>
-      {text}
+      <Said line={line} />
     </Pressable>
   );
 }
