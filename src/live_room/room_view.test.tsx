@@ -57,12 +57,14 @@ test('what lies over the picture is pushed aside and comes back', async () => {
   const left = () => view.getByText('聊天').element().getBoundingClientRect().left;
   await view.getByText('聊天').click();
   expect(tapped).toHaveBeenCalledOnce();
-  await push(60, 400);
-  await expect.element(view.getByText('只看画面')).toBeVisible();
+  const picture = view.getByText('只看画面');
+  const finger = await drag({ x: 60, y: 400 }, { x: 400, y: 400 });
+  await expect.element(picture).toBeVisible(); // beside it already
+  await finger.lift();
   await expect.poll(left).toBe(428);
   await push(400, 60);
   await expect.poll(left).toBe(0);
-  expect(view.getByText('只看画面').query()).toBeNull();
+  await expect.poll(() => picture.query()).toBeNull();
   await push(60, 400);
   await expect.poll(left).toBe(428);
   await layers.back();
