@@ -4,7 +4,7 @@ import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type AccountRecord, readAccountUserFromMap } from '#data/account_record.ts';
 import type { SettingsStore } from '#data/settings_store.ts';
 import { readEquippedItems } from '#data/user_profile.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import type { Session } from './follow_session.ts';
 import { updateStoredAccountEntry } from './remembered_accounts.ts';
 import { SessionRecord } from './session_record.ts';
@@ -57,8 +57,8 @@ export class AccountStateStore {
   async reloadUserExtras(): Promise<void> {
     const { signedIn } = this.record;
     if (!signedIn) return;
-    const call = { kind: 'signed', path: wire.equippedPath, repeatable: true } as const;
-    const equipped = await this.gateway.request({ ...call, signal: signedIn.signal }, readEquippedItems);
+    const call = { path: wire.equippedPath, signal: signedIn.signal };
+    const equipped = await ask(this.gateway, call, readEquippedItems);
     if (signedIn.current) this.change({ equipped });
   }
 
@@ -66,10 +66,8 @@ export class AccountStateStore {
   async refreshAccountFlag(): Promise<void> {
     const { signedIn } = this.record;
     if (!signedIn) return;
-    const call = { kind: 'signed', path: wire.membershipPath, repeatable: true } as const;
-    const vip = await this.gateway
-      .request({ ...call, signal: signedIn.signal }, readCountFlag)
-      .catch(() => null); // it stays as it was
+    const call = { path: wire.membershipPath, signal: signedIn.signal };
+    const vip = await ask(this.gateway, call, readCountFlag).catch(() => null); // it stays as it was
     if (signedIn.current && vip !== null) this.change({ vip });
   }
 

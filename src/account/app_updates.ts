@@ -1,6 +1,6 @@
 import { decodeJsonMap, optionalText } from '#core/json.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import type { Device } from '#platform/platform.ts';
 import { updateWire as wire } from './wire.ts';
 
@@ -42,10 +42,7 @@ export class AppUpdates {
   async check(): Promise<AppUpdateInfo> {
     const { version } = this.device.application;
     const params = { [wire.installed]: version, [wire.installedNumber]: versionNumber(version) };
-    const info = await this.gateway.request(
-      { kind: 'signed', path: wire.path, params, repeatable: true },
-      readAppUpdateInfo,
-    );
+    const info = await ask(this.gateway, { path: wire.path, params }, readAppUpdateInfo);
     this.holder.value = info;
     return info;
   }

@@ -1,5 +1,5 @@
 import { ChatDatabase } from '#data/chat/chat_database.ts';
-import { type Gateway, GatewayError, type GatewayFailure } from '#net/gateway.ts';
+import { askOnce, type Gateway, GatewayError, type GatewayFailure } from '#net/gateway.ts';
 import type { Databases, FileStorage } from '#platform/platform.ts';
 import type { AppSessionNotifier } from './app_session.ts';
 import { removeUnsentPictures } from './chat/unsent_pictures.ts';
@@ -44,14 +44,14 @@ export async function closeAccount({ session, ...needs }: AccountClosingNeeds): 
 
 /** When the answer is lost, a second try finds the session ended with the account. */
 async function askToClose(gateway: Pick<Gateway, 'request'>): Promise<void> {
-  const ask = () => gateway.request({ kind: 'signed', path: wire.closePath }, () => {});
+  const close = () => askOnce(gateway, { path: wire.closePath });
   const failedAs = (error: unknown, kind: GatewayFailure) =>
     error instanceof GatewayError && error.kind === kind;
   try {
-    await ask();
+    await close();
   } catch (error) {
     if (!failedAs(error, 'unreachable')) throw error;
-    await ask().catch((next) => {
+    await close().catch((next) => {
       if (!failedAs(next, 'signedOut')) throw next;
     });
   }

@@ -1,5 +1,5 @@
 import { Scope } from '#core/scope.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import type { AppSessionNotifier } from './app_session.ts';
 import { sessionRequests as wire } from './sign_in_wire.ts';
 
@@ -19,9 +19,7 @@ export async function endSession(
   const scope = new Scope();
   scope.after(TELL_MS, () => scope.release());
   const { signal } = scope;
-  await gateway
-    .request({ kind: 'signed', path: wire.endPath, repeatable: true, signal }, () => {})
-    .catch(() => {});
+  await ask(gateway, { path: wire.endPath, signal }).catch(() => {});
   scope.release();
   const present = session.session.peek();
   if (present === null || present === leaving) await session.installSession(null);

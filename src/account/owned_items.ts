@@ -1,6 +1,6 @@
 import type { Page } from '#core/paged_list.ts';
 import { type OwnedItem, readOwnedItem } from '#data/owned_item.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { askOnce, type Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { ownedItemRequests as wire } from './wire.ts';
 
@@ -45,5 +45,5 @@ export function submitUserRequest(
     [wire.roomId]: roomId ?? null,
     [wire.text]: text ?? null,
   };
-  return gateway.request({ kind: 'plain', path: wire.usePath, params }, () => {});
+  return askOnce(gateway, { kind: 'plain', path: wire.usePath, params });
 }

@@ -3,7 +3,7 @@ import { decodeJsonMap, optionalText, requiredInt, requiredText } from '#core/js
 import { withExtraQueryParameters } from '#core/query.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import type { CurrentUserProfile } from '#data/current_user_profile.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { askOnce, type Gateway } from '#net/gateway.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import type { CurrentUserStore } from './current_user_store.ts';
 import type { Session } from './follow_session.ts';
@@ -86,22 +86,20 @@ export class PaymentAddresses {
 
   private async runServerOrder({ priceCents }: CoinProduct, method: PaymentMethod): Promise<PaymentAddress> {
     const { gateway, links } = this.services;
-    const order = await gateway.request(
-      { kind: 'signed', path: method.orderPath, params: { [wire.price]: priceCents } },
+    const order = await askOnce(
+      gateway,
+      { path: method.orderPath, params: { [wire.price]: priceCents } },
       (data) => {
         const map = decodeJsonMap(data);
         return { id: requiredText(map, wire.orderId), link: tryParseUri(optionalText(map, wire.payLink)) };
       },
     );
     if (order.link && links.accepts(order.link)) return { address: order.link, fromServerOrder: true };
-    return gateway.request(
-      { kind: 'signed', path: method.addressPath, params: { [wire.orderId]: order.id } },
-      (data) => {
-        const map = decodeJsonMap(data);
-        if (!READY.has(requiredInt(map, wire.status))) throw new Error(texts.paymentFailed);
-        return { address: new URL(requiredText(map, wire.address)), fromServerOrder: true };
-      },
-    );
+    return askOnce(gateway, { path: method.addressPath, params: { [wire.orderId]: order.id } }, (data) => {
+      const map = decodeJsonMap(data);
+      if (!READY.has(requiredInt(map, wire.status))) throw new Error(texts.paymentFailed);
+      return { address: new URL(requiredText(map, wire.address)), fromServerOrder: true };
+    });
   }
 
   private configuredPages(userId: string, { priceCents }: CoinProduct, method: PaymentMethod) {

@@ -6,7 +6,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ProfileViewData, readProfileViewData } from '#data/profile_details.ts';
 import { copyUserProfile, readUserProfileList, type UserProfile } from '#data/user_profile.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import { followSession, type Session, type SessionFollower, type SignedIn } from './follow_session.ts';
 import type { Relations } from './relations.ts';
 import { accountRequests as wire } from './wire.ts';
@@ -105,9 +105,9 @@ export class ProfileCache {
   private async requestProfileData(userId: string): Promise<ProfileViewData> {
     const { signedIn } = this.follower;
     const params = { [wire.userId]: userId, [wire.parts]: wire.allParts };
-    const call = { kind: 'signed', path: wire.profilePath, params, repeatable: true } as const;
+    const call = { path: wire.profilePath, params, signal: signedIn?.signal };
     const learn = this.relations.ask();
-    const viewData = await this.gateway.request({ ...call, signal: signedIn?.signal }, readProfileViewData);
+    const viewData = await ask(this.gateway, call, readProfileViewData);
     if (signedIn?.current) {
       this.cacheUserProfile(viewData.profile);
       learn([viewData.profile]);
@@ -135,9 +135,9 @@ export class ProfileCache {
 
   private async requestUserProfiles(aliasIds: readonly string[], signedIn: SignedIn | null): Promise<Found> {
     const params = { [wire.aliasIds]: aliasIds.join() };
-    const call = { kind: 'signed', path: wire.profilesPath, params, repeatable: true } as const;
+    const call = { path: wire.profilesPath, params, signal: signedIn?.signal };
     const learn = this.relations.ask();
-    const received = await this.gateway.request({ ...call, signal: signedIn?.signal }, readUserProfileList);
+    const received = await ask(this.gateway, call, readUserProfileList);
     if (signedIn?.current) {
       batch(() => {
         for (const profile of received) this.cacheUserProfile(profile);

@@ -4,7 +4,7 @@ import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type ListedProfile, readListedProfile } from '#data/listed_profile.ts';
 import { copyUserProfile, type UserProfile } from '#data/user_profile.ts';
-import { type Gateway, isRefusal } from '#net/gateway.ts';
+import { ask, type Gateway, isRefusal } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { AccountStateStore } from './account_state_store.ts';
@@ -115,8 +115,8 @@ export class Relations {
   /** Blocks somebody, who can write to the person no longer and is none of their followers, or allows them again. */
   setUserRelation(userId: string, blocked: boolean): Promise<void> {
     const path = blocked ? wire.blockPath : wire.unblockPath;
-    const call = { kind: 'signed', path, params: { [wire.userId]: userId }, repeatable: true } as const;
-    return this.gateway.request({ ...call, signal: this.follower.signedIn?.signal }, () => {});
+    const params = { [wire.userId]: userId };
+    return ask(this.gateway, { path, params, signal: this.follower.signedIn?.signal });
   }
 
   release(): void {
@@ -166,7 +166,7 @@ export class Relations {
   ): Promise<void> {
     const path = followed ? wire.followPath : wire.unfollowPath;
     const params = { [wire.userId]: userIds.join(','), [wire.source]: source };
-    return this.gateway.request({ kind: 'signed', path, params, signal, repeatable: true }, () => {});
+    return ask(this.gateway, { path, params, signal });
   }
 }
 

@@ -10,7 +10,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type FeedEntry, type PostAuxEntry, readFeedEntry, readPostAuxEntry } from '#data/feed_entry.ts';
 import { type PlaybackRecord, readProfileEntryFromJson } from '#data/playback_record.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { followSession, type Session, type SessionFollower } from './follow_session.ts';
 import type { Relations } from './relations.ts';
@@ -133,10 +133,8 @@ export class RemovableListState {
   /** A failure leaves them as they are. */
   async reloadPostAuxEntries(): Promise<void> {
     const signal = this.follower.signedIn?.signal;
-    const call = { kind: 'signed', path: wire.roomTopicsPath, repeatable: true, signal } as const;
-    const topics = await this.gateway
-      .request(call, (data) => readJsonList(data, readPostAuxEntry))
-      .catch(() => null);
+    const read = (data: unknown) => readJsonList(data, readPostAuxEntry);
+    const topics = await ask(this.gateway, { path: wire.roomTopicsPath, signal }, read).catch(() => null);
     if (topics && !signal?.aborted) this.topics.value = topics;
   }
 
@@ -201,7 +199,7 @@ export class RemovableListState {
     const params = { [wire.roomId]: roomId };
     const signal = this.follower.signedIn?.signal;
     try {
-      await this.gateway.request({ kind: 'signed', path: wire.payEntryPath, params, signal }, () => {});
+      await askOnce(this.gateway, { path: wire.payEntryPath, params, signal });
     } finally {
       this.playbacks.forget(roomId); // the price may have been taken, though the answer was lost
     }
@@ -212,9 +210,8 @@ export class RemovableListState {
     const listed = this.first.peek()?.find(({ host }) => host.id === userId);
     if (listed) return listed.id;
     const params = { [wire.userId]: userId };
-    const call = { kind: 'signed', path: wire.hostedRoomPath, params, repeatable: true } as const;
     const signal = this.follower.signedIn?.signal;
-    return this.gateway.request({ ...call, signal }, (data) =>
+    return ask(this.gateway, { path: wire.hostedRoomPath, params, signal }, (data) =>
       optionalText(decodeJsonMap(data), wire.roomId),
     );
   }
@@ -318,17 +315,14 @@ export class RemovableListState {
 
   private requestRemovedIds(since: number, signal: AbortSignal): Promise<string[]> {
     const params = { [wire.removedSince]: since };
-    const call = { kind: 'signed', path: wire.removedRoomsPath, params, repeatable: true } as const;
-    return this.gateway.request({ ...call, signal, timeoutMs: REMOVALS_ASKED_EVERY_MS }, (data) =>
-      readJsonList(data, asTextOrNull),
-    );
+    const call = { path: wire.removedRoomsPath, params, signal, timeoutMs: REMOVALS_ASKED_EVERY_MS };
+    return ask(this.gateway, call, (data) => readJsonList(data, asTextOrNull));
   }
 
   private requestPlayback(roomId: string): Promise<PlaybackRecord> {
     const params = { [wire.roomId]: roomId };
-    const call = { kind: 'signed', path: wire.playbackPath, params, repeatable: true } as const;
     const signal = this.follower.signedIn?.signal;
-    return this.gateway.request({ ...call, signal }, readProfileEntryFromJson);
+    return ask(this.gateway, { path: wire.playbackPath, params, signal }, readProfileEntryFromJson);
   }
 }
 

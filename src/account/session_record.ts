@@ -4,7 +4,7 @@ import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { whenPresent } from '#core/when_present.ts';
-import type { Gateway, GatewayCall } from '#net/gateway.ts';
+import { ask, type Gateway, type GatewayCall } from '#net/gateway.ts';
 import { followSession, type Session, type SessionFollower, type SignedIn } from './follow_session.ts';
 
 const TRIES = 5;
@@ -94,7 +94,7 @@ export class SessionRecord<T> {
 
   private readonly request = (signal: AbortSignal): Promise<T> => {
     const { path, params, read } = this.options;
-    return this.gateway.request({ kind: 'signed', path, params, repeatable: true, signal }, read);
+    return ask(this.gateway, { path, params, signal }, read);
   };
 
   private loadIfMissing(): void {

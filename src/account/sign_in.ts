@@ -1,6 +1,5 @@
 import { decodeJsonMap, optionalBool, requiredInt, requiredText } from '#core/json.ts';
-import type { JsonValue } from '#core/json_value.ts';
-import { type Gateway, GatewayError } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, GatewayError, type ShortCall } from '#net/gateway.ts';
 import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { AppSessionNotifier, PersistedSession } from './app_session.ts';
@@ -46,7 +45,10 @@ export function readSessionNotice(error: unknown): SessionNotice | null {
   }
 }
 
-/** The ways to sign in. A failed one leaves everything as it was. */
+/**
+ * The ways to sign in. A failed one leaves everything as it was. Most requests are sent once: each wrong code or
+ * password counts as a try, and a second sign-in may end the session of the first.
+ */
 export class SignIn {
   constructor(
     private readonly session: Pick<AppSessionNotifier, 'installSession'>,
@@ -58,26 +60,31 @@ export class SignIn {
   /** Has a code sent to a phone. The ticket that it gives belongs to this code. */
   requestCode(phone: string): Promise<number> {
     const params = { [wire.purpose]: SIGN_IN_PURPOSE, [wire.phone]: withCountry(phone) };
-    return this.ask(wire.sendCodePath, params, readCodeTicketReply);
+    return askOnce(
+      this.gateway,
+      { path: wire.sendCodePath, params, timeoutMs: TIMEOUT_MS },
+      readCodeTicketReply,
+    );
   }
 
   signInWithCode(phone: string, code: string, ticket: number): Promise<PersistedSession> {
     return this.runSignIn(signInMethods.code, async () => {
-      await this.ask(wire.checkCodePath, { [wire.code]: code, [wire.ticket]: ticket }, () => {});
+      const params = { [wire.code]: code, [wire.ticket]: ticket };
+      await askOnce(this.gateway, { path: wire.checkCodePath, params, timeoutMs: TIMEOUT_MS });
       const account = {
         [wire.accountKind]: wire.phoneAccount,
         [wire.proofKind]: wire.codeProof,
         [wire.account]: withCountry(phone),
         [wire.code]: code,
       };
-      return this.ask(wire.codePath, account, readSignInAnswer);
+      return this.requestSession(wire.codePath, account);
     });
   }
 
   /** The account is a phone or the person's id. It is remembered on this device. */
   async signInWithPassword(account: string, password: string): Promise<PersistedSession> {
     const session = await this.runSignIn(signInMethods.password, async () =>
-      this.ask(wire.passwordPath, await passwordParams(account, password), readSignInAnswer),
+      this.requestSession(wire.passwordPath, await passwordParams(account, password)),
     );
     // Signed in is signed in, also when the device cannot remember it.
     await this.accounts.remember(session.userId, account, password).catch(console.warn);
@@ -87,9 +94,14 @@ export class SignIn {
   /** Goes on with the session of a notice. */
   restoreNoticedSession(noticed: SessionNotice): Promise<PersistedSession> {
     return this.runSignIn(signInMethods.notice, async () => {
-      await this.ask(wire.restorePath, { [wire.userId]: noticed.session.userId }, () => {}, true);
+      const params = { [wire.userId]: noticed.session.userId };
+      await ask(this.gateway, { path: wire.restorePath, params, timeoutMs: TIMEOUT_MS });
       return noticed;
     });
+  }
+
+  private requestSession(path: string, params: ShortCall['params']): Promise<SignInAnswer> {
+    return askOnce(this.gateway, { path, params, timeoutMs: TIMEOUT_MS }, readSignInAnswer);
   }
 
   private async runSignIn(
@@ -108,19 +120,6 @@ export class SignIn {
       run.finish('failure', { fields: { failure: errorName(error) } });
       throw error;
     }
-  }
-
-  /**
-   * Most are sent once: each wrong code or password counts as a try, and a second sign-in may end the session of the
-   * first.
-   */
-  private ask<T>(
-    path: string,
-    params: Readonly<Record<string, JsonValue>>,
-    read: (data: unknown) => T,
-    repeatable = false,
-  ): Promise<T> {
-    return this.gateway.request({ kind: 'signed', path, params, repeatable, timeoutMs: TIMEOUT_MS }, read);
   }
 }
 

@@ -5,7 +5,7 @@ import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ContentItem } from '#data/content_item.ts';
-import { type Gateway, isUndone } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, isUndone } from '#net/gateway.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -139,9 +139,9 @@ export class WalletStore {
     const { signedIn } = this.record;
     if (!signedIn) return;
     const { userId, signal } = signedIn;
-    const call = { kind: 'plain', method: 'GET', path: wire.productsPath, signal } as const;
     const params = { [wire.userId]: userId };
-    const products = await this.gateway.request({ ...call, params }, readCoinProducts).catch(() => null);
+    const call = { kind: 'plain', method: 'GET', path: wire.productsPath, params, signal } as const;
+    const products = await ask(this.gateway, call, readCoinProducts).catch(() => null);
     if (products && signedIn.current) this.offered.value = products;
   }
 
@@ -188,7 +188,7 @@ export class WalletStore {
     const signal = this.record.signedIn?.signal;
     try {
       await measureLoadTime(this.telemetry.openTrackRun('gift', { fields }), () =>
-        this.gateway.request({ kind: 'signed', path: giftRequests.sendPath, params, signal }, () => {}),
+        askOnce(this.gateway, { path: giftRequests.sendPath, params, signal }),
       );
     } finally {
       // Also after a failure: perhaps only the answer was lost, or the balance shown was too high.
@@ -241,14 +241,13 @@ export class WalletStore {
       [giftRequests.receiverId]: receiverId,
       [giftRequests.roomId]: roomId,
     };
-    const call = { kind: 'signed', path: giftRequests.comboEndPath, params } as const;
     const signal = this.record.signedIn?.signal;
     this.pendingCombo = {
       timer: this.scope.after(COMBO_MS, () => this.endCombo()),
       end: () => {
-        this.gateway
-          .request({ ...call, signal }, () => {})
-          .then(onComboEnd, (error) => console.warn('the end of a combo was not told', error));
+        askOnce(this.gateway, { path: giftRequests.comboEndPath, params, signal }).then(onComboEnd, (error) =>
+          console.warn('the end of a combo was not told', error),
+        );
       },
     };
   }

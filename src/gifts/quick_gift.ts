@@ -4,7 +4,7 @@ import { readJsonList } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ContentItem, readContentItem } from '#data/content_item.ts';
-import { type Gateway, GatewayError } from '#net/gateway.ts';
+import { ask, type Gateway, GatewayError } from '#net/gateway.ts';
 import { giftSources } from './wire.ts';
 
 /** A few gifts for one person, of which one is given. */
@@ -31,11 +31,9 @@ export class QuickGift {
 
   async load(): Promise<void> {
     this.failure.value = null;
-    const call = { kind: 'signed', method: 'GET', path: giftRequests.quickPath } as const;
+    const call = { method: 'GET', path: giftRequests.quickPath, signal: this.scope.signal } as const;
     try {
-      const items = await this.gateway.request({ ...call, signal: this.scope.signal }, (data) =>
-        readJsonList(data, readContentItem),
-      );
+      const items = await ask(this.gateway, call, (data) => readJsonList(data, readContentItem));
       this.selectedIndex.value = 0;
       this.offered.value = items;
     } catch (error) {

@@ -19,7 +19,7 @@ import {
   readRoomEntryReply,
 } from '#data/room_detail.ts';
 import { type BoxFind, type RoomMode, readBoxFind, readRoomMode } from '#data/room_lists.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway } from '#net/gateway.ts';
 import { type RankingCategory, type RankingPage, readRankingReply } from './audience/room_rankings.ts';
 import { type MenuPage, readMenuPage } from './host_menu/host_menu.ts';
 import { type RoomEventSummary, readRoomEventSummary } from './room_event_list.ts';
@@ -115,8 +115,7 @@ export class RoomRequests {
   /** What the room hands out: once to each. */
   claim(itemId: string): Promise<void> {
     const params = { [wire.roomId]: this.roomId, [wire.itemId]: itemId };
-    const call = { kind: 'signed', path: wire.claimPath, params, signal: this.signal } as const;
-    return this.gateway.request(call, () => {});
+    return askOnce(this.gateway, { path: wire.claimPath, params, signal: this.signal });
   }
 
   /** One answer tells of both. Later news comes from the room's server. */
@@ -137,7 +136,7 @@ export class RoomRequests {
   ): Promise<T> {
     const params = { ...more, [wire.roomId]: this.roomId };
     const method = kind === 'signed' ? 'POST' : 'GET';
-    return this.gateway.request({ kind, method, path, params, signal: this.signal, repeatable: true }, read);
+    return ask(this.gateway, { kind, method, path, params, signal: this.signal }, read);
   }
 }
 

@@ -38,6 +38,23 @@ export abstract class Gateway {
   abstract request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T>;
 }
 
+/** A call that names its kind only when it is not `signed`. */
+export type ShortCall = Omit<GatewayCall, 'kind' | 'repeatable'> & Partial<Pick<GatewayCall, 'kind'>>;
+
+/** Sends a request that may arrive twice: it reads something, or sets it to the same value again. */
+export const ask = <T = void>(
+  gateway: Pick<Gateway, 'request'>,
+  call: ShortCall,
+  read: (data: unknown) => T = () => undefined as T,
+): Promise<T> => gateway.request({ kind: 'signed', ...call, repeatable: true }, read);
+
+/** Sends a request once: it pays, gives or creates something, or is not worth repeating. */
+export const askOnce = <T = void>(
+  gateway: Pick<Gateway, 'request'>,
+  call: ShortCall,
+  read: (data: unknown) => T = () => undefined as T,
+): Promise<T> => gateway.request({ kind: 'signed', ...call, repeatable: false }, read);
+
 export type GatewayFailure =
   /** The service understood and said no: `code` and `message` are its own words. */
   | 'refused'

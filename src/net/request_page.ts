@@ -1,7 +1,7 @@
 import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
 import { END_OF_LIST, type Page } from '#core/paged_list.ts';
 import { textTable } from '#core/text_table.ts';
-import type { Gateway, GatewayCall } from './gateway.ts';
+import { ask, type Gateway, type GatewayCall } from './gateway.ts';
 
 /** The same for every list that arrives page by page. */
 export const pageWire = textTable({ position: 'position', size: 'size', next: 'next', items: 'items' });
@@ -23,14 +23,13 @@ export function requestPageWithSize<T>(
   gateway: Pick<Gateway, 'request'>,
   { path, position, size, readItem, params, signal, forFirstPage }: PageRequest<T>,
 ): Promise<Page<T>> {
-  return gateway.request(
+  return ask(
+    gateway,
     {
-      kind: 'signed',
       path,
       params: { [pageWire.position]: position, [pageWire.size]: size, ...params },
       signal,
       forFirstPage,
-      repeatable: true,
     },
     (data) => {
       const page = decodeJsonMap(data);

@@ -1,5 +1,5 @@
 import { decodeJsonMap, optionalText, requiredText } from '#core/json.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import { connectionWire as wire } from './wire.ts';
 
 const LONGEST_WAIT_MS = 10_000;
@@ -25,10 +25,7 @@ export function requestRealtimeConnectionInfo(
   gateway: Pick<Gateway, 'request'>,
   signal: AbortSignal,
 ): Promise<RealtimeConnectionInfo> {
-  return gateway.request(
-    { kind: 'signed', path: wire.path, repeatable: true, timeoutMs: LONGEST_WAIT_MS, signal },
-    readRealtimeConnectionInfo,
-  );
+  return ask(gateway, { path: wire.path, timeoutMs: LONGEST_WAIT_MS, signal }, readRealtimeConnectionInfo);
 }
 
 /** A token that opens one private channel to the signed-in person. */
@@ -37,12 +34,11 @@ export function requestChannelToken(
   channel: string,
   signal: AbortSignal,
 ): Promise<string> {
-  return gateway.request(
+  return ask(
+    gateway,
     {
-      kind: 'signed',
       path: wire.channelPath,
       params: { [wire.channel]: channel },
-      repeatable: true,
       timeoutMs: LONGEST_WAIT_MS,
       signal,
     },

@@ -1,6 +1,6 @@
 import { effect, untracked } from '@preact/signals-core';
 import { Scope } from '#core/scope.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { askOnce, type Gateway } from '#net/gateway.ts';
 import type { Device } from '#platform/platform.ts';
 import type { SessionConfigStore } from './session_config_store.ts';
 import type { Telemetry } from './telemetry.ts';
@@ -42,6 +42,6 @@ export class DeviceReport {
     };
     this.identityFlushed = true;
     const call = { kind: 'plain', path: wire.path, params, signal: this.scope.signal } as const;
-    this.gateway.request(call, () => {}).catch(() => {});
+    askOnce(this.gateway, call).catch(() => {});
   }
 }

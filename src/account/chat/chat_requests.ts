@@ -10,7 +10,7 @@ import {
 import type { EnvelopeKeys } from '#data/app_config.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { type ConversationEntry, readConversationEntry } from '#data/chat/conversation.ts';
-import type { Gateway, GatewayCall } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, type GatewayCall } from '#net/gateway.ts';
 import { buildSignedRequestEnvelope } from '#net/request_envelope.ts';
 import { chatRequests as wire } from './wire.ts';
 
@@ -61,23 +61,18 @@ export class ChatRequests {
   /** The person has read the conversation up to this message. */
   requestWithIdAndCount(messageId: number, peerId: string): Promise<void> {
     const params = { [wire.peerId]: peerId, [wire.messageId]: messageId };
-    const call = { kind: 'chat', path: wire.readPath, params, repeatable: true } as const;
-    return this.gateway.request({ ...call, signal: this.signal }, () => {});
+    return ask(this.gateway, { kind: 'chat', path: wire.readPath, params, signal: this.signal });
   }
 
   /** Never twice: a message that comes between the two would be deleted unread. */
   deleteConversationOnServer(peerId: string): Promise<void> {
-    const call = { kind: 'chat', method: 'GET', path: wire.deletePath, repeatable: false } as const;
-    return this.gateway.request(
-      { ...call, params: { [wire.peerId]: peerId }, signal: this.signal },
-      () => {},
-    );
+    const call = { kind: 'chat', method: 'GET', path: wire.deletePath, signal: this.signal } as const;
+    return askOnce(this.gateway, { ...call, params: { [wire.peerId]: peerId } });
   }
 
   fetchChatAccess(userId: string): Promise<ChatAccessInfo> {
     const params = { [wire.userId]: userId, [wire.scene]: CHAT_SCENE };
-    const call = { kind: 'signed', path: wire.accessPath, params, repeatable: true } as const;
-    return this.gateway.request({ ...call, signal: this.signal }, (data) => {
+    return ask(this.gateway, { path: wire.accessPath, params, signal: this.signal }, (data) => {
       const map = decodeJsonMap(data);
       return {
         allowed: map[wire.allowed] === true,
@@ -100,8 +95,9 @@ export class ChatRequests {
       },
       this.envelopeKeys,
     );
-    const call = { kind: 'chat', path: wire.sendPath, params: { [wire.envelope]: envelope } } as const;
-    return this.gateway.request({ ...call, signal: this.signal }, (data) => {
+    const params = { [wire.envelope]: envelope };
+    const call = { kind: 'chat', path: wire.sendPath, params, signal: this.signal } as const;
+    return askOnce(this.gateway, call, (data) => {
       const messageId = coerceToInt(decodeJsonMap(data)[wire.messageId]);
       if (messageId === null) throw new JsonReadError(`${wire.messageId}: missing`);
       return messageId;
@@ -109,6 +105,6 @@ export class ChatRequests {
   }
 
   private get<T>(path: string, params: GatewayCall['params'], read: (data: unknown) => T): Promise<T> {
-    return this.gateway.request({ kind: 'chat', method: 'GET', path, params, signal: this.signal }, read);
+    return ask(this.gateway, { kind: 'chat', method: 'GET', path, params, signal: this.signal }, read);
   }
 }

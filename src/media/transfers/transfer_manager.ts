@@ -6,7 +6,7 @@ import { END_OF_LIST } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type Clip, readClip } from '#data/clip.ts';
-import { type Gateway, isRefusal } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, isRefusal } from '#net/gateway.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
 import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -93,8 +93,8 @@ export class TransferManager {
 
   async reloadPublished(): Promise<void> {
     const params = { [wire.seriesId]: this.ownerId };
-    const call = { kind: 'signed', path: wire.waitingPath, params, repeatable: true } as const;
-    this.waiting.value = await this.services.gateway.request({ ...call, signal: this.scope.signal }, (data) =>
+    const call = { path: wire.waitingPath, params, signal: this.scope.signal };
+    this.waiting.value = await ask(this.services.gateway, call, (data) =>
       readJsonList(decodeJsonMap(data)[wire.clips], readClip),
     );
   }
@@ -191,13 +191,10 @@ export class TransferManager {
         [wire.coverUrl]: task.coverUrl,
         [wire.title]: task.note,
       };
-      const call = { kind: 'signed', path: wire.createPath, params, signal } as const;
-      await this.services.gateway
-        .request(call, () => {})
-        .catch((error) => {
-          task.refused = isRefusal(error);
-          throw error;
-        });
+      await askOnce(this.services.gateway, { path: wire.createPath, params, signal }).catch((error) => {
+        task.refused = isRefusal(error);
+        throw error;
+      });
       await this.reloadPublished().catch(() => {}); // the clip is made all the same
     }
     run.finish('success');

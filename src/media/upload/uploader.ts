@@ -1,7 +1,7 @@
 import { extensionOf } from '#core/file_name.ts';
 import { asTextOrNull, type JsonMap } from '#core/json.ts';
 import type { StorageSettings } from '#data/app_config.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import type { FileStorage, HttpClient, StoredFile } from '#platform/platform.ts';
 import type { SendOptions, StorageFile } from './oss_client.ts';
 import { storeTemporarily } from './stored_copy.ts';
@@ -149,10 +149,10 @@ export class Uploader {
       [wire.kind]: kind.code,
       [wire.extension]: extensionOf(path),
     };
-    const call = { kind: 'signed', path: wire.ticketPath, params, signal, repeatable: true } as const;
+    const call = { path: wire.ticketPath, params, signal };
     try {
       const [ticket, first] = await Promise.all([
-        known ?? this.services.gateway.request(call, readUploadTicket),
+        known ?? ask(this.services.gateway, call, readUploadTicket),
         this.requestCredentials(kind, signal),
       ]);
       let current = first;
@@ -171,10 +171,8 @@ export class Uploader {
 
   private requestCredentials(kind: UploadKind, signal: AbortSignal): Promise<StorageCredentials> {
     const params = { [wire.kind]: kind.code };
-    return this.services.gateway.request(
-      { kind: 'signed', path: wire.credentialsPath, params, signal, repeatable: true },
-      readStorageCredentials,
-    );
+    const call = { path: wire.credentialsPath, params, signal };
+    return ask(this.services.gateway, call, readStorageCredentials);
   }
 
   private async store(

@@ -1,7 +1,7 @@
 import { asTextOrNull, coerceToBool, decodeJsonMap, readOrNull, requiredInt } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
 import { readVoiceClip, type VoiceClip } from '#data/voice_clip.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import { callWire as wire } from './wire.ts';
 
 /** Someone who takes calls. */
@@ -39,7 +39,7 @@ export const coinsForCall = ({ price }: Pick<CallEntryRecord, 'price'>) => price
 
 /** Anyone who takes a call now. */
 export function requestSomebodyToCall(gateway: Pick<Gateway, 'request'>): Promise<CallEntryRecord> {
-  return gateway.request({ kind: 'plain', path: wire.somebodyPath, repeatable: true }, readCallEntryRecord);
+  return ask(gateway, { kind: 'plain', path: wire.somebodyPath }, readCallEntryRecord);
 }
 
 export function requestCallEntry(
@@ -48,6 +48,5 @@ export function requestCallEntry(
   signal?: AbortSignal,
 ): Promise<CallEntryRecord> {
   const params = { [wire.id]: id };
-  const call = { kind: 'signed', path: wire.entryPath, params, signal, repeatable: true } as const;
-  return gateway.request(call, readCallEntryRecord);
+  return ask(gateway, { path: wire.entryPath, params, signal }, readCallEntryRecord);
 }

@@ -3,7 +3,7 @@ import { delay } from '#core/delay.ts';
 import { decodeJsonMap, requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type Gateway, type GatewayCall, isRefusal } from '#net/gateway.ts';
+import { askOnce, type Gateway, isRefusal, type ShortCall } from '#net/gateway.ts';
 import { type PushedMessages, pushKinds } from '../pushed_messages.ts';
 import { type CallReply, readCallReply } from './call_reply.ts';
 import { callWire as wire } from './wire.ts';
@@ -71,7 +71,8 @@ export class TimedRequest {
     const { entryId, withVideo, delayMs = 0 } = this.options;
     await delay(delayMs, this.scope.signal);
     // Not to be cancelled: a request that has reached the service must be taken back.
-    const opening = this.request(
+    const opening = askOnce(
+      this.services.gateway,
       {
         path: wire.openPath,
         params: { [wire.key]: this.key, [wire.id]: entryId, [wire.withVideo]: withVideo },
@@ -125,11 +126,7 @@ export class TimedRequest {
   }
 
   /** Nothing depends on the answer. */
-  private tell(call: Omit<GatewayCall, 'kind'>): void {
-    this.request(call, () => {}).catch(() => {});
-  }
-
-  private request<T>(call: Omit<GatewayCall, 'kind'>, read: (data: unknown) => T): Promise<T> {
-    return this.services.gateway.request({ kind: 'signed', ...call }, read);
+  private tell(call: ShortCall): void {
+    askOnce(this.services.gateway, call).catch(() => {});
   }
 }

@@ -1,7 +1,7 @@
 import { decodeJsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, GatewayError, type ShortCall } from '#net/gateway.ts';
 import type { VoiceChannel, VoiceEngine } from '#platform/platform.ts';
 import { errorName } from '#telemetry/clean_text.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -114,7 +114,7 @@ export class VoiceEngineSession {
     const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
     try {
       const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
-      const result = await this.request({ path: wire.endPath, params, repeatable: true }, readCallResult);
+      const result = await ask(this.services.gateway, { path: wire.endPath, params }, readCallResult);
       run.finish('success', { stage: 'leave', durationMs: result.durationSeconds * 1000, fields });
       this.endHolder.value = { result };
       onPaid();
@@ -155,10 +155,9 @@ export class VoiceEngineSession {
     const entry = this.entryHolder.peek() ?? (await requestCallEntry(this.services.gateway, callId, signal));
     this.entryHolder.value = entry;
     const toPeer = { [wire.userId]: entry.owner.id, [wire.use]: VOICE };
-    const asking = { signal, repeatable: true };
     const [place, token] = await Promise.all([
-      this.request({ path: wire.channelPath, params: byId, ...asking }, decodeJsonMap),
-      this.request({ path: wire.tokenPath, params: toPeer, ...asking }, decodeJsonMap),
+      ask(this.services.gateway, { path: wire.channelPath, params: byId, signal }, decodeJsonMap),
+      ask(this.services.gateway, { path: wire.tokenPath, params: toPeer, signal }, decodeJsonMap),
     ]);
     const info = readCallChannelInfo({ ...place, ...token });
     signal.throwIfAborted();
@@ -199,12 +198,8 @@ export class VoiceEngineSession {
   }
 
   /** Nothing depends on the answer. */
-  private tell(call: Omit<GatewayCall, 'kind'>): void {
-    this.request(call, () => {}).catch(() => {});
-  }
-
-  private request<T>(call: Omit<GatewayCall, 'kind'>, read: (data: unknown) => T): Promise<T> {
-    return this.services.gateway.request({ kind: 'signed', ...call }, read);
+  private tell(call: ShortCall): void {
+    askOnce(this.services.gateway, call).catch(() => {});
   }
 
   private holder<T>(value: T): ValueHolder<T> {

@@ -3,7 +3,7 @@ import { decodeJsonMap, optionalInt, readJsonList, requiredInt, requiredText } f
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { Gateway, GatewayCall } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import { pictureWire as wire } from './wire.ts';
 
 export interface GalleryPhoto {
@@ -54,7 +54,7 @@ export class OwnPictures {
 
   /** Other ones are offered each time. */
   async refreshPresetPhotos(): Promise<void> {
-    this.offered.value = await this.request({ path: wire.presetsPath, repeatable: true }, readPhotos);
+    this.offered.value = await ask(this.gateway, { path: wire.presetsPath }, readPhotos);
   }
 
   addFile(file: File): void {
@@ -66,7 +66,7 @@ export class OwnPictures {
   }
 
   async savePictureAddress(url: string): Promise<void> {
-    await this.request({ path: wire.addPath, params: { [wire.url]: url }, repeatable: true }, () => {});
+    await ask(this.gateway, { path: wire.addPath, params: { [wire.url]: url } });
   }
 
   /** Its picture takes the place of the file. */
@@ -77,7 +77,7 @@ export class OwnPictures {
 
   deleteMyPhoto({ id }: GalleryPhoto): Promise<void> {
     return this.inTurn(async () => {
-      await this.request({ path: wire.deletePath, params: { [wire.id]: id }, repeatable: true }, () => {});
+      await ask(this.gateway, { path: wire.deletePath, params: { [wire.id]: id } });
       if (this.chosen.peek()?.id === id) this.chosen.value = null;
       this.kept.update((photos) => photos?.filter((photo) => photo.id !== id) ?? null);
     });
@@ -86,7 +86,7 @@ export class OwnPictures {
   async applySelectedPhoto(): Promise<void> {
     const photo = this.chosen.peek();
     if (!photo) return;
-    await this.request({ path: wire.usePath, params: { [wire.id]: photo.id }, repeatable: true }, () => {});
+    await ask(this.gateway, { path: wire.usePath, params: { [wire.id]: photo.id } });
     this.account.change({ avatarUrl: photo.url });
     this.chosen.value = null;
   }
@@ -97,7 +97,7 @@ export class OwnPictures {
 
   private fetchMyPhotos(): Promise<void> {
     return this.inTurn(async () => {
-      this.kept.value = await this.request({ path: wire.ownPath, repeatable: true }, readPhotos);
+      this.kept.value = await ask(this.gateway, { path: wire.ownPath }, readPhotos);
     });
   }
 
@@ -106,10 +106,6 @@ export class OwnPictures {
     const taken = this.lastStep.then(step);
     this.lastStep = taken.catch(() => {});
     return taken;
-  }
-
-  private request<T>(call: Omit<GatewayCall, 'kind'>, read: (data: unknown) => T): Promise<T> {
-    return this.gateway.request({ kind: 'signed', ...call }, read);
   }
 }
 

@@ -1,10 +1,9 @@
 import { coerceToBool, decodeJsonMap } from '#core/json.ts';
-import type { JsonValue } from '#core/json_value.ts';
 import type { Page } from '#core/paged_list.ts';
 import type { Clip } from '#data/clip.ts';
 import { type EditableItem, readEditableItem } from '#data/editable_item.ts';
 import { requestClipPage } from '#media/transfers/clip_page.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { seriesWire as wire } from './wire.ts';
 
@@ -24,8 +23,8 @@ export class SeriesRequests {
   }
 
   fetchCreateAllowed(signal: AbortSignal): Promise<boolean> {
-    const call = { kind: 'signed', path: wire.createAllowedPath, signal, repeatable: true } as const;
-    return this.gateway.request(call, (data) => coerceToBool(decodeJsonMap(data)[wire.allowed]) ?? false);
+    const read = (data: unknown) => coerceToBool(decodeJsonMap(data)[wire.allowed]) ?? false;
+    return ask(this.gateway, { path: wire.createAllowedPath, signal }, read);
   }
 
   /** Each series has a cover of its own: one that has this already was made by an earlier try. */
@@ -36,12 +35,12 @@ export class SeriesRequests {
       await this.update(made.id, values);
       return { ...made, ...values };
     }
-    const call = { kind: 'signed', path: wire.createPath, params: paramsOf(values) } as const;
-    return this.gateway.request(call, readEditableItem);
+    return askOnce(this.gateway, { path: wire.createPath, params: paramsOf(values) }, readEditableItem);
   }
 
   update(seriesId: string, values: SeriesValues): Promise<void> {
-    return this.change(wire.updatePath, { [wire.seriesId]: seriesId, ...paramsOf(values) });
+    const params = { [wire.seriesId]: seriesId, ...paramsOf(values) };
+    return ask(this.gateway, { path: wire.updatePath, params });
   }
 
   clipPage(
@@ -55,21 +54,17 @@ export class SeriesRequests {
   /** `places` tells the place of each clip that moved, by its media key, 0 for the first. */
   saveClipOrder(seriesId: string, places: Readonly<Record<string, number>>): Promise<void> {
     const params = { [wire.seriesId]: seriesId, [wire.places]: JSON.stringify(places) };
-    return this.change(wire.orderPath, params);
+    return ask(this.gateway, { path: wire.orderPath, params });
   }
 
   deleteClip(seriesId: string, clipId: number): Promise<void> {
-    return this.change(wire.deleteClipPath, { [wire.seriesId]: seriesId, [wire.clipId]: clipId });
+    const params = { [wire.seriesId]: seriesId, [wire.clipId]: clipId };
+    return ask(this.gateway, { path: wire.deleteClipPath, params });
   }
 
   renameClip(seriesId: string, clipId: number, title: string): Promise<void> {
     const params = { [wire.seriesId]: seriesId, [wire.clipId]: clipId, [wire.title]: title };
-    return this.change(wire.renameClipPath, params);
-  }
-
-  /** Changes that are the same when they come twice. */
-  private change(path: string, params: Readonly<Record<string, JsonValue>>): Promise<void> {
-    return this.gateway.request({ kind: 'signed', path, params, repeatable: true }, () => {});
+    return ask(this.gateway, { path: wire.renameClipPath, params });
   }
 }
 

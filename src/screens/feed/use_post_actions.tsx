@@ -2,7 +2,7 @@ import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { fillText } from '#core/text_table.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
-import { Gateway } from '#net/gateway.ts';
+import { ask, Gateway } from '#net/gateway.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { failureText } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -28,9 +28,7 @@ export function usePostActions(open: (room: FeedEntry, position: number) => void
     rooms.dropItemsFromLists([room.id]);
     const params = { [wire.userId]: room.host.id, [wire.reason]: 0 };
     // The room is gone from the lists whether the service learns of it or not.
-    gateway
-      .request({ kind: 'signed', path: wire.hidePath, params, repeatable: true }, () => {})
-      .catch(() => {});
+    ask(gateway, { path: wire.hidePath, params }).catch(() => {});
   };
 
   return async (room: FeedEntry, position: number): Promise<void> => {

@@ -7,7 +7,7 @@ import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ItemOrigin, type OpenedItem, readOpenedItem, type UnlockOffer } from '#data/labeled_item.ts';
 import { itemWire } from '#data/wire.ts';
-import { type Gateway, GatewayError, isRefusal } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, GatewayError, isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { texts } from './texts.ts';
@@ -16,7 +16,7 @@ export type OpenedItems = AsyncCache<string, OpenedItem>;
 
 export function requestViewerItem(gateway: Pick<Gateway, 'request'>, itemId: string): Promise<OpenedItem> {
   const params = { [wire.itemId]: itemId };
-  return gateway.request({ kind: 'signed', path: wire.openPath, params, repeatable: true }, readOpenedItem);
+  return ask(gateway, { path: wire.openPath, params }, readOpenedItem);
 }
 
 interface ItemViewerServices {
@@ -117,7 +117,7 @@ export class ItemViewer {
 
   private request<T>(path: string, read: (data: unknown) => T): Promise<T> {
     const params = { [wire.itemId]: this.itemId };
-    return this.services.gateway.request({ kind: 'signed', path, params }, read);
+    return askOnce(this.services.gateway, { path, params }, read);
   }
 
   /** Shows the item as it is now. */

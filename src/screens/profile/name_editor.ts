@@ -6,7 +6,7 @@ import { decodeJsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type OwnedItem, readOwnedItem } from '#data/owned_item.ts';
-import { type Gateway, GatewayError } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, GatewayError } from '#net/gateway.ts';
 import { nameWire as wire } from './wire.ts';
 
 /** The service's answer when a change costs a card. */
@@ -50,18 +50,14 @@ export class NameEditor {
 
   /** A failure leaves what is known of the cards. */
   async reloadHeldOffer(): Promise<void> {
-    const call = {
-      kind: 'signed',
-      path: wire.cardPath,
-      repeatable: true,
-      signal: this.scope.signal,
-    } as const;
     const read = (data: unknown) => {
       const card = decodeJsonMap(data)[wire.card];
       const held = card == null ? null : readOwnedItem(card);
       return held && held.count > 0 ? held : null;
     };
-    const card = await this.gateway.request(call, read).catch(() => this.held.peek());
+    const card = await ask(this.gateway, { path: wire.cardPath, signal: this.scope.signal }, read).catch(() =>
+      this.held.peek(),
+    );
     this.held.value = card;
   }
 
@@ -71,7 +67,7 @@ export class NameEditor {
     if (problem !== null) throw new Error(problem);
     const params = { [wire.nameKind]: 0, [wire.name]: name };
     try {
-      await this.gateway.request({ kind: 'signed', path: wire.changePath, params }, () => {});
+      await askOnce(this.gateway, { path: wire.changePath, params });
     } catch (error) {
       findOutName(this.account, error);
       if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;

@@ -7,7 +7,7 @@ import type { FeedEntry } from '#data/feed_entry.ts';
 import type { LabeledItem } from '#data/labeled_item.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import type { UserProfile } from '#data/user_profile.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { contentKinds } from '#telemetry/track_fields.ts';
 import { readSearchReply, type SearchReply, SearchTab } from './search_reply.ts';
@@ -120,10 +120,7 @@ export class SearchState {
         [wire.cursor]: cursor,
         [wire.size]: PAGE_SIZE,
       };
-      const reply = await gateway.request(
-        { kind: 'signed', path: wire.path, params, signal, repeatable: true },
-        readSearchReply,
-      );
+      const reply = await ask(gateway, { path: wire.path, params, signal }, readSearchReply);
       learn(reply.users.items);
       const page = pick(reply);
       if (cursor === 0 && !signal.aborted) {

@@ -2,7 +2,7 @@ import { decodeJsonMap, readJsonList, requiredText } from '#core/json.ts';
 import type { Page } from '#core/paged_list.ts';
 import { type CollectionSummary, readCollectionSummary } from '#data/collection_summary.ts';
 import { type ClipPost, readClipPost, readSeriesDetail, type SeriesDetail } from '#data/series.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { seriesViewWire as wire } from './wire.ts';
 
@@ -26,32 +26,29 @@ export class SeriesRequests {
 
   detail(): Promise<SeriesDetail> {
     const params = { [wire.seriesId]: this.seriesId };
-    const call = { kind: 'signed', path: wire.detailPath, params, repeatable: true } as const;
-    return this.gateway.request(call, readSeriesDetail);
+    return ask(this.gateway, { path: wire.detailPath, params }, readSeriesDetail);
   }
 
   clip(clipId: number): Promise<ClipPost> {
     const params = { [wire.seriesId]: this.seriesId, [wire.clipId]: clipId };
-    const call = { kind: 'signed', path: wire.clipPath, params, repeatable: true } as const;
-    return this.gateway.request(call, readClipPost);
+    return ask(this.gateway, { path: wire.clipPath, params }, readClipPost);
   }
 
   /** Without a clip the whole series. */
   buy(clipId?: number): Promise<void> {
     const params = { [wire.seriesId]: this.seriesId, [wire.clipId]: clipId };
-    return this.gateway.request({ kind: 'signed', path: wire.buyPath, params }, () => {});
+    return askOnce(this.gateway, { path: wire.buyPath, params });
   }
 
   sendItemLike(clipId: number, liked: boolean): Promise<void> {
     const params = { [wire.seriesId]: this.seriesId, [wire.clipId]: clipId, [wire.liked]: liked };
-    const call = { kind: 'signed', path: wire.likePath, params, repeatable: true } as const;
-    return this.gateway.request(call, () => {});
+    return ask(this.gateway, { path: wire.likePath, params });
   }
 }
 
 /** The id of a live room to rest in; null when none is open. */
 export function requestRoomToVisit(gateway: Pick<Gateway, 'request'>): Promise<string | null> {
-  return gateway.request({ kind: 'signed', path: wire.roomPath, repeatable: true }, (data) => {
+  return ask(gateway, { path: wire.roomPath }, (data) => {
     const rooms = readJsonList(decodeJsonMap(data)[wire.rooms], (room) =>
       requiredText(decodeJsonMap(room), wire.roomId),
     );

@@ -1,7 +1,7 @@
 import type { Events } from '#core/emitter.ts';
 import { decodeJsonMap, requiredText } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
 import type { FileStorage, HttpClient } from '#platform/platform.ts';
 import { cacheKeyForUrl } from '../animation/cache_key.ts';
 import { downloadFile } from '../animation/file_download.ts';
@@ -62,8 +62,8 @@ export class RemoteAssetStore {
 
   /** A failure leaves the address that is known, if one is. */
   private fetchBaseUrl(known?: Promise<string>): Promise<string> {
-    const call = { kind: 'signed', method: 'GET', path: wire.basePath, signal: this.scope.signal } as const;
-    const asked = this.gateway.request(call, (data) => requiredText(decodeJsonMap(data), wire.baseUrl));
+    const call = { method: 'GET', path: wire.basePath, signal: this.scope.signal } as const;
+    const asked = ask(this.gateway, call, (data) => requiredText(decodeJsonMap(data), wire.baseUrl));
     const base = known ? asked.catch(() => known) : asked;
     this.base = base;
     base.catch(() => {
