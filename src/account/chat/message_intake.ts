@@ -46,20 +46,21 @@ export class MessageIntake {
     const { database, requests, selfChatId, newestIds } = this.options;
     const selfId = selfChatId.peek();
     if (selfId === null) return;
-    let cursor = await database.readConversationCursor(peerId);
-    let after = cursor; // as it is stored
-    while (cursor === null || cursor < target()) {
-      const page = await requests.requestPagedList(peerId, cursor);
+    let cursor = await database.readConversationCursor(peerId); // as it is stored
+    let after = cursor;
+    while (after === null || after < target()) {
+      const page = await requests.requestPagedList(peerId, after);
       if (this.scope.released) return;
       const ids = page.map((map) => coerceToInt(map[messageWire.id]) ?? 0);
       const newest = newestIds.of(peerId);
-      const reached = Math.max(0, ...ids.filter((id) => id <= newest));
-      const next = reached > (cursor ?? 0) ? reached : Math.max(0, ...ids);
-      if (next <= (cursor ?? 0)) break;
+      const upTo = Math.max(0, ...ids.filter((id) => id <= newest));
+      // Messages with wrong ids come last: they are kept too, but the cursor stays before them.
+      const last = upTo || Math.max(0, ...ids);
+      if (last <= (after ?? 0)) break;
       const messages = page.flatMap((map) => readChatMessageFromJson(map, selfId) ?? []);
-      await this.store(messages, reached > 0 ? { peerId, after, upTo: reached } : undefined);
-      if (reached > 0) after = reached;
-      cursor = next;
+      await this.store(messages, upTo > 0 ? { peerId, after: cursor, upTo } : undefined);
+      if (upTo > 0) cursor = upTo;
+      after = last;
     }
     await this.claimArrived(peerId);
   };

@@ -33,7 +33,8 @@ export class NewestIds {
 
 /**
  * Once a wrong id was reported as read, the service gives it back for ever, and all that is still to come would
- * count as read. Then the device goes by what it knows itself; where it has nothing yet, all there is was read.
+ * count as read. Such an answer changes nothing in a conversation that is here; in a new one all that there is
+ * counts as read.
  */
 export function correctReadPositions(
   entries: readonly ConversationEntry[],
