@@ -220,7 +220,8 @@ export class ConversationHolder {
       if (isHere(sending)) this.merge([message]);
       throw error;
     }
-    if (stored) await sender.sendStoredMessage(stored);
+    if (stored?.serverId === null) await sender.sendStoredMessage(stored);
+    else if (stored) this.merge([stored]);
   }
 
   /** After a gift: it may have opened the conversation, which the service is at times slow to know. */

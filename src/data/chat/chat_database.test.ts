@@ -107,6 +107,9 @@ test('the fate of an own message replaces a copy that came from the service firs
   expect(updated).toEqual({ ...message, ...sent });
   expect((await chats.loadMessagePage(PEER)).messages).toEqual([updated]);
 
+  const lost = { ...sent, status: ChatMessageStatus.failed, serverId: null };
+  expect(await chats.updateMessageDelivery(message!, lost), 'another window knows better').toEqual(updated);
+
   await chats.deleteConversation(PEER);
   expect(await chats.updateMessageDelivery(message!, sent)).toBeNull();
   expect(await chats.loadConversationRows()).toEqual([]);

@@ -224,7 +224,10 @@ export class ChatDatabase {
     );
   }
 
-  /** What became of an own message; null when it is no longer here. */
+  /**
+   * What became of an own message. Gives it as it is then stored: in another window it may have turned out by now
+   * that the service has it, and this stays. Null when it is no longer here.
+   */
   async updateMessageDelivery(
     message: ChatMessage,
     change: Pick<ChatMessage, 'status' | 'statusNote' | 'statusTime' | 'serverId'>,
@@ -240,7 +243,7 @@ export class ChatDatabase {
       },
       {
         statement: `update messages set status = ?, status_note = ?, status_time = ?, server_id = ?
-          where id = ? and owner = ? and message_key = ?`,
+          where id = ? and owner = ? and message_key = ? and (server_id is null or ? is not null)`,
         values: [
           status.name,
           statusNote,
@@ -249,11 +252,18 @@ export class ChatDatabase {
           localId,
           owner,
           messageKey,
+          serverId,
         ],
       },
       this.summaryOf(peerId),
     ]);
-    return updated?.changedRows === 0 ? null : { ...message, ...change };
+    if (updated?.changedRows !== 0) return { ...message, ...change };
+    const [row] = await this.query('select * from messages where id = ? and owner = ? and message_key = ?', [
+      localId,
+      owner,
+      messageKey,
+    ]);
+    return row ? readChatMessageFromMap(row) : null;
   }
 
   /** What an own message says, once its picture has an address. */
