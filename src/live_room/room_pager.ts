@@ -28,8 +28,6 @@ type Rooms = Pick<RemovableListState, 'firstList' | 'currentItem' | 'refresh' | 
 
 /** So many rooms should always lie ahead. */
 const AHEAD = 5;
-/** Pages come to rest within this share of their height. */
-const AT_REST = 0.01;
 
 const pageOf = (entry: FeedEntry): RoomPageItem => ({ id: entry.id, entry });
 
@@ -65,7 +63,7 @@ export class RoomPager {
   start(): void {
     this.findOthers().catch(() => {}); // they have left
     this.scope.own(this.rooms.firstList.subscribe((list) => this.follow(list ?? [])));
-    this.scope.own(this.pages.between.subscribe((between) => this.settle(between)));
+    this.scope.own(this.pages.resting.subscribe((at) => this.settle(at)));
   }
 
   /** Whether some of a page is in sight. */
@@ -115,10 +113,9 @@ export class RoomPager {
     if (added.length > 0 || kept.length < items.length) this.held.value = [...kept, ...added];
   }
 
-  private settle(between: number): void {
-    const at = Math.round(between);
+  private settle(at: number): void {
     const item = this.held.peek()[at];
-    if (Math.abs(between - at) > AT_REST || !item) return;
+    if (!item) return;
     const before = this.settled.peek();
     if (before.id !== item.id) {
       this.visits.leave(before.id, 'swipe');
