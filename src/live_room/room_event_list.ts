@@ -1,8 +1,6 @@
 import { Emitter, type Events } from '#core/emitter.ts';
-import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import {
   decodeJsonMap,
-  optionalText,
   readJsonList,
   readOrNull,
   requiredBool,
@@ -15,6 +13,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { whenPresent } from '#core/when_present.ts';
 import type { RoomEvent } from '#data/room_events.ts';
+import type { RoomEventSummary } from './room_event_summary.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
 import { roomEventListWire as wire } from './wire.ts';
 
@@ -47,32 +46,6 @@ function readRoomEventItem(value: unknown): RoomEventItem {
     level: requiredInt(map, wire.level),
     points: requiredInt(map, wire.points),
   };
-}
-
-/** How far a room is with something that is asked of it today. */
-export const RoomAimState = enumeration('RoomAimState', {
-  open: { code: 0 },
-  begun: { code: 1 },
-  reached: { code: 2 },
-});
-export type RoomAimState = MemberOf<typeof RoomAimState>;
-
-/** What is to be said of all events together. */
-export interface RoomEventSummary {
-  readonly note: string | null;
-  readonly aims: readonly RoomAimState[];
-}
-
-export function readRoomEventSummary(value: unknown): RoomEventSummary {
-  const map = decodeJsonMap(value);
-  return { note: optionalText(map, wire.note), aims: readJsonList(map[wire.aims], readRoomAim) };
-}
-
-function readRoomAim(value: unknown): RoomAimState {
-  const map = decodeJsonMap(value);
-  requiredInt(map, wire.aimId);
-  requiredText(map, wire.aimName);
-  return RoomAimState.withCode(map[wire.aimState], RoomAimState.open);
 }
 
 /** The events that a room takes part in, and which of them deserves a look now. */

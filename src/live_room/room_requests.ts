@@ -20,9 +20,9 @@ import {
 } from '#data/room_detail.ts';
 import { type BoxFind, type RoomMode, readBoxFind, readRoomMode } from '#data/room_lists.ts';
 import { ask, askOnce, type Gateway } from '#net/gateway.ts';
-import { type RankingCategory, type RankingPage, readRankingReply } from './audience/room_rankings.ts';
-import { type MenuPage, readMenuPage } from './host_menu/host_menu.ts';
-import { type RoomEventSummary, readRoomEventSummary } from './room_event_list.ts';
+import { type RankingCategory, type RankingPage, readRankingReply } from './audience/ranking_page.ts';
+import { type MenuPage, readMenuPage } from './host_menu/menu_page.ts';
+import { type RoomEventSummary, readRoomEventSummary } from './room_event_summary.ts';
 import { readWebEntry, type WebEntry } from './web_entry.ts';
 import { roomRequests as wire } from './wire.ts';
 

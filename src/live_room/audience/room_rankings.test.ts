@@ -3,7 +3,8 @@ import { roomListWire as listed, profileWire } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { rankingWire as reply, roomRequests as wire } from '../wire.ts';
-import { RankingCategory, RoomRankings } from './room_rankings.ts';
+import { RankingCategory } from './ranking_page.ts';
+import { RoomRankings } from './room_rankings.ts';
 
 const THURSDAY = new Date(2026, 3, 2);
 const TUESDAY = new Date(2026, 3, 7);

@@ -1,55 +1,13 @@
 import { computed } from '@preact/signals-core';
-import { enumeration, type MemberOf } from '#core/enumeration.ts';
-import { coerceToBool, coerceToInt, coerceToText, decodeJsonMap, readJsonList } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
-import { hostMenuWire as wire } from '../wire.ts';
 import type { Point } from './floating_place.ts';
+import type { MenuEntry, MenuPage } from './menu_page.ts';
 import { texts } from './texts.ts';
-
-/** What the id of an entry names. */
-export const MenuEntryKind = enumeration('MenuEntryKind', {
-  material: { code: 1 },
-  gift: { code: 2 },
-});
-export type MenuEntryKind = MemberOf<typeof MenuEntryKind>;
-
-/** Something that the host does when asked, perhaps for a gift. */
-export interface MenuEntry {
-  readonly id: number | null;
-  readonly name: string;
-  readonly kind: MenuEntryKind;
-}
-
-export interface MenuPage {
-  readonly entries: readonly MenuEntry[];
-  /** In one row at the lower edge, not in two columns. */
-  readonly wide: boolean;
-  /** By which the catalogue knows the picture of the menu. */
-  readonly pictureName: string | null;
-}
-
-export function readMenuPage(value: unknown): MenuPage {
-  const map = decodeJsonMap(value);
-  return {
-    entries: readJsonList(map[wire.entries], readMenuEntry),
-    wide: coerceToBool(map[wire.wide]) ?? false,
-    pictureName: coerceToText(map[wire.pictureName]),
-  };
-}
-
-function readMenuEntry(value: unknown): MenuEntry {
-  const map = decodeJsonMap(value);
-  return {
-    id: coerceToInt(map[wire.id]),
-    name: coerceToText(map[wire.name]) ?? '',
-    kind: MenuEntryKind.withCode(coerceToInt(map[wire.kind]), MenuEntryKind.material),
-  };
-}
 
 const RELOAD_MS = 60_000;
 /** Between two wishes that are said to the room. */

@@ -7,8 +7,9 @@ import { render } from '#testing/render.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
-import { HostMenu, MenuEntryKind } from './host_menu.ts';
+import { HostMenu } from './host_menu.ts';
 import { HostMenuWindow } from './host_menu_window.tsx';
+import { MenuEntryKind } from './menu_page.ts';
 
 test('a menu that was pushed to the edge unfolds within the room, and its handle stays', async () => {
   const entries = ['唱首歌', '讲个故事'].map((name) => ({ id: null, name, kind: MenuEntryKind.material }));

@@ -9,7 +9,8 @@ import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { clampOverlayPosition, followFreeDrag, type Point } from './floating_place.ts';
-import { HostMenu, type MenuEntry, MenuEntryKind } from './host_menu.ts';
+import { HostMenu } from './host_menu.ts';
+import { type MenuEntry, MenuEntryKind } from './menu_page.ts';
 import './host_menu_window.css';
 import { texts } from './texts.ts';
 

@@ -12,10 +12,9 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomActivities } from '../room_activities.ts';
 import { RoomGifts } from '../room_gifts.ts';
 import { texts } from '../texts.ts';
-import type { RoomPromoCarouselProps } from './room_promo_carousel.tsx';
 
 /** The room gathers for one gift; when it has enough, something happens for a while. */
-export function ProgressItemCard({ onGive }: RoomPromoCarouselProps) {
+export function ProgressItemCard({ onGive }: { onGive: (giftId?: number) => void }) {
   const progress = useHolder(RoomActivities).progress.value;
   const { catalogue } = useHolder(MaterialCatalogStore);
   const gift = catalogue.value?.gifts.find(({ kind }) => kind === TASK_GIFT);

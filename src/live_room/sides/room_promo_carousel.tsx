@@ -11,7 +11,7 @@ import './room_promo_carousel.css';
 
 const TURN_MS = 10_000;
 
-export interface RoomPromoCarouselProps {
+interface RoomPromoCarouselProps {
   /** The person wants to give something, perhaps this gift. */
   onGive: (giftId?: number) => void;
 }
