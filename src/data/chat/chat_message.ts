@@ -12,7 +12,7 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { SqlRow, SqlValue } from '#platform/platform.ts';
-import { asSeconds, LARGEST_SECONDS } from '../message_time.ts';
+import { asSeconds } from '../message_time.ts';
 import { MessageBodyKind } from './message_body.ts';
 import { repairContentText } from './repair_content_text.ts';
 import { contentWire, messageWire as wire } from './wire.ts';
@@ -193,9 +193,6 @@ export function readChatMessageFromMap(row: SqlRow): ChatMessage {
     statusTime: statusTime === null ? null : new Date(statusTime),
   };
 }
-
-/** The time of a message or conversation in milliseconds, which some senders have written already. */
-export const inMilliseconds = (time: number) => (time > LARGEST_SECONDS ? time : time * 1000);
 
 /** How far apart the clocks of device and service, and a message's way, may put its two times. */
 export const LARGEST_TIME_DIFFERENCE_S = 300;

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { formatRelativeTime } from '#core/time_formats.ts';
-import { type ChatMessage, ChatMessageStatus, inMilliseconds, isOutgoing } from '#data/chat/chat_message.ts';
+import { type ChatMessage, ChatMessageStatus, isOutgoing } from '#data/chat/chat_message.ts';
 import { parseRouteLink } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -70,4 +70,4 @@ export function ChatNoticeRow({ message, onOpenGift }: ChatNoticeRowProps) {
   );
 }
 
-const messageTime = ({ time }: ChatMessage) => formatRelativeTime(inMilliseconds(time), { withTime: true });
+const messageTime = ({ time }: ChatMessage) => formatRelativeTime(time * 1000, { withTime: true });

@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
-import { formatElapsedTime } from '#core/time_formats.ts';
+import { formatElapsedTime, formatRelativeTime } from '#core/time_formats.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import type { InboxEntry } from '#data/inbox_entry.ts';
 import type { UserProfile } from '#data/user_profile.ts';
@@ -12,7 +12,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import './inbox_rows.css';
-import { conversationPreviewText, formatConversationTime, inboxEntryPreviewText } from './previews.ts';
+import { conversationPreviewText, inboxEntryPreviewText } from './previews.ts';
 import { texts } from './texts.ts';
 
 /** A sender of notices. */
@@ -48,7 +48,7 @@ export function ConversationRowView({ conversation, peer, open, onPress }: Conve
       {peer ? <DecoratedAvatar profile={peer} size={48} badges={false} /> : <div class="nobody" />}
       <Said
         who={peer && <UserName profile={peer} />}
-        when={latestTime !== null && formatConversationTime(latestTime)}
+        when={latestTime !== null && formatRelativeTime(latestTime * 1000)}
         latest={conversationPreviewText(conversation)}
         unreadCount={unreadCount}
       />

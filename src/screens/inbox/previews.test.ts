@@ -3,7 +3,7 @@ import type { ChatMessage } from '#data/chat/chat_message.ts';
 import type { MessageSummary } from '#data/chat/conversation.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { InboxEntryKind, type InboxEntryPreview } from '#data/inbox_entry.ts';
-import { conversationPreviewText, formatConversationTime, inboxEntryPreviewText } from './previews.ts';
+import { conversationPreviewText, inboxEntryPreviewText } from './previews.ts';
 
 const { text, picture, call, notice } = MessageBodyKind;
 const stored = (time: number, content: string, kind: MessageBodyKind = text) =>
@@ -44,9 +44,4 @@ test.each([
   ['nothing before the first message', sender, null, ''],
 ])('of a sender of notices it shows %s', (_, kind, preview, expected) => {
   expect(inboxEntryPreviewText({ kind, preview })).toBe(expected);
-});
-
-test('a time in seconds and the same in milliseconds are one', () => {
-  expect(formatConversationTime(1_700_000_000)).toBe(formatConversationTime(1_700_000_000_000));
-  expect(formatConversationTime(1_700_000_000)).toContain('2023年11月');
 });

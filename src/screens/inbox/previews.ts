@@ -1,5 +1,3 @@
-import { formatRelativeTime } from '#core/time_formats.ts';
-import { inMilliseconds } from '#data/chat/chat_message.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
@@ -53,5 +51,3 @@ export function messagePreviewText(kind: number, content: string): string {
   if (kind === MessageBodyKind.text.code) return content.replace(/\s+/g, ' ');
   return messageKindTexts.get(kind) ?? texts.newMessage;
 }
-
-export const formatConversationTime = (time: number) => formatRelativeTime(inMilliseconds(time));
