@@ -378,6 +378,25 @@ test('a failure that the host was away for is kept once the host is back', async
   await eventually(() => stored()).toMatchObject({ content: '在路上', status: { name: 'failed' } });
 });
 
+test('a text that comes back to its field is not kept as a message too, though the host had stored it', async () => {
+  const device = new Device(me);
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const latest = () => device.store.conversations.value[0]?.lastMessage?.content;
+  const before = latest();
+  const { storeChatMessages } = ChatDatabase.prototype;
+  const storing = vi.spyOn(ChatDatabase.prototype, 'storeChatMessages');
+  onTestFinished(() => storing.mockRestore());
+  storing.mockImplementationOnce(async function (this: ChatDatabase, messages) {
+    await storeChatMessages.call(this, messages);
+    throw new Error('the host is away');
+  });
+  await expect(conversation.sendText('等一下')).rejects.toThrow(NothingSentError);
+  await device.store.syncConversations();
+  expect(latest()).toBe(before);
+});
+
 test('the same words from another device are another message: one that was refused can be sent again', async () => {
   const device = new Device(me);
   const { chats } = sandbox.world;

@@ -2,6 +2,7 @@ import { batch, computed, effect, untracked } from '@preact/signals-core';
 import { delay } from '#core/delay.ts';
 import { type JsonMap, maxWithOptional } from '#core/json.ts';
 import { latestOnly } from '#core/latest_only.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ChatDatabase } from '#data/chat/chat_database.ts';
@@ -77,6 +78,7 @@ export interface ConversationServices {
 }
 
 const RECONNECT_PAUSE_MS = 2000;
+const FORGET_TRIES = 10;
 
 const NOTHING_YET: MessageHistory = {
   messages: [],
@@ -268,9 +270,16 @@ export class ConversationHolder {
     if (senderId === null || this.scope.released) throw new Error(texts.notReady);
     const { peerId } = this;
     const message = composeChatMessage({ senderId, peerId, kind, content, time: serverTime() });
-    const stored = await database.storeChatMessages([message]);
-    mergeIntoConversations(stored);
-    return stored[0]!;
+    try {
+      const stored = await database.storeChatMessages([message]);
+      mergeIntoConversations(stored);
+      return stored[0]!;
+    } catch (error) {
+      // The host may have stored it before it went away; but the text is the person's again.
+      const forget = () => database.deleteUnsentMessage(message);
+      retryLoad(forget, { signal: this.scope.signal, tries: FORGET_TRIES }).catch(() => {});
+      throw error;
+    }
   }
 
   /** The newest messages, or those before the given one. */

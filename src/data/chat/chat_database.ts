@@ -276,6 +276,17 @@ export class ChatDatabase {
     ]);
   }
 
+  /** An own message that has not left the device, wherever it has come to. */
+  async deleteUnsentMessage({ messageKey, peerId }: ChatMessage): Promise<void> {
+    await this.changeAll([
+      {
+        statement: `delete from messages ${ofConversation} and server_id is null and message_key = ?`,
+        values: [this.owner, peerId, messageKey],
+      },
+      this.summaryOf(peerId),
+    ]);
+  }
+
   /** Of everyone on this device: what their own messages of a kind say that the service does not have. */
   async loadUnsentContents(kind: MessageBodyKind): Promise<string[]> {
     // The owners keep SQLite from going through all messages.
