@@ -482,22 +482,6 @@ export const inboxEntryWire = textTable({
   unreadCount: 'unreadCount',
 });
 
-/** A notice to the signed-in person. */
-export const noticeWire = textTable({
-  time: 'time',
-  payload: 'payload',
-  type: 'type',
-  body: 'body',
-  content: 'content',
-  subText: 'subText',
-  link: 'link',
-  linkLabel: 'linkLabel',
-  title: 'title',
-  itemName: 'itemName',
-  countA: 'countA',
-  countB: 'countB',
-});
-
 /** Series of clips as those who watch them know them. */
 export const seriesClipWire = textTable({
   id: 'id',

@@ -45,7 +45,7 @@ function openApplication(personId = '10001') {
   const read = (message: JsonMap) => requiredText(message, 'text');
   pushes.listen(pushKinds.notice, read, (text) => heard.push(text));
   pushes.missed.listen(() => heard.push('missed'));
-  return { session, channel, realtime, pushes, heard, log, reports };
+  return { session, channel, realtime, pushes, heard, reports };
 }
 
 type Application = ReturnType<typeof openApplication>;
@@ -66,8 +66,7 @@ test('a pushed message arrives whole, and one that makes no sense is dropped wit
   sandbox.realtime.channels.publish('$user:10001', Uint8Array.of(0xff, 0xfe, 0x7b));
   push('后来');
   await hears(application, ['missed', '晚上好 🌙', '后来']);
-  const { log, reports } = application;
-  expect(log.droppedCount).toBe(4);
+  const { reports } = application;
   expect(JSON.stringify(reports)).toContain('dropped');
   expect(JSON.stringify(reports)).not.toContain('秘密');
 });

@@ -19,11 +19,6 @@ export class RealtimeLog {
 
   constructor(private readonly telemetry: Pick<Telemetry, 'sendTelemetryKeyValue'>) {}
 
-  /** Pushed messages that made no sense. */
-  get droppedCount(): number {
-    return this.dropped;
-  }
-
   logRealtimeEvent({ message, channel, code }: RealtimeEvent): void {
     this.telemetry.sendTelemetryKeyValue('realtime', {
       [reportKeys.message]: message,

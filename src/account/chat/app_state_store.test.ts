@@ -215,7 +215,7 @@ test('two people write to each other; what one looks at is read', async () => {
   expect(last(here)).toMatchObject({ content: '在吗', status: { name: 'sent' }, statusTime: null });
   await eventually(unreadThere).toBe(1);
   await here.sendText('   ');
-  await here.sendCard(MessageBodyKind.picture, { imageUrl: 'https://img.example/a.webp' });
+  await here.sendText('今晚去灯会吗');
   await eventually(unreadThere).toBe(2);
 
   const there = theirs.store.openConversation(me.aliasId);
@@ -223,8 +223,7 @@ test('two people write to each other; what one looks at is read', async () => {
   const hide = there.show();
   await eventually(unreadThere).toBe(0);
   await eventually(unreadInWorld).toBe(0);
-  const { kind, content } = last(there);
-  expect(parseRouteLink(kind, content).content).toEqual({ imageUrl: 'https://img.example/a.webp' });
+  expect(last(there).content).toBe('今晚去灯会吗');
 
   await here.sendText('看到了吗');
   await eventually(() => last(there).content).toBe('看到了吗');

@@ -1,6 +1,6 @@
 import { batch, computed, effect, untracked } from '@preact/signals-core';
 import { delay } from '#core/delay.ts';
-import { type JsonMap, maxWithOptional } from '#core/json.ts';
+import { maxWithOptional } from '#core/json.ts';
 import { latestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
@@ -197,11 +197,6 @@ export class ConversationHolder {
   /** Shows the picture at once; it is uploaded, then sent. Fails as `sendText` does. */
   async sendPicture(picture: ChatPicture): Promise<void> {
     await this.send(MessageBodyKind.picture, await this.services.pictures.keep(picture));
-  }
-
-  /** A card, as `parseRouteLink` will read it. */
-  async sendCard(kind: MessageBodyKind, content: JsonMap): Promise<void> {
-    await this.send(kind, JSON.stringify(content));
   }
 
   /** Once more, for a `failed` message. It arrives once, also when the service had it all along. */

@@ -6,7 +6,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { ImageViewerPage, VideoPage } from './media_pages.tsx';
 import './message_bubbles.css';
-import type { LinkBody, PictureBody, SenderMessage, SenderMessageBody, VideoBody } from './sender_message.ts';
+import type { LinkBody, MessageEntry, MessageEntryBody, PictureBody, VideoBody } from './message_entry.ts';
 import { texts } from './texts.ts';
 
 const TIME_PATTERN = 'yyyy年M月d日 HH:mm';
@@ -16,7 +16,7 @@ export function SenderMessageRow({
   message,
   avatarUrl,
 }: {
-  message: SenderMessage;
+  message: MessageEntry;
   avatarUrl: string | null;
 }) {
   const { time, timeText, body } = message;
@@ -31,7 +31,7 @@ export function SenderMessageRow({
   );
 }
 
-function Bubble({ body }: { body: SenderMessageBody }) {
+function Bubble({ body }: { body: MessageEntryBody }) {
   switch (body.kind) {
     case 'text':
       return <div class="text-bubble selectable">{body.text}</div>;

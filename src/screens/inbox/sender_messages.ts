@@ -3,14 +3,14 @@ import { type LoadOutcome, PagedList } from '#core/paged_list.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import type { ListSource } from '#ui_kit/list_ends.ts';
-import { readSenderMessage, type SenderMessage } from './sender_message.ts';
+import { type MessageEntry, readMessageEntry } from './message_entry.ts';
 import { senderMessageWire as wire } from './wire.ts';
 
 const PAGE_SIZE = 20;
 
 /** What one sender of notices has written to the signed-in person, the latest first. */
-export class SenderMessages implements ListSource<SenderMessage> {
-  private readonly list: PagedList<SenderMessage>;
+export class SenderMessages implements ListSource<MessageEntry> {
+  private readonly list: PagedList<MessageEntry>;
 
   readonly state;
   readonly loadMore: () => Promise<LoadOutcome>;
@@ -27,7 +27,7 @@ export class SenderMessages implements ListSource<SenderMessage> {
           path: wire.path,
           position,
           size: PAGE_SIZE,
-          readItem: readSenderMessage,
+          readItem: readMessageEntry,
           params: { [wire.senderId]: senderId },
           signal,
         });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readSenderMessage } from './sender_message.ts';
+import { readMessageEntry } from './message_entry.ts';
 import { senderMessageWire as wire } from './wire.ts';
 
 const link = 'https://a.example/fair?day=1';
@@ -27,7 +27,7 @@ test.each([
   ['what this version does not know', { [wire.kind]: -3 }, { kind: 'unknown' }],
   ['what names no kind', {}, { kind: 'unknown' }],
 ])('reads %s', (_, members, body) => {
-  expect(readSenderMessage({ [wire.id]: 1, ...members })).toEqual({ id: 1, time: null, timeText: '', body });
+  expect(readMessageEntry({ [wire.id]: 1, ...members })).toEqual({ id: 1, time: null, timeText: '', body });
 });
 
 test.each([
@@ -35,5 +35,5 @@ test.each([
   [wire.link, { [wire.kind]: 2, [wire.text]: '看看' }],
   [wire.url, { [wire.kind]: 3 }],
 ])('refuses a message without its %s', (missing, members) => {
-  expect(() => readSenderMessage({ [wire.id]: 1, ...members })).toThrow(missing);
+  expect(() => readMessageEntry({ [wire.id]: 1, ...members })).toThrow(missing);
 });

@@ -41,22 +41,22 @@ export interface VideoBody {
   readonly coverUrl: string | null;
 }
 
-export type SenderMessageBody = TextBody | LinkBody | PictureBody | VideoBody | { readonly kind: 'unknown' };
+export type MessageEntryBody = TextBody | LinkBody | PictureBody | VideoBody | { readonly kind: 'unknown' };
 
 /** One message of a sender of notices. */
-export interface SenderMessage {
+export interface MessageEntry {
   readonly id: number;
   /** Seconds since 1970. */
   readonly time: number | null;
   /** Stands in place of a missing time. */
   readonly timeText: string;
-  readonly body: SenderMessageBody;
+  readonly body: MessageEntryBody;
 }
 
 const VIDEO = 4;
 
 /** By the number that a message carries; from `VIDEO` on they are all videos. */
-const readers: Readonly<Record<number, (map: JsonMap) => SenderMessageBody>> = {
+const readers: Readonly<Record<number, (map: JsonMap) => MessageEntryBody>> = {
   1: readText,
   2: (map) => ({
     kind: 'link',
@@ -78,7 +78,7 @@ const readers: Readonly<Record<number, (map: JsonMap) => SenderMessageBody>> = {
   }),
 };
 
-export function readSenderMessage(value: unknown): SenderMessage {
+export function readMessageEntry(value: unknown): MessageEntry {
   const map = decodeJsonMap(value);
   const kind = coerceToInt(map[wire.kind]) ?? 0;
   return {
@@ -90,7 +90,7 @@ export function readSenderMessage(value: unknown): SenderMessage {
 }
 
 /** A text with an address in it is shown as a card that leads there. */
-function readText(map: JsonMap): SenderMessageBody {
+function readText(map: JsonMap): MessageEntryBody {
   const text = requiredText(map, wire.text);
   const [link] = addressInText.exec(text) ?? [];
   if (!link) return { kind: 'text', text };
