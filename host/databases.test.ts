@@ -71,6 +71,19 @@ test.each<[string, (file: string) => void]>([
   expect(readFileSync(`${file}.damaged`).equals(damaged)).toBe(true);
 });
 
+test('what takes the place of a damaged file is tried again when it could not be made', async () => {
+  const folder = fileOf(3);
+  const create = vi.fn(notes.create).mockRejectedValueOnce(new Error('the disk is full'));
+  const replaced = vi.fn();
+  const connection = await openDatabases(folder).open('notes', { ...notes, create, replaced });
+  const file = join(folder, 'notes');
+  writeFileSync(file, readFileSync(file).fill(0, 100));
+  const read = () => connection.query('select * from note');
+  await expect(read()).rejects.toThrow('the disk is full');
+  expect(await Promise.all([read(), read()])).toEqual([[], []]);
+  expect([create.mock.calls.length, replaced.mock.calls.length]).toEqual([2, 1]);
+});
+
 test('a failing upgrade leaves nothing behind, and the next opening tries again', async () => {
   const databases = openDatabases(fileOf(2));
   const failing: DatabaseSchema = {

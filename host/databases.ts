@@ -111,6 +111,10 @@ async function replaceDamaged(path: string, schema: DatabaseSchema): Promise<Sql
   }
   rmSync(`${path}-shm`, { force: true });
   console.warn(`${path} is damaged: starting without it`);
+  return beginAnew(path, schema);
+}
+
+async function beginAnew(path: string, schema: DatabaseSchema): Promise<SqliteFile> {
   const file = await openFile(path, schema);
   schema.replaced?.();
   return file;
@@ -280,7 +284,13 @@ class SharedConnection implements DatabaseConnection {
 
   private async openFile(): Promise<SqliteFile> {
     if (this.closed) throw new PlatformError('the database connection is closed');
-    return this.entry.file;
+    const { entry, schema } = this;
+    const { file } = entry;
+    return file.catch(() => {
+      // A damaged file could not be replaced: the disk was full, or the page that began it has gone.
+      if (entry.file === file) entry.file = beginAnew(entry.path, schema);
+      return entry.file;
+    });
   }
 
   /** Once for all who find the same file damaged. */
