@@ -5,14 +5,14 @@ import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
 import { FeatureGuide, GuideStep } from '#ui_kit/feature_guide.ts';
 import { Icon } from '#ui_kit/icon.tsx';
-import { type ItemCardProps, ItemCoverCard } from '#ui_kit/rooms/room_cards.tsx';
+import { ItemCoverCard, type RoomCardProps } from '#ui_kit/rooms/room_cards.tsx';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { autoplayAllowed } from './autoplay.ts';
 import { texts } from './texts.ts';
 import { useRoomVideo } from './use_room_video.ts';
 
-export interface LiveTileProps extends ItemCardProps {
+export interface LiveTileProps extends RoomCardProps {
   ratio: number;
   inSight: ReadonlySignal<boolean>;
 }

@@ -16,13 +16,13 @@ import './room_cards.css';
 import { ItemTagRow } from './item_tag_row.tsx';
 import { texts } from './texts.ts';
 
-export interface ItemCardProps {
+export interface RoomCardProps {
   room: FeedEntry;
   onPress: () => void;
   onLongPress?: () => void;
 }
 
-export interface ItemCoverCardProps extends ItemCardProps {
+export interface ItemCoverCardProps extends RoomCardProps {
   /** Width to height. */
   ratio: number;
   /** The cover is loaded at once: for the first ones that a page shows. */
@@ -61,7 +61,7 @@ export function ItemCoverCard({ room, ratio, eager, onCover, children, ...press 
 }
 
 /** A room by its host, with a way in. */
-export function ItemRowCard({ room, onPress, onHost }: ItemCardProps & { onHost: () => void }) {
+export function ItemRowCard({ room, onPress, onHost }: RoomCardProps & { onHost: () => void }) {
   const { host } = room;
   return (
     <div class="room-row-card">
@@ -83,7 +83,7 @@ export function ItemRowCard({ room, onPress, onHost }: ItemCardProps & { onHost:
 }
 
 /** A room by its cover, as a square, with what goes on there. */
-export function ItemGridCard({ room, onPress }: ItemCardProps) {
+export function ItemGridCard({ room, onPress }: RoomCardProps) {
   const { host, coverUrl, audienceCount } = room;
   return (
     <Pressable class="room-grid-card" onPress={onPress}>
@@ -102,7 +102,7 @@ export function ItemGridCard({ room, onPress }: ItemCardProps) {
 }
 
 /** A room by its host, as a square. */
-export function ItemOwnerTile({ room, onPress }: ItemCardProps) {
+export function ItemOwnerTile({ room, onPress }: RoomCardProps) {
   const { host, coverUrl, kind } = room;
   return (
     <Pressable class="room-owner-tile" onPress={onPress}>
