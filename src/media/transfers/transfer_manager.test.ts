@@ -258,6 +258,20 @@ test('a removed task ends its uploads and leaves nothing behind', async () => {
   expect(await files.list('documents', 'transfers/7')).toEqual([]);
 });
 
+test('a task that could not be removed is removed when the connection is back, not uploaded', async () => {
+  const { manager, uploadFile, files, restored, statusOf } = openManager();
+  uploadFile.mockRejectedValue(new UploadError('underlying'));
+  manager.addTask(clip);
+  await expect.poll(() => statusOf(0)).toContain('上传失败');
+  vi.spyOn(files, 'remove').mockRejectedValueOnce(new Error('the host is away'));
+  await expect(manager.removeTask(manager.tasks.value[0]!)).rejects.toThrow('away');
+  expect(statusOf(0)).toBe(texts.notRemoved);
+  uploadFile.mockClear();
+  restored.emit();
+  await expect.poll(() => manager.tasks.value).toEqual([]);
+  expect(uploadFile).not.toHaveBeenCalled();
+});
+
 test('released uploads end, and go on when their owner is back', async () => {
   const { services, uploadFile, gateway } = openManager();
   const transfers = new Transfers(services);

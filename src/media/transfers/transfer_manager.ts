@@ -79,7 +79,11 @@ export class TransferManager {
     this.stored = new StoredTransfers(services.files);
     this.scope.own(
       services.restored.listen(() => {
-        for (const task of this.current.peek()) if (task.status.peek() !== null) void this.startTask(task);
+        for (const task of this.current.peek()) {
+          if (task.status.peek() === null) continue;
+          if (task.unwanted) this.removeTask(task).catch(() => {});
+          else void this.startTask(task);
+        }
       }),
     );
   }
@@ -114,6 +118,7 @@ export class TransferManager {
     const controller = new AbortController();
     this.running.set(task, controller);
     task.status.value = null;
+    task.unwanted = false;
     const { signal } = controller;
     const run = this.services.telemetry.openTrackRun('publishing', {
       fields: { contentKind: 'drama', contentId: this.ownerId },
@@ -153,6 +158,7 @@ export class TransferManager {
       await this.stored.remove(task);
     } catch (error) {
       task.status.value = texts.notRemoved; // it stands still, and can be taken up again
+      task.unwanted = true;
       throw error;
     }
     this.forget(task);

@@ -36,6 +36,8 @@ export class TransferTask {
   createAsked = false;
   /** Both files are there, but the service made no clip of them. */
   refused = false;
+  /** The person has removed it, but it is still on the device. */
+  unwanted = false;
 
   constructor(
     readonly id: string,
