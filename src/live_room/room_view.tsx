@@ -209,8 +209,7 @@ function useFollowReminder(): void {
         timer = setTimeout(remind, REMIND_LATER_MS);
         return;
       }
-      void layers.sheet((card) => <FollowPromptCard onDone={() => card.close()} />, {
-        barrier: 'transparent',
+      void layers.showModalRoute((card) => <FollowPromptCard onDone={() => card.close()} />, {
         label: texts.followPrompt,
       });
     };

@@ -25,7 +25,7 @@ export function useGiftPanel(): (preselectGiftId?: number, source?: string) => v
   const openCallCard = useCallCard();
   const openLink = useOpenRoomLink();
   return (preselectGiftId, source) =>
-    void layers.sheet(
+    void layers.showModalRoute(
       (sheet) => (
         <GiftPanelSheet
           panel={panel}
@@ -49,6 +49,6 @@ export function useGiftPanel(): (preselectGiftId?: number, source?: string) => v
           onOpenLink={openLink}
         />
       ),
-      { barrier: 'transparent', label: texts.gifts },
+      { label: texts.gifts },
     );
 }

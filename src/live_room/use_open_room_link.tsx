@@ -43,9 +43,9 @@ export function useOpenRoomLink({ asPage = false }: RoomLinkOptions = {}): (link
     if (!isWebAddress(config, address)) follow(link);
     else if (asPage) openPage(link);
     else
-      void layers.sheet(
+      void layers.showModalRoute(
         (sheet) => <RoomWebSheet address={address} onLink={open} onClose={() => sheet.close()} />,
-        { barrier: 'transparent', label: texts.webPage },
+        { label: texts.webPage },
       );
   };
   return open;

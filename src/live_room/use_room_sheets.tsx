@@ -69,7 +69,7 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
   };
 
   const openRoomMenu = () =>
-    void layers.sheet(
+    void layers.showModalRoute(
       (sheet) => (
         <RoomToolSheet
           onClose={() => sheet.close()}
@@ -79,11 +79,11 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
           onShare={share}
         />
       ),
-      { barrier: 'transparent', label: texts.tools },
+      { label: texts.tools },
     );
 
   const openRanking = () =>
-    void layers.sheet(
+    void layers.showModalRoute(
       (sheet) => (
         <RankingSheet
           onClose={() => sheet.close()}
@@ -91,7 +91,7 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
           onGive={() => openGifts(undefined, giftSources.roomRanking)}
         />
       ),
-      { barrier: 'transparent', label: texts.ranking },
+      { label: texts.ranking },
     );
 
   const openMessages = (peerId?: string | null) =>

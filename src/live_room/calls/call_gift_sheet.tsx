@@ -26,8 +26,7 @@ import { giftTexts as texts } from './texts.ts';
 export function useHelpingGifts(): (height: number) => void {
   const layers = useLayers();
   return (height) =>
-    void layers.sheet(() => <CallGiftSheet height={height} />, {
-      barrier: 'transparent',
+    void layers.showModalRoute(() => <CallGiftSheet height={height} />, {
       label: texts.title,
     });
 }

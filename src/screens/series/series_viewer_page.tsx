@@ -162,7 +162,7 @@ function SeriesBar({
 }) {
   const layers = useLayers();
   const pick = async () => {
-    const clip = await layers.sheet<SeriesClip>(
+    const clip = await layers.showModalRoute<SeriesClip>(
       (layer) => (
         <ClipPicker
           series={series}
@@ -171,7 +171,7 @@ function SeriesBar({
           onPick={(picked) => layer.close(picked)}
         />
       ),
-      { barrier: 'transparent', label: series.title ?? texts.series },
+      { label: series.title ?? texts.series },
     );
     if (clip) viewer.show(clip);
   };

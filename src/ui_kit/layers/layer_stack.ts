@@ -70,6 +70,11 @@ export class LayerStack {
     return this.open('sheet', content, options).result;
   }
 
+  /** A sheet that leaves what it covers as bright as it is. */
+  showModalRoute<R>(content: LayerContent<R>, options: ModalOptions): Promise<R | undefined> {
+    return this.sheet(content, { barrier: 'transparent', ...options });
+  }
+
   /** Closes the top layer, unless it is the first page. */
   popRouteWithResult(result?: unknown): void {
     this.top?.close(result);
