@@ -19,7 +19,6 @@ import { type RoomServer, startRoomServer } from './rooms/room_server.ts';
 import { ObjectStorage, STORAGE_PATH, STORED_PATH } from './storage/object_storage.ts';
 import { liveStreams, STREAMS_PATH } from './streams/live_streams.ts';
 import { type Push, Switches } from './switches.ts';
-import { switchesHandler } from './switches_handler.ts';
 import { startTimeServer } from './time/time_server.ts';
 import { webPagesHandler } from './web_pages/web_pages_handler.ts';
 import { startLife } from './world/life.ts';
@@ -117,7 +116,6 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     http.mount(STORAGE_PATH, storage.handle);
     http.mount(STORED_PATH, storage.handleStored);
     http.mount('auok', healthHandler(sandbox));
-    http.mount('switches', switchesHandler(switches));
     keep({ release: tellOfGifts(sandbox) });
     if (options.lively) rooms.letHostsCall();
     if (options.lively) rooms.handOutBoxes();

@@ -51,57 +51,16 @@ export const RouteName = enumeration('RouteName', {
 });
 export type RouteName = MemberOf<typeof RouteName>;
 
-/** Under these keys pages find whose they are. */
-export const roomIdKey = 'roomId';
-/** What a list told of the room, a `FeedEntry`: the page need not ask first. */
-export const roomEntryKey = 'room';
-/** From where a room was opened: the code of a `RoomOpenMode`. */
-export const roomOpenModeKey = 'mode';
-export const userIdKey = 'userId';
-/** What a list told of the person, a `UserProfile`: shown until the page has asked. */
-export const profileKey = 'profile';
-export const signatureKey = 'signature';
-/** With whom a private chat is, by their chat id (`aliasId`). */
-export const peerIdKey = 'peerId';
-/** The item that a call is about. */
-export const itemIdKey = 'itemId';
-/** What is known of whom a call is with, a `CallEntryRecord`, and the report of the call. */
-export const callEntryKey = 'callEntry';
-export const callRunKey = 'callRun';
-/** A sender of notices: the id, and what is known of it from the inbox. */
-export const senderIdKey = 'senderId';
-export const titleKey = 'title';
-/** A picked picture or video, a `File`. */
-export const fileKey = 'file';
-/** A series of clips, and the place of one in it, 1 for the first. */
-export const seriesIdKey = 'seriesId';
-export const clipNumberKey = 'clipNumber';
-/** What a list told of it, as `writeCollectionSummary` writes it. */
-export const seriesSummaryKey = 'series';
-/** A series that is to be changed, as `writeEditableItem` writes it; none for a new one. */
-export const editedSeriesKey = 'editedSeries';
-/** How many clips of a series can be watched without paying. */
-export const freeClipsKey = 'freeClips';
-/** Whose uploads a page shows, a `TransferManager`. */
-export const transferManagerKey = 'transfers';
-/** Of a video, in whole seconds. */
-export const durationKey = 'seconds';
-/** Width to height of what is chosen of a picture. */
-export const ratioKey = 'ratio';
-export const iconUrlKey = 'iconUrl';
-/** What somebody asks about who opens the help. */
-export const helpSubjectKey = 'subject';
-/** How many coins a person is short of, where they come to buy some. */
-export const topUpCoinsKey = 'coins';
+/**
+ * What each page is opened with, by the name of its route. `app/route_table.tsx` adds the properties of every
+ * page, which cannot be imported here.
+ */
+// biome-ignore lint/suspicious/noEmptyInterface: filled where the pages are known
+export interface RouteArguments {}
 
-/** A list of items that the page goes on with, and where in it to begin. */
-export const itemListKey = 'items';
-export const itemGridKindKey = 'kind';
-export const categoryIdKey = 'categoryId';
-export const firstItemIdKey = 'firstItemId';
-export const firstItemKey = 'firstItem';
-/** The report of a visit that a list began; the page goes on with it. */
-export const visitKeyKey = 'visitKey';
-export const itemOriginKey = 'itemOrigin';
-/** The address of a web page, a `URL`. */
-export const webPageAddressKey = 'address';
+/** A route whose page can be opened without arguments. */
+export type PlainRoute = RouteName & {
+  readonly name: {
+    [Name in keyof RouteArguments]: Record<never, never> extends RouteArguments[Name] ? Name : never;
+  }[keyof RouteArguments];
+};

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { WalletStore } from '#account/wallet_store.ts';
 import { giftRequests } from '#account/wire.ts';
 import { HolderScope } from '#core/holder_scope.ts';
-import { RouteName, topUpCoinsKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { giftWire } from '#data/wire.ts';
 import { Gateway } from '#net/gateway.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
@@ -50,7 +50,7 @@ test('gives the chosen one of a few gifts, once; who cannot pay is led to more c
   sendGift.mockRejectedValueOnce(refusal(24003, '余额不足'));
   await send.click();
   await expect.poll(() => layers.toasts.current.value?.text).toBe('余额不足');
-  expect(push.mock.calls).toEqual([[RouteName.topUp, { [topUpCoinsKey]: 52 }]]);
+  expect(push.mock.calls).toEqual([[RouteName.topUp, { requiredAmount: 52 }]]);
 
   await expect.element(send).toBeEnabled();
   await new Promise((resolve) => setTimeout(resolve, 300)); // no second tap of the same finger

@@ -2,7 +2,7 @@ import { isTooFewCoins } from '#account/too_few_coins.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { PriceKind } from '#data/content_item.ts';
-import { RouteName, topUpCoinsKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
@@ -49,7 +49,7 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
   const send = () => {
     if (!selected) return;
     const failed = (error: unknown) => {
-      if (isTooFewCoins(error)) void navigation.push(RouteName.topUp, { [topUpCoinsKey]: selected.price });
+      if (isTooFewCoins(error)) void navigation.push(RouteName.topUp, { requiredAmount: selected.price });
       return quick.loadError.peek() !== null;
     };
     const given = () => layer.close(true);

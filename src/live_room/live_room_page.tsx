@@ -17,7 +17,7 @@ import { RoomBannerView } from './banners/room_banner_view.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import './live_room_page.css';
 import { type RenderMessages, RoomMessagesContext } from './room_messages_context.ts';
-import type { RoomOpenMode } from './room_open_mode.ts';
+import { RoomOpenMode } from './room_open_mode.ts';
 import { RoomPage } from './room_page.tsx';
 import { RoomPager } from './room_pager.ts';
 import { texts } from './texts.ts';
@@ -26,7 +26,7 @@ export interface LiveRoomPageProps {
   roomId: string;
   /** The room as the list told of it that the person comes from. */
   entry?: FeedEntry;
-  mode: RoomOpenMode;
+  mode?: RoomOpenMode;
   /** The report of a visit that began where the room was opened. */
   visitKey?: string;
   /** The person's private conversations, to be read without leaving. */
@@ -34,13 +34,13 @@ export interface LiveRoomPageProps {
 }
 
 /** The live rooms, one below the other. The person is in the one that they see. */
-export function LiveRoomPage({ roomId, messages, ...opened }: LiveRoomPageProps) {
+export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...opened }: LiveRoomPageProps) {
   const around = useHolderScope();
   const telemetry = useHolder(Telemetry);
   const rooms = useHolder(RemovableListState);
   const { connectivity } = useHolder(Platform);
   const pager = useController(
-    () => new RoomPager(rooms, { id: roomId, ...opened }, telemetry, connectivity.restored),
+    () => new RoomPager(rooms, { id: roomId, mode, ...opened }, telemetry, connectivity.restored),
   );
   const lock = useController(() => new FeedSwipeLock());
   const holders = useController(() =>

@@ -1,6 +1,6 @@
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { AppConfig } from '#data/app_config.ts';
-import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { isWebAddress } from '#data/web_address.ts';
 import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { DeepLinks } from '#ui_kit/deep_links.ts';
@@ -30,7 +30,7 @@ export function useOpenRoomLink({ asPage = false }: RoomLinkOptions = {}): (link
   const follow = (link: string) => {
     links
       .openDeepLink(link, (route, args) => {
-        if (route === RouteName.liveRoom) switchRoom(String(args[roomIdKey]));
+        if ('roomId' in args) switchRoom(args.roomId);
         else if (route === RouteName.topUp) void openCoinPurchaseSheet(layers);
         else return 'open';
         return 'handled';

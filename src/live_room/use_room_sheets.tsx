@@ -1,6 +1,6 @@
 import { useContext } from 'preact/hooks';
 import { newRoomChatLine, type RoomChatLine } from '#data/room_messages.ts';
-import { profileKey, RouteName, userIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { newUserInfoFromProfile, type UserInfo } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { giftSources } from '#gifts/wire.ts';
@@ -55,7 +55,7 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
             }}
             onProfile={(profile) => {
               sheet.close();
-              void navigation.push(RouteName.userProfile, { [userIdKey]: profile.id, [profileKey]: profile });
+              void navigation.push(RouteName.userProfile, { userId: profile.id, profile });
             }}
           />
         </RoomLinks>

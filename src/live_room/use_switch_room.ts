@@ -1,4 +1,4 @@
-import { RouteName, roomIdKey, roomOpenModeKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useOptionalHolder } from '#ui_kit/use_holder.tsx';
@@ -12,7 +12,6 @@ export function useSwitchRoom(): (roomId: string) => void {
   const layers = useLayers();
   return (roomId) => {
     if (pager?.current.peek().id === roomId) layers.toast(texts.hereAlready);
-    else
-      void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId, [roomOpenModeKey]: pager?.mode.code });
+    else void navigation.push(RouteName.liveRoom, { roomId, mode: pager?.mode });
   };
 }

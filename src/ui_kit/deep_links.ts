@@ -1,7 +1,7 @@
 import { textTable } from '#core/text_table.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
-import { RouteName, roomIdKey, userIdKey } from '#data/route_name.ts';
-import type { Navigation, RouteArguments } from './layers/navigation.ts';
+import { RouteName } from '#data/route_name.ts';
+import type { Navigation } from './layers/navigation.ts';
 import { texts } from './texts.ts';
 
 const wire = textTable({
@@ -26,14 +26,14 @@ export class DeepLinkError extends Error {
   }
 }
 
-interface LinkedPage {
-  readonly route: RouteName;
-  readonly args: RouteArguments;
-}
+type LinkedPage =
+  | { readonly route: typeof RouteName.liveRoom; readonly args: { readonly roomId: string } }
+  | { readonly route: typeof RouteName.userProfile; readonly args: { readonly userId: string } }
+  | { readonly route: typeof RouteName.topUp; readonly args: Record<string, never> };
 
 /** What a caller says to the page that a link leads to: it has done something itself, or the page may open. */
 export type DeepLinkHookResult = 'handled' | 'open';
-export type DeepLinkHook = (route: RouteName, args: RouteArguments) => DeepLinkHookResult;
+export type DeepLinkHook = (route: RouteName, args: LinkedPage['args']) => DeepLinkHookResult;
 
 /**
  * The application's own links, as they come in messages, banners and web pages:
@@ -86,9 +86,9 @@ function readLinkedPage({ protocol, host, pathname, searchParams }: URL): Linked
   };
   switch (protocol + host + pathname) {
     case wire.live + wire.room:
-      return { route: RouteName.liveRoom, args: { [roomIdKey]: needed(wire.roomId) } };
+      return { route: RouteName.liveRoom, args: { roomId: needed(wire.roomId) } };
     case wire.page + wire.profile:
-      return { route: RouteName.userProfile, args: { [userIdKey]: needed(wire.userId) } };
+      return { route: RouteName.userProfile, args: { userId: needed(wire.userId) } };
     case wire.page + wire.topUp:
     case wire.page + wire.coins:
       return { route: RouteName.topUp, args: {} };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { RouteName, webPageAddressKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { LayerStack } from './layers/layer_stack.ts';
 import { PageLinkOpener } from './open_link.ts';
 
@@ -7,7 +7,7 @@ const development = { development: true, ownWebHosts: ['127.0.0.1:4500'] };
 
 test('says when there is no link at all', () => {
   const layers = new LayerStack();
-  new PageLinkOpener(development, { push: vi.fn(), layers }).open('');
+  new PageLinkOpener(development, { push: async () => undefined, layers }).open('');
   expect(layers.toasts.current.value?.text).toBe('这里没有链接');
 });
 
@@ -28,6 +28,6 @@ test.each([
   const opener = new PageLinkOpener(config, { push, layers }, ({ protocol }) => protocol === 'porchlight:');
   expect(opener.open(link)).toBe(opened);
   const web = opened && link.startsWith('http');
-  expect(push.mock.calls).toEqual(web ? [[RouteName.webPage, { [webPageAddressKey]: new URL(link) }]] : []);
+  expect(push.mock.calls).toEqual(web ? [[RouteName.webPage, { address: new URL(link) }]] : []);
   expect(layers.toasts.current.value?.text).toBe(opened ? undefined : '这个链接不能打开');
 });

@@ -1,7 +1,7 @@
 import { useCallback } from 'preact/hooks';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import type { AppConfig } from '#data/app_config.ts';
-import { RouteName, webPageAddressKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { isWebAddress } from '#data/web_address.ts';
 import type { Navigation } from './layers/navigation.ts';
 import { failureText } from './run_action.ts';
@@ -40,7 +40,7 @@ export class PageLinkOpener extends LinkOpener {
       this.navigation.layers.toast(link ? texts.linkRefused : texts.noLink);
       return false;
     }
-    void this.navigation.push(RouteName.webPage, { [webPageAddressKey]: address });
+    void this.navigation.push(RouteName.webPage, { address });
     return true;
   };
 }

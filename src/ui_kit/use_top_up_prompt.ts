@@ -1,5 +1,5 @@
 import { isTooFewCoins } from '#account/too_few_coins.ts';
-import { RouteName, topUpCoinsKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { confirm } from './confirm_dialog.tsx';
 import { useNavigation } from './layers/navigation.ts';
 import { useLayers } from './layers/use_layers.ts';
@@ -15,7 +15,7 @@ export function useTopUpPrompt(): (error: unknown, coins?: number) => boolean {
   return (error, coins) => {
     if (!isTooFewCoins(error)) return false;
     void confirm(layers, { message: error.message, accept: texts.topUp }).then((wanted) => {
-      if (wanted) void navigation.push(RouteName.topUp, { [topUpCoinsKey]: coins });
+      if (wanted) void navigation.push(RouteName.topUp, { requiredAmount: coins });
     });
     return true;
   };

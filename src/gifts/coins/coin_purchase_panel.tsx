@@ -3,7 +3,7 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { PaymentAddresses, PaymentMethod } from '#account/payment_addresses.ts';
 import { type CoinProduct, WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
-import { helpSubjectKey, RouteName } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
@@ -148,7 +148,7 @@ function HandoffNotice() {
   const { handoffFallbackFlag } = useHolder(SessionConfigStore);
   const navigation = useNavigation();
   if (!handoffFallbackFlag.value) return null;
-  const ask = () => void navigation.push(RouteName.help, { [helpSubjectKey]: texts.helpSubject });
+  const ask = () => void navigation.push(RouteName.help, { subject: texts.helpSubject });
   return (
     <p class="handoff-notice">
       {texts.handoffFailed}

@@ -1,4 +1,4 @@
-import { callRunKey, itemIdKey, RouteName } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -18,7 +18,7 @@ export function useHostCall(): void {
   useEvents(issued, () => hostCalls.publishNoticeText(texts.asked));
   useEvents(answered, ({ offer, run }) => {
     hostCalls.publishNoticeText(texts.answered);
-    void navigation.push(RouteName.call, { [itemIdKey]: offer.calleeId, [callRunKey]: run.key });
+    void navigation.push(RouteName.call, { callId: offer.calleeId, runKey: run.key });
   });
   useEvents(shortfall, (coins) => void openCoinPurchaseSheet(layers, coins));
   useEvents(failed, (error) => hostCalls.publishNoticeText(failureText(error)));

@@ -1,4 +1,4 @@
-import { fileKey, RouteName, ratioKey, titleKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import type { Navigation } from '#ui_kit/layers/navigation.ts';
 
 export interface CropRequest {
@@ -13,9 +13,9 @@ export function openCropPage(
   navigation: Pick<Navigation, 'push'>,
   { file, ratio, title }: CropRequest,
 ): Promise<File | undefined> {
-  return navigation.push<File>(RouteName.imageCrop, {
-    [fileKey]: file,
-    [ratioKey]: ratio,
-    [titleKey]: title,
+  return navigation.push(RouteName.imageCrop, {
+    file,
+    ratio,
+    title,
   });
 }

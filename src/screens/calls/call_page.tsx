@@ -20,7 +20,7 @@ import { texts } from './texts.ts';
 
 export interface CallPageProps {
   callId: number;
-  entry: CallEntryRecord | null;
+  entry?: CallEntryRecord;
   /** The report of the call, from where it was asked for. */
   runKey: string;
 }
@@ -37,7 +37,7 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
     const run = telemetry.openTrackRun('call', { key: runKey, fields: { calleeId: callId } });
     return new VoiceEngineSession(
       { gateway, pushes, settings, engine, telemetry },
-      { callId, entry, run, onPaid: () => void wallet.reloadAndNotify() },
+      { callId, entry: entry ?? null, run, onPaid: () => void wallet.reloadAndNotify() },
     );
   });
   const players = useHolder(VideoPlayerRegistry);

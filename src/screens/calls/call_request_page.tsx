@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
-import { callEntryKey, callRunKey, itemIdKey, RouteName, topUpCoinsKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
@@ -37,13 +37,13 @@ import { texts } from './texts.ts';
 export interface CallRequestPageProps {
   calleeId: number;
   /** What a list told of them. Without it the service is asked. */
-  entry: CallEntryRecord | null;
+  entry?: CallEntryRecord;
 }
 
 /** Somebody who takes calls, over the whole screen, and the way to a call with them. */
 export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps) {
   const gateway = useHolder(Gateway);
-  const callee = useController(() => new Callee(gateway, calleeId, known));
+  const callee = useController(() => new Callee(gateway, calleeId, known ?? null));
   const [run, setRun] = useState<TrackRun<'call'> | null>(null);
   const navigation = useNavigation();
   const askForCall = useAskForCall();
@@ -68,9 +68,8 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
     setRun(null);
     callee.load();
   };
-  const answered = () => {
-    const call = { [itemIdKey]: entry.id, [callEntryKey]: entry, [callRunKey]: run?.key };
-    void navigation.push(RouteName.call, call);
+  const answered = (runKey: string) => {
+    void navigation.push(RouteName.call, { callId: entry.id, entry, runKey });
     setRun(null);
   };
   return (
@@ -106,10 +105,10 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
           entry={entry}
           withVideo={withVideo}
           run={run}
-          onAnswered={answered}
+          onAnswered={() => answered(run.key)}
           onClose={close}
           onTopUp={(coins) => {
-            void navigation.push(RouteName.topUp, { [topUpCoinsKey]: coins });
+            void navigation.push(RouteName.topUp, { requiredAmount: coins });
             setRun(null);
           }}
           onPickCallee={(other) => {

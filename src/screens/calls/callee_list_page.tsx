@@ -1,6 +1,6 @@
 import { useEffect } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import { callEntryKey, itemIdKey, RouteName } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { VoiceClips } from '#media/voice/voice_clips.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
@@ -36,7 +36,6 @@ const renderCallee = (entry: CallEntryRecord) => <Callee entry={entry} />;
 
 function Callee({ entry }: { entry: CallEntryRecord }) {
   const navigation = useNavigation();
-  const open = () =>
-    void navigation.push(RouteName.callRequest, { [itemIdKey]: entry.id, [callEntryKey]: entry });
+  const open = () => void navigation.push(RouteName.callRequest, { calleeId: entry.id, entry });
   return <UserListRow entry={entry} onPress={open} />;
 }

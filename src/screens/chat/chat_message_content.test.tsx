@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { HolderScope } from '#core/holder_scope.ts';
 import { MessageBodyKind as Kind } from '#data/chat/message_body.ts';
 import { contentWire as wire } from '#data/chat/wire.ts';
-import { itemIdKey, RouteName, roomIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { videoThumbnails } from '#media/video/video_thumbnail.ts';
 import { Platform } from '#platform/platform.ts';
 import { chatMessage } from '#testing/chat_messages.ts';
@@ -71,9 +71,9 @@ test.each<[string, Kind, object | string, boolean, string]>([
 });
 
 test.each<[string, Kind, object, [RouteName, object] | null]>([
-  ['a call about an item', Kind.call, { [wire.itemId]: 3 }, [RouteName.callRequest, { [itemIdKey]: 3 }]],
+  ['a call about an item', Kind.call, { [wire.itemId]: 3 }, [RouteName.callRequest, { calleeId: 3 }]],
   ['a call about nothing', Kind.call, { [wire.itemId]: 0 }, null],
-  ['a room', Kind.room, { [wire.roomId]: 7 }, [RouteName.liveRoom, { [roomIdKey]: '7' }]],
+  ['a room', Kind.room, { [wire.roomId]: 7 }, [RouteName.liveRoom, { roomId: '7' }]],
   ['no room', Kind.room, {}, null],
   ['an activity', Kind.activity, { [wire.title]: '灯会' }, null],
 ])('a card leads on, or says that it does not: %s', async (_, kind, content, goal) => {

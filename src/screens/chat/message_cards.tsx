@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import type { JsonMap } from '#core/json.ts';
 import { contentWire as wire } from '#data/chat/wire.ts';
-import { itemIdKey, RouteName, roomIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { figureFont } from '#ui_kit/figures.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { CoinArt } from '#ui_kit/illustration.tsx';
@@ -24,7 +24,7 @@ export function CallCard({ content }: CardProps) {
   const open = () => {
     const itemId = payloadInt(content, wire.itemId) ?? 0;
     if (itemId < 1) layers.toast(texts.unavailable);
-    else void navigation.push(RouteName.callRequest, { [itemIdKey]: itemId });
+    else void navigation.push(RouteName.callRequest, { calleeId: itemId });
   };
   return (
     <Pressable class="message-card call" onPress={open}>
@@ -42,7 +42,7 @@ export function RoomCard({ content }: CardProps) {
   const open = () => {
     const roomId = payloadText(content, wire.roomId);
     if (roomId === null) layers.toast(texts.unavailable);
-    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+    else void navigation.push(RouteName.liveRoom, { roomId });
   };
   return (
     <Pressable class="message-card" onPress={open}>

@@ -7,7 +7,7 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/profile_cache.ts';
 import { WalletStore } from '#account/wallet_store.ts';
-import { RouteName, topUpCoinsKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
 import { GiftComboLanes } from '#gifts/animation/gift_combo_lanes.tsx';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
@@ -87,7 +87,7 @@ function PeerGiftPanel({ gifts, preselectGiftId }: PeerGiftPanelProps) {
         giveOwnedItem: (item, count) => tellIfClosed(layer, gifts.submitPeerRequest(item, count)),
       }}
       preselectGiftId={preselectGiftId}
-      onInsufficientBalance={(amount) => void navigation.push(RouteName.topUp, { [topUpCoinsKey]: amount })}
+      onInsufficientBalance={(amount) => void navigation.push(RouteName.topUp, { requiredAmount: amount })}
       onOpenLink={openLink}
     >
       <GiftAnimationView queue={effects.queue} />

@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { Clip } from '#data/clip.ts';
-import { clipNumberKey, RouteName, seriesIdKey, transferManagerKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { MOST_TRANSFERS, type NewClip, type TransferManager } from '#media/transfers/transfer_manager.ts';
 import { Transfers } from '#media/transfers/transfers.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -71,7 +71,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
   useBack(order ? leavePage : undefined);
 
   const openTransfers = async () => {
-    await navigation.push(RouteName.transfers, { [transferManagerKey]: transfers });
+    await navigation.push(RouteName.transfers, { manager: transfers });
     if (!collection.order.peek()) void list.refresh(); // some may have come into the series meanwhile
   };
   const addClip = async () => {
@@ -81,7 +81,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
       return;
     }
     if (order && !(await leaveEditMode())) return;
-    const clip = await navigation.push<NewClip>(RouteName.clipCreation, { [seriesIdKey]: seriesId });
+    const clip: NewClip | undefined = await navigation.push(RouteName.clipCreation);
     if (clip) transfers.addTask(clip);
   };
 
@@ -98,7 +98,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
   );
   const renderClip = useMemo(() => {
     const open = ({ number }: Clip) =>
-      void navigation.push(RouteName.clipPlayer, { [seriesIdKey]: seriesId, [clipNumberKey]: number });
+      void navigation.push(RouteName.clipPlayer, { seriesId, firstNumber: number ?? undefined });
     const remove = async (clip: Clip) => {
       if (await confirm(layers, { message: texts.askDeleteClip }))
         await run(() => collection.deleteClip(clip));

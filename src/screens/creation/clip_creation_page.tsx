@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
-import { durationKey, fileKey, RouteName } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { describeVideo, pickVideo } from '#media/picking/pick_media.ts';
 import { Platform } from '#platform/platform.ts';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
@@ -86,9 +86,9 @@ function VideoSection({ form }: { form: ClipForm }) {
   };
   const pickCover = async () => {
     if (!video) return;
-    const chosen = await navigation.push<File>(RouteName.videoCover, {
-      [fileKey]: video.file,
-      [durationKey]: video.durationSeconds,
+    const chosen: File | undefined = await navigation.push(RouteName.videoCover, {
+      file: video.file,
+      durationSeconds: video.durationSeconds,
     });
     if (chosen) form.chooseCover(chosen);
   };

@@ -1,7 +1,7 @@
 import { useMemo } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
-import { type EditableItem, writeEditableItem } from '#data/editable_item.ts';
-import { editedSeriesKey, freeClipsKey, RouteName, seriesIdKey } from '#data/route_name.ts';
+import type { EditableItem } from '#data/editable_item.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -34,11 +34,11 @@ export function EditableItemsPage() {
   // Here from the editor, or from the clips of a new series, which take the editor's place.
   useRouteListener({ uncovered: () => void list.refresh() });
   const openEditor = (item?: EditableItem) => {
-    void navigation.push(RouteName.itemEditor, item && { [editedSeriesKey]: writeEditableItem(item) });
+    void navigation.push(RouteName.itemEditor, { item });
   };
   const renderItem = useMemo(() => {
     const open = ({ id, freeClips }: EditableItem) => {
-      void navigation.push(RouteName.clipCollection, { [seriesIdKey]: id, [freeClipsKey]: freeClips });
+      void navigation.push(RouteName.clipCollection, { seriesId: id, freeClips });
     };
     return (item: EditableItem) => (
       <EditableItemRow item={item} onEdit={() => openEditor(item)} onOpen={() => open(item)} />

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import type { EditableItem } from '#data/editable_item.ts';
-import { freeClipsKey, RouteName, seriesIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { openCropPage } from '#media/editing/open_crop_page.ts';
 import { pickPhoto } from '#media/picking/pick_media.ts';
 import { Uploader } from '#media/upload/uploader.ts';
@@ -35,14 +35,14 @@ import { texts } from './texts.ts';
 import { WorkshopArt } from './workshop_art.tsx';
 
 /** Makes a series of clips, or changes one. */
-export function ItemEditorPage({ item }: { item: EditableItem | null }) {
+export function ItemEditorPage({ item }: { item?: EditableItem }) {
   const gateway = useHolder(Gateway);
   const uploader = useHolder(Uploader);
   const layer = useLayer();
   const layers = useLayers();
   const navigation = useNavigation();
   const run = useRunAction();
-  const editor = useController(() => new ItemEditor(uploader, item));
+  const editor = useController(() => new ItemEditor(uploader, item ?? null));
   const step = editor.onStep.value;
 
   useBack(async () => {
@@ -63,7 +63,7 @@ export function ItemEditorPage({ item }: { item: EditableItem | null }) {
     const more = await confirm(layers, question);
     if (!layer.open) return;
     if (!more) layer.close();
-    else void navigation.replace(RouteName.clipCollection, { [seriesIdKey]: id, [freeClipsKey]: freeClips });
+    else void navigation.replace(RouteName.clipCollection, { seriesId: id, freeClips });
   };
   const goOn = () =>
     run(

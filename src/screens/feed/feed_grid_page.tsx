@@ -4,7 +4,7 @@ import { RemovableListState } from '#account/removable_list_state.ts';
 import { isLoadedAnew } from '#core/paged_list.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
-import { callEntryKey, itemIdKey, RouteName } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { Gateway } from '#net/gateway.ts';
 import { requestSomebodyToCall } from '#realtime/calls/call_entry.ts';
@@ -115,8 +115,7 @@ function CallSomebody() {
   const find = () =>
     run(
       () => requestSomebodyToCall(gateway),
-      (entry) =>
-        void navigation.push(RouteName.callRequest, { [itemIdKey]: entry.id, [callEntryKey]: entry }),
+      (entry) => void navigation.push(RouteName.callRequest, { calleeId: entry.id, entry }),
     );
   return (
     <Pressable class="call-somebody" onPress={() => void find()}>

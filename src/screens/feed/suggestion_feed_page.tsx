@@ -5,7 +5,7 @@ import { fillText } from '#core/text_table.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import type { ListedProfile } from '#data/listed_profile.ts';
-import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { Gateway } from '#net/gateway.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -103,13 +103,16 @@ function ItemTileCard({ person, onFollow }: { person: ListedProfile; onFollow: (
   const { profile, roomId } = person;
   const navigation = useNavigation();
   const openProfile = useOpenProfile();
+  const openRoom = () => {
+    if (roomId) void navigation.push(RouteName.liveRoom, { roomId });
+  };
   return (
     <div class="person-tile">
       <LiveAvatar
         profile={profile}
         size={64}
         live={Boolean(roomId)}
-        onOpenRoom={() => void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId })}
+        onOpenRoom={openRoom}
         onPress={() => openProfile(profile)}
       />
       <span class="name">

@@ -2,7 +2,7 @@ import { useEffect } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { WalletStore } from '#account/wallet_store.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
-import { RouteName, roomEntryKey, roomIdKey, roomOpenModeKey, visitKeyKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import type { RoomOpenMode } from '#live_room/room_open_mode.ts';
 import { HomePopupQueue } from '#screens/home/home_popup_queue.ts';
@@ -30,10 +30,10 @@ export function useOpenRoom(
   useEffect(() => void settled.then(() => navigation.prepare(RouteName.liveRoom)), [navigation]); // a tap is not to wait
   return async (room, position) => {
     await navigation.push(RouteName.liveRoom, {
-      [roomIdKey]: room.id,
-      [roomEntryKey]: room,
-      [roomOpenModeKey]: mode.code,
-      [visitKeyKey]: openVisit(telemetry, { contentKind: 'live', contentId: room.id, source, position }),
+      roomId: room.id,
+      entry: room,
+      mode,
+      visitKey: openVisit(telemetry, { contentKind: 'live', contentId: room.id, source, position }),
     });
     await layer.whenUncovered(); // they may have gone on to another room
     if (popups) await showLinkNoticeIfDue(popups, wallet, settings, currentUser);

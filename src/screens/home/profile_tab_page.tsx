@@ -4,7 +4,7 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { ProfileMenuStore } from '#account/profile_menu_store.ts';
 import { formatCompactCount } from '#core/time_formats.ts';
 import type { AccountRecord } from '#data/account_record.ts';
-import { RouteName } from '#data/route_name.ts';
+import { type PlainRoute, RouteName } from '#data/route_name.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
 import { CoinArt } from '#ui_kit/illustration.tsx';
@@ -63,7 +63,7 @@ function useReloadOnReturn(): (label: string) => void {
 
 function useOpenPage() {
   const navigation = useNavigation();
-  return (route: RouteName) => () => void navigation.push(route);
+  return (route: PlainRoute) => () => void navigation.push(route);
 }
 
 /** Seen only when the service has not answered for a while. */
@@ -124,7 +124,7 @@ function Counters({ account }: { account: AccountRecord }) {
   const openLink = useOpenLink();
   const store = useHolder(AccountStateStore);
   const { profile } = useHolder(CurrentUserStore);
-  const openPeople = async (route: RouteName) => {
+  const openPeople = async (route: PlainRoute) => {
     await navigation.push(route);
     await store.refreshCurrentUser().catch(() => {});
   };

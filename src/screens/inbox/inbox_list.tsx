@@ -6,7 +6,7 @@ import { InboxStore } from '#account/inbox_store.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
-import { iconUrlKey, RouteName, senderIdKey, titleKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Platform } from '#platform/platform.ts';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
@@ -132,7 +132,7 @@ function useOpenInboxEntry() {
   const navigation = useNavigation();
   return ({ kind, id, title, iconUrl }: InboxEntry) => {
     if (kind === InboxEntryKind.sender) {
-      const sender = { [senderIdKey]: id, [titleKey]: title, [iconUrlKey]: iconUrl };
+      const sender = { senderId: id, title, iconUrl };
       void navigation.push(RouteName.senderMessages, sender);
     } else if (kind === InboxEntryKind.help) void navigation.push(RouteName.help);
   };

@@ -1,4 +1,4 @@
-import { peerIdKey, RouteName } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { InboxList } from './inbox_list.tsx';
@@ -9,7 +9,7 @@ export function InboxTab() {
   const navigation = useNavigation();
   return (
     <PageFrame title={texts.messages} scrolls={false}>
-      <InboxList notices open={(peerId) => navigation.push(RouteName.chat, { [peerIdKey]: peerId })} />
+      <InboxList notices open={(peerId) => navigation.push(RouteName.chat, { peerId })} />
     </PageFrame>
   );
 }

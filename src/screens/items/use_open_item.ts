@@ -1,15 +1,6 @@
 import type { PagedList } from '#core/paged_list.ts';
 import { type ItemGridKind, ItemOrigin, type LabeledItem } from '#data/labeled_item.ts';
-import {
-  categoryIdKey,
-  firstItemIdKey,
-  firstItemKey,
-  itemGridKindKey,
-  itemListKey,
-  itemOriginKey,
-  RouteName,
-  visitKeyKey,
-} from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { openVisit } from '#telemetry/visits.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -26,11 +17,11 @@ export function useOpenItem() {
     origin: ItemOrigin = ItemOrigin.home,
   ) => {
     void navigation.push(RouteName.itemPager, {
-      [itemOriginKey]: origin.code,
-      [itemListKey]: list,
-      [firstItemIdKey]: item.id,
-      [firstItemKey]: item,
-      [visitKeyKey]: openVisit(telemetry, { contentKind: 'replay', contentId: item.id, source }),
+      origin,
+      list,
+      firstItemId: item.id,
+      firstItem: item,
+      visitKey: openVisit(telemetry, { contentKind: 'replay', contentId: item.id, source }),
     });
   };
 }
@@ -40,9 +31,9 @@ export function useOpenItemList() {
   const navigation = useNavigation();
   return (kind: ItemGridKind, list?: PagedList<LabeledItem>, categoryId?: number) => {
     void navigation.push(RouteName.itemGrid, {
-      [itemGridKindKey]: kind.code,
-      [categoryIdKey]: categoryId,
-      [itemListKey]: list,
+      kind,
+      categoryId,
+      list,
     });
   };
 }

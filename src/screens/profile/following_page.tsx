@@ -4,7 +4,7 @@ import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/relations.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ListedProfile } from '#data/listed_profile.ts';
-import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { isOutOfSight, Platform } from '#platform/platform.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -60,7 +60,9 @@ function FollowedPerson({ profile: listed, roomId }: ListedProfile) {
   const setFollowed = useSetFollowed();
   const profile = useHolder(Relations).current(listed);
   const { id, followed } = profile;
-  const openRoom = () => void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+  const openRoom = () => {
+    if (roomId) void navigation.push(RouteName.liveRoom, { roomId });
+  };
   return (
     <PersonRow
       profile={profile}

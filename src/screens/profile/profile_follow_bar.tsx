@@ -1,5 +1,5 @@
 import { Relations } from '#account/relations.ts';
-import { peerIdKey, RouteName } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -40,7 +40,7 @@ export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
         <Pressable
           class="write"
           label={texts.write}
-          onPress={() => void navigation.push(RouteName.chat, { [peerIdKey]: aliasId })}
+          onPress={() => void navigation.push(RouteName.chat, { peerId: aliasId })}
         >
           <Icon name="chat" size={20} />
           <span>{texts.write}</span>

@@ -1,6 +1,6 @@
 import { fillText } from '#core/text_table.ts';
 import type { ListedProfile } from '#data/listed_profile.ts';
-import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { PersonRow } from '#screens/profile/person_row.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
@@ -84,7 +84,7 @@ function RecommendedUser({ profile, roomId }: ListedProfile) {
   const navigation = useNavigation();
   const openProfile = useOpenProfile();
   const open = () => {
-    if (roomId) void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+    if (roomId) void navigation.push(RouteName.liveRoom, { roomId });
     else openProfile(profile);
   };
   const id = (

@@ -1,7 +1,7 @@
 import { useMemo } from 'preact/hooks';
 import { formatLargeCount } from '#core/time_formats.ts';
 import { type FeedEntry, FeedEntryKind } from '#data/feed_entry.ts';
-import { RouteName, roomEntryKey, roomIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { LevelBars } from '#ui_kit/level_bars.tsx';
@@ -23,7 +23,7 @@ export function SearchRoomGridTab({ state }: { state: SearchState }) {
   const renderRoom = useMemo(() => {
     const open = (room: FeedEntry, at: number) => {
       state.reportSearchResultTap(SearchTab.rooms, room.id, at);
-      void navigation.push(RouteName.liveRoom, { [roomIdKey]: room.id, [roomEntryKey]: room });
+      void navigation.push(RouteName.liveRoom, { roomId: room.id, entry: room });
     };
     return (room: FeedEntry, at: number) => <FoundRoom room={room} onPress={() => open(room, at)} />;
   }, [state, navigation]);

@@ -1,4 +1,4 @@
-import { RouteName, roomIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
@@ -21,7 +21,7 @@ export function RoomPrompt({ onClose }: { onClose: () => void }) {
   const run = useRunAction();
   const go = (roomId: string | null) => {
     if (roomId === null) layers.toast(texts.noRoom);
-    else void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId });
+    else void navigation.push(RouteName.liveRoom, { roomId });
     onClose();
   };
   return (

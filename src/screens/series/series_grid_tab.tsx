@@ -1,6 +1,6 @@
 import { useRef } from 'preact/hooks';
-import { type CollectionSummary, writeCollectionSummary } from '#data/collection_summary.ts';
-import { RouteName, seriesIdKey, seriesSummaryKey, visitKeyKey } from '#data/route_name.ts';
+import type { CollectionSummary } from '#data/collection_summary.ts';
+import { type PlainRoute, RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { SeriesList } from '#screens/creation/series_list.ts';
 import { SeriesRequests } from '#screens/creation/series_requests.ts';
@@ -40,7 +40,7 @@ export function SeriesGridTab() {
   const openSeries = useOpenSeries();
   // What a person changes about their series is to be seen here when they come back.
   const making = useRef(false);
-  const openMaking = (route: RouteName) => {
+  const openMaking = (route: PlainRoute) => {
     making.current = true;
     void navigation.push(route);
   };
@@ -92,9 +92,9 @@ export function useOpenSeries() {
   const telemetry = useHolder(Telemetry);
   return (series: CollectionSummary, source: string) => {
     void navigation.push(RouteName.clipPlayer, {
-      [seriesIdKey]: series.id,
-      [seriesSummaryKey]: writeCollectionSummary(series),
-      [visitKeyKey]: openVisit(telemetry, { contentKind: 'drama', contentId: series.id, source }),
+      seriesId: series.id,
+      summary: series,
+      visitKey: openVisit(telemetry, { contentKind: 'drama', contentId: series.id, source }),
     });
   };
 }

@@ -1,7 +1,7 @@
 import { AppSessionNotifier } from '#account/app_session.ts';
 import { AppUpdates } from '#account/app_updates.ts';
 import { endSession } from '#account/end_session.ts';
-import { RouteName } from '#data/route_name.ts';
+import { type PlainRoute, RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
@@ -22,7 +22,7 @@ import { showUpdateNotice } from './update_notice_view.tsx';
 /** Everything about the account and the application itself, and the way out. */
 export function SettingsPage() {
   const navigation = useNavigation();
-  const row = (title: string, route: RouteName) => (
+  const row = (title: string, route: PlainRoute) => (
     <SettingRow title={title} onPress={() => void navigation.push(route)} />
   );
   return (

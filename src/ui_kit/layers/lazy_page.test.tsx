@@ -25,7 +25,7 @@ async function opened(screen: RouteEntry['screen']): Promise<void> {
   });
   show(navigation);
   await expect.element(page.getByText('首页')).toBeVisible();
-  void navigation.push(RouteName.chat, { name: '小雨' });
+  void navigation.push(RouteName.chat, { peerId: '小雨' });
 }
 
 function show(navigation: Navigation): void {
@@ -51,7 +51,7 @@ test('a page shows its background until its code is here, and nothing else', asy
   expect(getComputedStyle(surface).backgroundColor).toBe('rgb(1, 2, 3)');
   expect(getComputedStyle(surface.firstElementChild!).opacity).toBe('0');
   arrive((args) => JSON.stringify(args));
-  await expect.element(page.getByText('{"name":"小雨"}')).toBeVisible();
+  await expect.element(page.getByText('{"peerId":"小雨"}')).toBeVisible();
 });
 
 function failing(times: number) {

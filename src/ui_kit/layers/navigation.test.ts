@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { RouteName } from '#data/route_name.ts';
-import { Navigation, type RouteTable, routeTimestampKey } from './navigation.ts';
+import { Navigation, type RouteTable } from './navigation.ts';
 
 const screen = async () => () => null;
 const seen = vi.fn((args: unknown) => ({ label: JSON.stringify(args) }));
@@ -9,8 +9,9 @@ const table: RouteTable = {
   signIn: { screen },
   otherSignIn: { screen, under: RouteName.signIn },
   webPage: { screen },
-  chat: { screen, page: seen },
-  liveRoom: { screen, page: seen },
+  chat: { screen },
+  imageCrop: { screen, page: seen },
+  liveRoom: { screen },
   callRequest: { screen, page: (args) => ({ identity: `call ${JSON.stringify(args)}` }) },
 };
 
@@ -23,27 +24,26 @@ function started(redirect?: (wanted: RouteName) => RouteName) {
 
 test('a page gets the very objects that it was opened with, and gives back its result', async () => {
   const { navigation, locations } = started();
-  const args = { file: new Blob() };
-  const result = navigation.push<number>(RouteName.chat, args);
+  const args = { file: new File([], '1.png'), ratio: 1 };
+  const result: Promise<number | undefined> = navigation.push(RouteName.imageCrop, args);
   expect(seen.mock.lastCall?.[0]).toBe(args);
-  expect(locations()).toEqual(['/', '/chat']);
+  expect(locations()).toEqual(['/', '/image_crop']);
   navigation.layers.popRouteWithResult(7);
   expect(await result).toBe(7);
 });
 
-test('a live room replaces the live rooms further down, and each visit is one of its own', async () => {
+test('a live room replaces the live rooms further down', async () => {
   const { navigation, locations } = started();
-  const first = navigation.push(RouteName.liveRoom, { [routeTimestampKey]: 'long ago' });
-  void navigation.push(RouteName.chat);
-  void navigation.push(RouteName.liveRoom);
+  const first = navigation.push(RouteName.liveRoom, { roomId: '7' });
+  void navigation.push(RouteName.chat, { peerId: '7' });
+  void navigation.push(RouteName.liveRoom, { roomId: '7' });
   expect(locations()).toEqual(['/', '/chat', '/live_room']);
   expect(await first).toBeUndefined();
-  expect(seen.mock.lastCall?.[0]).toEqual({ [routeTimestampKey]: expect.stringMatching(/^\d{13}$/) });
 });
 
 test('a page in the place of another keeps the number of pages', () => {
   const { navigation, locations } = started();
-  void navigation.push(RouteName.chat);
+  void navigation.push(RouteName.chat, { peerId: '7' });
   void navigation.replace(RouteName.otherSignIn);
   expect(locations()).toEqual(['/', '/sign_in/other']);
   expect(navigation.location.value).toBe('/sign_in/other');
@@ -51,7 +51,7 @@ test('a page in the place of another keeps the number of pages', () => {
 
 test('the same call request is shown once, another one over it', () => {
   const { navigation, locations } = started();
-  for (const id of [1, 1, 2]) void navigation.push(RouteName.callRequest, { id });
+  for (const calleeId of [1, 1, 2]) void navigation.push(RouteName.callRequest, { calleeId });
   expect(locations().length).toBe(3);
 });
 
@@ -62,9 +62,9 @@ test('who is not signed in is kept on the sign-in page', () => {
     signedIn || open.includes(wanted) ? wanted : RouteName.signIn,
   );
   const [signIn] = navigation.layers.layers.value;
-  void navigation.push(RouteName.webPage);
+  void navigation.push(RouteName.webPage, { address: new URL('https://a.example') });
   expect(locations()).toEqual(['/sign_in', '/web']);
-  void navigation.push(RouteName.chat);
+  void navigation.push(RouteName.chat, { peerId: '7' });
   expect(navigation.layers.layers.value).toEqual([signIn]);
   signedIn = true;
   navigation.goToFirstRoute();
@@ -73,7 +73,7 @@ test('who is not signed in is kept on the sign-in page', () => {
 
 test('a route without a page is refused, and nothing is closed for it', () => {
   const { navigation, locations } = started();
-  expect(() => navigation.replace(RouteName.unassigned)).toThrow('unassigned');
+  expect(() => navigation.replace(RouteName.wallet)).toThrow('wallet');
   expect(locations()).toEqual(['/']);
 });
 

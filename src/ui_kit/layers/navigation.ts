@@ -1,8 +1,8 @@
 import { batch, computed } from '@preact/signals-core';
-import { type ComponentChildren, createElement } from 'preact';
+import { type ComponentType, createElement } from 'preact';
 import { AsyncCache } from '#core/async_cache.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import { helpSubjectKey, RouteName } from '#data/route_name.ts';
+import { type PlainRoute, type RouteArguments, RouteName } from '#data/route_name.ts';
 import { texts } from '../texts.ts';
 import { useHolder } from '../use_holder.tsx';
 import type { Layer, LayerContent, LayerOptions } from './layer.ts';
@@ -10,25 +10,27 @@ import { LayerStack } from './layer_stack.ts';
 import { LazyPage } from './lazy_page.tsx';
 import { transitions } from './transitions.ts';
 
-/** What a page is opened with: live objects, handed over as they are, never written into an address. */
-export type RouteArguments = Readonly<Record<string, unknown>>;
-
-export interface RouteEntry {
-  /**
-   * Loads the code of the page at its first use. What it gives makes the page's view from the
-   * arguments, and fails when something needed is missing among them.
-   */
-  readonly screen: () => Promise<(args: unknown) => ComponentChildren>;
+export interface PageOptions<Arguments> {
   /** How the page comes, its background, its identity. */
-  readonly page?: (args: unknown) => LayerOptions;
+  readonly page?: (args: Arguments) => LayerOptions;
   /** The page that its location lies below; `home` when not said. */
   readonly under?: RouteName;
 }
 
+export interface RouteEntry extends PageOptions<never> {
+  /** Loads the code of the page at its first use, and gives its view. */
+  readonly screen: () => Promise<ComponentType<never>>;
+}
+
 export type RouteTable = { readonly [name in RouteName['name']]?: RouteEntry };
 
-/** Under this key a live room's page is given the time of the visit: two visits to one room are two pages. */
-export const routeTimestampKey = 'openedAt';
+/** What the page of a route is opened with: live objects, handed over as they are, never written into an address. */
+type ArgumentsOf<Route extends RouteName> = RouteArguments[Route['name'] & keyof RouteArguments];
+
+/** They may be left out where the page requires none. */
+type GivenTo<Route extends RouteName> = [Route] extends [PlainRoute]
+  ? [args?: ArgumentsOf<Route>]
+  : [args: ArgumentsOf<Route>];
 
 /** Goes from page to page by their names. */
 export class Navigation {
@@ -53,16 +55,20 @@ export class Navigation {
   }
 
   /** Opens a page; the promise gives what it is closed with. */
-  push<R>(route: RouteName, args?: RouteArguments): Promise<R | undefined> {
+  push<Route extends RouteName, R>(route: Route, ...[args]: GivenTo<Route>): Promise<R | undefined> {
     return this.pushNamedRoute(route, args);
   }
 
   /** Puts a page in the place of the top one. */
-  replace<R>(route: RouteName, args?: RouteArguments): Promise<R | undefined> {
+  replace<Route extends RouteName, R>(route: Route, ...[args]: GivenTo<Route>): Promise<R | undefined> {
     return this.pushNamedRoute(route, args, { push: false });
   }
 
-  pushNamedRoute<R>(route: RouteName, args?: RouteArguments, { push = true } = {}): Promise<R | undefined> {
+  private pushNamedRoute<R>(
+    route: RouteName,
+    args: object = {},
+    { push = true } = {},
+  ): Promise<R | undefined> {
     const allowed = this.redirect(route);
     if (allowed !== route) {
       this.go(allowed);
@@ -89,33 +95,32 @@ export class Navigation {
   }
 
   /** Older pages of the route leave first: two live rooms do not run side by side. */
-  private pushOnlyPage<R>(route: RouteName, args?: RouteArguments): Promise<R | undefined> {
-    const stamped = { ...args, [routeTimestampKey]: String(Date.now()) };
-    const options = this.options(route, stamped);
+  private pushOnlyPage<R>(route: RouteName, args: object): Promise<R | undefined> {
+    const options = this.options(route, args);
     return batch(() => {
       const older = this.layers.layers.peek().filter((layer) => layer.options.location === options.location);
       for (const page of older) page.close();
-      return this.layers.push(this.content<R>(route, stamped), options);
+      return this.layers.push(this.content<R>(route, args), options);
     });
   }
 
-  private content<R>(route: RouteName, args?: RouteArguments): LayerContent<R> {
+  private content<R>(route: RouteName, args: object = {}): LayerContent<R> {
     this.prepare(route); // already under way while the page comes in
     return () =>
-      createElement(LazyPage<(args: unknown) => ComponentChildren>, {
+      createElement(LazyPage<ComponentType<never>>, {
         load: () => this.screens.get(route),
         loaded: () => this.screens.peek(route),
-        onHelp: () => void this.push(RouteName.help, { [helpSubjectKey]: texts.faultSubject }),
-        children: (screen) => screen(args),
+        onHelp: () => void this.push(RouteName.help, { subject: texts.faultSubject }),
+        children: (Page) => createElement(Page as ComponentType<object>, args),
       });
   }
 
-  private options(route: RouteName, args?: RouteArguments): LayerOptions {
+  private options(route: RouteName, args: object = {}): LayerOptions {
     const { page, under = RouteName.home } = this.entryOf(route);
     const location = route.path.startsWith('/')
       ? route.path
       : `${under.path.replace(/\/$/, '')}/${route.path}`;
-    return { location, ...page?.(args) };
+    return { location, ...page?.(args as never) };
   }
 
   private entryOf(route: RouteName): RouteEntry {

@@ -1,6 +1,6 @@
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
-import { profileKey, RouteName, roomIdKey, userIdKey } from '#data/route_name.ts';
+import { RouteName } from '#data/route_name.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { useNavigation } from '../layers/navigation.ts';
 import { useLayers } from '../layers/use_layers.ts';
@@ -11,8 +11,7 @@ import { useHolder } from '../use_holder.tsx';
 /** Opens a person's page, with what is known of them until it has loaded. */
 export function useOpenProfile(): (profile: UserProfile) => void {
   const navigation = useNavigation();
-  return (profile) =>
-    void navigation.push(RouteName.userProfile, { [userIdKey]: profile.id, [profileKey]: profile });
+  return (profile) => void navigation.push(RouteName.userProfile, { userId: profile.id, profile });
 }
 
 /** Opens the live room of a person, who may have closed it meanwhile. */
@@ -28,7 +27,7 @@ export function useOpenRoomOf(): (userId: string) => void {
   return (userId) =>
     void run(
       () => findRoom(userId),
-      (roomId) => void navigation.push(RouteName.liveRoom, { [roomIdKey]: roomId }),
+      (roomId) => void navigation.push(RouteName.liveRoom, { roomId }),
     );
 }
 
