@@ -1,6 +1,15 @@
 import { expect, test } from 'vitest';
 import { texts } from '#live_room/challenge/texts.ts';
+import type { Room } from '#sandbox/world/rooms.ts';
+import type { World } from '#sandbox/world/world.ts';
 import { startApplication } from './application.ts';
+
+/** One of the room's guests gives a gift that is enough. */
+function driveAway({ rooms }: World, room: Room): void {
+  const giver = [...room.audience].find(({ name }) => name !== '林晚晴')!;
+  giver.coins = 1000;
+  rooms.give(room, giver, rooms.gifts.find(({ price }) => price >= 120)!);
+}
 
 test('a room drives its opponent away with gifts', async () => {
   const application = await startApplication();
@@ -12,9 +21,7 @@ test('a room drives its opponent away with gifts', async () => {
 
   rooms.challenges.begin(room!);
   await person.sees(texts.title);
-  const giver = [...room!.audience].find(({ name }) => name !== '林晚晴')!;
-  giver.coins = 1000;
-  world.rooms.give(room!, giver, world.rooms.gifts.find(({ price }) => price >= 120)!);
+  driveAway(world, room!);
   await person.page.getByAltText(texts.won).waitFor();
   await person.doesNotSee(texts.title);
 });
@@ -32,13 +39,14 @@ test('the host fills the screen again when the opponent has gone while one was i
     return (await here.locator('.room-picture').boundingBox())?.width;
   };
   await expect.poll(width).toBe(428);
-  rooms.challenges.begin(room!, 5);
+  rooms.challenges.begin(room!);
   await expect.poll(width).toBe(214);
 
   await page.mouse.move(380, 300);
   await page.mouse.wheel(0, 200);
   await person.sees(next!.lines.at(-1)!.text);
-  await expect.poll(() => rooms.challenges.isRunning(room!)).toBe(false);
+  driveAway(world, room!);
+  expect(rooms.challenges.isRunning(room!)).toBe(false);
   await page.mouse.wheel(0, -200);
   await person.sees(room!.lines.at(-1)!.text);
   await expect.poll(width).toBe(428);
