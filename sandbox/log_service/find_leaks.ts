@@ -5,6 +5,8 @@ import type { LogRecord } from './log_service.ts';
 
 /** Shorter ones stand in innocent texts too: they count only when they are all of a value. */
 const TELLING_LENGTH = 4;
+/** A small number stands in every record, whoever typed it. */
+const ANY_COUNT = /^\d{1,2}$/;
 
 /**
  * Everything private in what was reported so far: a line for each find, without the text itself.
@@ -41,7 +43,7 @@ function secretsOf({ sessions, world }: Sandbox, typed: readonly string[]): [str
     ['a password', new Set([...passwords, ...digests])],
     ['a telephone number', new Set(accounts.map(({ phone }) => phone))],
     ['the text of a message', new Set([...letters, ...said])],
-    ['what a person typed', new Set(typed)],
+    ['what a person typed', new Set(typed.filter((text) => !ANY_COUNT.test(text)))],
   ];
 }
 

@@ -229,7 +229,10 @@ export class TransferManager {
     if (this.scope.released || this.held.has(id)) return;
     await this.hold(id);
     const place = { ownerId: this.ownerId, id };
-    const task = await this.stored.read(place);
+    const task = await this.stored.read(place).catch((error) => {
+      this.letGo(id); // for the next time
+      throw error;
+    });
     if (this.scope.released) return;
     const { userId } = this.services;
     if (task && (task.makerId ?? userId) === userId) {
