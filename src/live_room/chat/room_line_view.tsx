@@ -10,7 +10,7 @@ import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
 import { StillFrame } from '#ui_kit/people/decorated_avatar.tsx';
 import { gradeBackground } from '#ui_kit/people/grade_look.ts';
 import { nameOf } from '#ui_kit/people/name_of.ts';
-import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserName } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -72,7 +72,7 @@ const Line = ({ look, children }: { look: string; children: ComponentChildren })
   <div class={`room-line ${look}`}>{children}</div>
 );
 
-const catalogueBadge = [ProfileBadgeKind.badge];
+const catalogueBadge = ['badge'] as const;
 
 /**
  * Somebody speaks: a tap on them tells who they are, one on what they say answers it. In a busy room dozens of

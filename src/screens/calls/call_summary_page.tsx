@@ -2,7 +2,7 @@ import { formatMinutesSeconds } from '#core/time_formats.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import type { CallResult } from '#realtime/calls/call_channel.ts';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
-import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { LightButton } from './call_failure_page.tsx';
@@ -25,7 +25,7 @@ export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProp
         <DecoratedAvatar profile={callee} masked={masked} size={80} />
         <div class="name">
           <UserNameLine profile={callee} masked={masked} size={20} color="#eaeaeb" />
-          <UserBadgeRow profile={callee} masked={masked} kinds={[ProfileBadgeKind.gender]} />
+          <UserBadgeRow profile={callee} masked={masked} kinds={['gender']} />
         </div>
       </div>
       <div class="result">

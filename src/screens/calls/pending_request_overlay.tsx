@@ -7,7 +7,7 @@ import type { TrackRun } from '#telemetry/track_run.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
-import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -73,7 +73,7 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
         </div>
         <div class="name">
           <UserNameLine profile={owner} masked={masked} size={20} color="#eaeaeb" />
-          <UserBadgeRow profile={owner} masked={masked} kinds={[ProfileBadgeKind.gender]} />
+          <UserBadgeRow profile={owner} masked={masked} kinds={['gender']} />
         </div>
         <div class="note">{texts.waitingNote}</div>
       </div>

@@ -16,11 +16,11 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './discover_page.css';
 import { DiscoverSight } from './discover_sight.ts';
-import { DiscoverTab, DiscoverTabModel, discoverTabs } from './discover_tab_model.ts';
+import { type DiscoverTab, DiscoverTabModel, discoverTabs } from './discover_tab_model.ts';
 import { FeedLayoutSwitcher } from './feed_layout_switcher.tsx';
 import { HomeShellState } from './home_shell_state.ts';
 import { lazyTabPage, type TabPageProps } from './lazy_tab_page.tsx';
-import { TabMode, TabModeController } from './tab_mode_controller.ts';
+import { TabModeController } from './tab_mode_controller.ts';
 import { texts } from './texts.ts';
 
 /** The first tab: pages side by side, below a bar that leaves while one of them needs the whole place. */
@@ -38,8 +38,8 @@ export function DiscoverPage() {
   useRouteListener({ covered: cover(true), uncovered: cover(false) });
   useRooms();
   const renderPage = useCallback((at: number) => {
-    const tab = discoverTabs[at] ?? DiscoverTab.feed;
-    const Page = tabPages[tab.name];
+    const tab = discoverTabs[at] ?? 'feed';
+    const Page = tabPages[tab];
     return <Page inSight={sight.of(tab)} />;
   }, []);
   const page = useRef<HTMLDivElement>(null);
@@ -48,16 +48,14 @@ export function DiscoverPage() {
     if (shown) scrollToTop(shown);
   };
   const navigation = useNavigation();
-  const locked = modes.mode.value === TabMode.choosingLayout;
+  const locked = modes.mode.value === 'choosingLayout';
   return (
     <div ref={page} class="discover-page">
       <header class={locked ? 'discover-bar away' : 'discover-bar'} inert={locked}>
         <TabBar
           pages={pages}
           onPressAgain={backToTop}
-          tabs={discoverTabs.map((tab) =>
-            tab === DiscoverTab.following ? <FollowingLabel key={tab.name} /> : texts[tab.name],
-          )}
+          tabs={discoverTabs.map((tab) => (tab === 'following' ? <FollowingLabel key={tab} /> : texts[tab]))}
         />
         <IconButton
           icon="search"
@@ -72,7 +70,7 @@ export function DiscoverPage() {
 }
 
 // What the pages need comes when they are first shown.
-const tabPages: Record<DiscoverTab['name'], ComponentType<TabPageProps>> = {
+const tabPages: Record<DiscoverTab, ComponentType<TabPageProps>> = {
   feed: FeedLayoutSwitcher,
   following: lazyTabPage(
     async () => (await import('#screens/feed/suggestion_feed_page.tsx')).UserSuggestionFeedPage,

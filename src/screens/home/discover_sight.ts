@@ -3,7 +3,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { isOutOfSight, type Lifecycle } from '#platform/platform.ts';
 import type { PagePosition } from '#ui_kit/page_position.ts';
 import { type DiscoverTab, discoverTabs } from './discover_tab_model.ts';
-import { type HomeShellState, HomeTab } from './home_shell_state.ts';
+import type { HomeShellState } from './home_shell_state.ts';
 
 /** Which page of the first tab the person looks at: what plays there pauses when they look elsewhere. */
 export class DiscoverSight {
@@ -20,7 +20,7 @@ export class DiscoverSight {
     return computed(
       () =>
         !this.covered.value &&
-        this.shell.currentTab.value === HomeTab.discover &&
+        this.shell.currentTab.value === 'discover' &&
         discoverTabs[this.pages.index.value] === tab &&
         !isOutOfSight(this.lifecycle),
     );

@@ -1,5 +1,4 @@
 import { effect } from '@preact/signals-core';
-import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { Scope } from '#core/scope.ts';
 import { TabViews } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
@@ -7,23 +6,17 @@ import { PagePosition } from '#ui_kit/page_position.ts';
 import type { TabModeController } from './tab_mode_controller.ts';
 
 /** The pages of the first tab. Reports name them as they are named here. */
-export const DiscoverTab = enumeration('DiscoverTab', { following: {}, feed: {}, items: {}, voices: {} });
-export type DiscoverTab = MemberOf<typeof DiscoverTab>;
+export type DiscoverTab = 'following' | 'feed' | 'voices' | 'items';
 
 /** From left to right. */
-export const discoverTabs: readonly DiscoverTab[] = [
-  DiscoverTab.following,
-  DiscoverTab.feed,
-  DiscoverTab.voices,
-  DiscoverTab.items,
-];
+export const discoverTabs: readonly DiscoverTab[] = ['following', 'feed', 'voices', 'items'];
 
 /** Which of its pages the first tab shows; it begins with the feed. */
 export class DiscoverTabModel {
   private readonly scope = new Scope();
   private readonly views: TabViews;
 
-  readonly pages = this.scope.own(new PagePosition(discoverTabs.indexOf(DiscoverTab.feed)));
+  readonly pages = this.scope.own(new PagePosition(discoverTabs.indexOf('feed')));
 
   constructor(
     telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
@@ -38,8 +31,8 @@ export class DiscoverTabModel {
       effect(() => {
         const tab = discoverTabs[this.pages.index.value];
         if (!tab) return;
-        this.modes.showPage({ isFeed: tab === DiscoverTab.feed });
-        this.views.shown(tab.name);
+        this.modes.showPage({ isFeed: tab === 'feed' });
+        this.views.shown(tab);
       }),
     );
   }

@@ -11,7 +11,7 @@ import { useBusy } from '#ui_kit/use_busy.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './feed_layout_switcher.css';
 import { lazyTabPage, type TabPageProps } from './lazy_tab_page.tsx';
-import { TabMode, TabModeController } from './tab_mode_controller.ts';
+import { TabModeController } from './tab_mode_controller.ts';
 import { texts } from './texts.ts';
 
 const labels = { pager: texts.pagerLayout, grid: texts.gridLayout };
@@ -33,12 +33,12 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
         () =>
           inSight.value &&
           provider.settings.value.feedLayout === layout &&
-          modes.mode.value !== TabMode.choosingLayout,
+          modes.mode.value !== 'choosingLayout',
       );
     return { pager: shown(FeedLayout.pager), grid: shown(FeedLayout.grid) };
   }, [inSight]);
   const current = provider.settings.value.feedLayout;
-  const choosing = modes.mode.value === TabMode.choosingLayout;
+  const choosing = modes.mode.value === 'choosingLayout';
   const cards = useRef<HTMLDivElement>(null);
   useOverlay(cards, choosing ? () => modes.endLayoutChoice() : undefined);
   if (!current) return null; // the stored settings are not read yet

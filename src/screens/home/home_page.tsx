@@ -42,6 +42,6 @@ export function HomePage() {
 
 /** A view of its own: another tab is no reason to render the page again. */
 function TabTitle() {
-  usePageTitle(texts[useHolder(HomeShellState).currentTab.value.name]);
+  usePageTitle(texts[useHolder(HomeShellState).currentTab.value]);
   return null;
 }

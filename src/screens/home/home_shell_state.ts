@@ -1,16 +1,15 @@
-import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { TabViews } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TabModeController } from './tab_mode_controller.ts';
 
 /** The tabs at the bottom, in their order. Reports name them as they are named here. */
-export const HomeTab = enumeration('HomeTab', { discover: {}, collections: {}, messages: {}, me: {} });
-export type HomeTab = MemberOf<typeof HomeTab>;
+export const homeTabs = ['discover', 'collections', 'messages', 'me'] as const;
+export type HomeTab = (typeof homeTabs)[number];
 
 /** Which tab the home page shows. */
 export class HomeShellState {
-  private readonly chosen = new ValueHolder<HomeTab>(HomeTab.discover);
+  private readonly chosen = new ValueHolder<HomeTab>('discover');
   private readonly views: TabViews;
 
   readonly currentTab: ReadonlySignal<HomeTab> = this.chosen;
@@ -24,13 +23,13 @@ export class HomeShellState {
   }
 
   start(): void {
-    this.views.shown(this.chosen.peek().name);
+    this.views.shown(this.chosen.peek());
   }
 
   select(tab: HomeTab): void {
     if (tab === this.chosen.peek()) return;
     this.chosen.value = tab;
-    this.views.shown(tab.name);
+    this.views.shown(tab);
     this.modes.endLayoutChoice();
   }
 

@@ -6,9 +6,9 @@ import { ToastHost } from '#ui_kit/layers/toast_host.tsx';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { DiscoverPage } from './discover_page.tsx';
-import { HomeShellState, HomeTab } from './home_shell_state.ts';
+import { HomeShellState, type HomeTab, homeTabs } from './home_shell_state.ts';
 
-const tabPages: Record<HomeTab['name'], () => Promise<ComponentType>> = {
+const tabPages: Record<HomeTab, () => Promise<ComponentType>> = {
   discover: async () => DiscoverPage,
   collections: async () => (await import('#screens/series/series_grid_tab.tsx')).SeriesGridTab,
   messages: async () => (await import('#screens/inbox/inbox_tab.tsx')).InboxTab,
@@ -22,21 +22,21 @@ export function HomeTabPages() {
   const visited = useRef(new Set<HomeTab>()).current.add(current);
   const { settled } = useHolder(StartupGate);
   // Once the first one is seen, the others are made ready: a tap on a tab is not to wait.
-  useEffect(() => void settled.then(() => HomeTab.members.forEach((tab) => void pages.get(tab))), [pages]);
+  useEffect(() => void settled.then(() => homeTabs.forEach((tab) => void pages.get(tab))), [pages]);
   return (
     <>
-      {HomeTab.members
+      {homeTabs
         .filter((tab) => visited.has(tab))
         .map((tab) => (
-          <TabPanel key={tab.name} tab={tab} pages={pages} shown={tab === current} />
+          <TabPanel key={tab} tab={tab} pages={pages} shown={tab === current} />
         ))}
     </>
   );
 }
 
 function openTabPages(): AsyncCache<HomeTab, ComponentType> {
-  const pages = new AsyncCache(({ name }: HomeTab) => tabPages[name]());
-  pages.put(HomeTab.discover, DiscoverPage); // has come with this file: no frame without it
+  const pages = new AsyncCache((tab: HomeTab) => tabPages[tab]());
+  pages.put('discover', DiscoverPage); // has come with this file: no frame without it
   return pages;
 }
 

@@ -3,8 +3,8 @@ import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { DiscoverTabModel } from './discover_tab_model.ts';
-import { HomeShellState, HomeTab } from './home_shell_state.ts';
-import { TabMode, TabModeController } from './tab_mode_controller.ts';
+import { HomeShellState } from './home_shell_state.ts';
+import { TabModeController } from './tab_mode_controller.ts';
 
 function open() {
   const telemetry = new RecordedTelemetry();
@@ -23,7 +23,7 @@ test('each tab that comes into view is reported, one pressed again is not', asyn
   gate.complete(() => {});
   await gate.appReady;
   expect(reported()).toEqual(['home/discover', 'discover/feed']);
-  for (const tab of [HomeTab.discover, HomeTab.me, HomeTab.me, HomeTab.discover]) shell.select(tab);
+  for (const tab of ['discover', 'me', 'me', 'discover'] as const) shell.select(tab);
   expect(reported()).toEqual(['home/me', 'home/discover']);
   for (const page of [2, 2, 3, 0]) discover.pages.goTo(page);
   expect(reported()).toEqual(['discover/voices', 'discover/items', 'discover/following']);
@@ -35,15 +35,15 @@ test('the layout is chosen for the feed alone, and the choice ends when the tab 
     modes.toggleLayoutChoice();
     return modes.mode.value;
   };
-  expect([press(), press(), press()]).toEqual([TabMode.choosingLayout, TabMode.feed, TabMode.choosingLayout]);
-  shell.select(HomeTab.messages);
-  shell.select(HomeTab.discover);
-  expect(modes.mode.value).toBe(TabMode.feed);
+  expect([press(), press(), press()]).toEqual(['choosingLayout', 'feed', 'choosingLayout']);
+  shell.select('messages');
+  shell.select('discover');
+  expect(modes.mode.value).toBe('feed');
   discover.pages.goTo(0);
-  expect(press()).toBe(TabMode.otherPage);
-  shell.select(HomeTab.me);
-  shell.select(HomeTab.discover);
-  expect(modes.mode.value).toBe(TabMode.otherPage);
+  expect(press()).toBe('otherPage');
+  shell.select('me');
+  shell.select('discover');
+  expect(modes.mode.value).toBe('otherPage');
   discover.pages.goTo(1);
-  expect(modes.mode.value).toBe(TabMode.feed);
+  expect(modes.mode.value).toBe('feed');
 });

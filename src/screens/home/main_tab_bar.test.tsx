@@ -8,9 +8,9 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { FeatureGuide } from '#ui_kit/feature_guide.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
-import { HomeShellState, HomeTab } from './home_shell_state.ts';
+import { HomeShellState } from './home_shell_state.ts';
 import { MainTabBar } from './main_tab_bar.tsx';
-import { TabMode, TabModeController } from './tab_mode_controller.ts';
+import { TabModeController } from './tab_mode_controller.ts';
 
 function open() {
   const modes = new TabModeController();
@@ -63,11 +63,11 @@ test('the first tab leads back to itself, and then to the layouts and back', asy
   const view = show();
   const press = (name: string) => view.getByRole('tab', { name, exact: true }).click();
   await press('我的');
-  expect(shell.currentTab.value).toBe(HomeTab.me);
+  expect(shell.currentTab.value).toBe('me');
   await press('发现');
-  expect([shell.currentTab.value, modes.mode.value]).toEqual([HomeTab.discover, TabMode.feed]);
+  expect([shell.currentTab.value, modes.mode.value]).toEqual(['discover', 'feed']);
   await press('发现');
-  expect(modes.mode.value).toBe(TabMode.choosingLayout);
+  expect(modes.mode.value).toBe('choosingLayout');
   await press('收起');
-  expect(modes.mode.value).toBe(TabMode.feed);
+  expect(modes.mode.value).toBe('feed');
 });

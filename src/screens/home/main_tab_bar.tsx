@@ -8,9 +8,9 @@ import { Icon } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
-import { HomeShellState, HomeTab } from './home_shell_state.ts';
+import { HomeShellState, type HomeTab, homeTabs } from './home_shell_state.ts';
 import './main_tab_bar.css';
-import { TabMode, TabModeController } from './tab_mode_controller.ts';
+import { TabModeController } from './tab_mode_controller.ts';
 import { texts } from './texts.ts';
 
 /** The bar below the tabs. The tab of the feed, pressed once more, offers the feed's layouts. */
@@ -23,24 +23,22 @@ export function MainTabBar() {
   const unread = useUnread();
   const press = (tab: HomeTab) => {
     if (tab !== current) shell.select(tab);
-    else if (tab === HomeTab.discover) modes.toggleLayoutChoice();
+    else if (tab === 'discover') modes.toggleLayoutChoice();
   };
   return (
     <div ref={bar} class="main-tab-bar" role="tablist">
-      {HomeTab.members.map((tab) => (
+      {homeTabs.map((tab) => (
         <Pressable
-          key={tab.name}
+          key={tab}
           class="main-tab"
           role="tab"
           selected={tab === current}
           label={
-            tab === HomeTab.messages && unread > 0
-              ? fillText(texts.unreadMessages, { count: unread })
-              : undefined
+            tab === 'messages' && unread > 0 ? fillText(texts.unreadMessages, { count: unread }) : undefined
           }
           onPress={() => press(tab)}
         >
-          {tab === HomeTab.discover ? <DiscoverLabel shown={tab === current} /> : texts[tab.name]}
+          {tab === 'discover' ? <DiscoverLabel shown={tab === current} /> : texts[tab]}
         </Pressable>
       ))}
       <UnreadBadge count={unread} />
@@ -52,10 +50,10 @@ function DiscoverLabel({ shown }: { shown: boolean }) {
   const { mode } = useHolder(TabModeController);
   const face = shown ? mode.value : undefined;
   return (
-    <Switcher show={face?.name ?? ''}>
+    <Switcher show={face ?? ''}>
       <span class="main-tab-face">
-        {face === TabMode.choosingLayout ? texts.closeLayouts : texts.discover}
-        {face === TabMode.feed && <Icon name="layouts" size={16} />}
+        {face === 'choosingLayout' ? texts.closeLayouts : texts.discover}
+        {face === 'feed' && <Icon name="layouts" size={16} />}
       </span>
     </Switcher>
   );

@@ -2,7 +2,7 @@ import { useRef } from 'preact/hooks';
 import { formatCompactCount } from '#core/time_formats.ts';
 import { type LabeledItem, RecordKind } from '#data/labeled_item.ts';
 import { Icon } from '#ui_kit/icon.tsx';
-import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { profileBadgeKinds, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -68,7 +68,7 @@ export function ContentTallCard(props: ItemCardProps) {
 
 /** A wide screen has room for one badge more. */
 function Author({ item: { author }, size }: { item: LabeledItem; size: number }) {
-  const badges = ProfileBadgeKind.members.slice(0, cappedScreenWidth() > 480 ? 3 : 2);
+  const badges = profileBadgeKinds.slice(0, cappedScreenWidth() > 480 ? 3 : 2);
   return (
     <div class="author">
       <UserNameLine profile={author} size={size} weight={500} color="#fff" />

@@ -10,7 +10,7 @@ import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
-import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { failureText } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
@@ -18,7 +18,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { PersonRow, RowButton } from './person_row.tsx';
 import { texts } from './texts.ts';
 
-const BADGES = [ProfileBadgeKind.gender, ProfileBadgeKind.label];
+const BADGES = ['gender', 'label'] as const;
 const PAGE_SIZE = 20;
 
 /** Whom the signed-in person has blocked, each with a way back. */

@@ -11,14 +11,14 @@ import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
 import { useSetFollowed } from '#ui_kit/people/use_people.ts';
-import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { PersonRow, RowButton } from './person_row.tsx';
 import { texts } from './texts.ts';
 import { useCountedList } from './use_counted_list.ts';
 
-const BADGES = [ProfileBadgeKind.gender, ProfileBadgeKind.label];
+const BADGES = ['gender', 'label'] as const;
 
 /** Whom the signed-in person follows. */
 export function FollowingPage() {

@@ -6,7 +6,7 @@ import type { UserProfile } from '#data/user_profile.ts';
 import { PersonRow, RowButton } from '#screens/profile/person_row.tsx';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
 import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
-import { ProfileBadgeKind, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
+import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { RefreshList } from '#ui_kit/refresh_list.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
@@ -38,7 +38,7 @@ export function SearchUserListTab({ state }: { state: SearchState }) {
   );
 }
 
-const BADGES = [ProfileBadgeKind.gender];
+const BADGES = ['gender'] as const;
 
 function FoundUser({ profile: listed, onPress }: { profile: UserProfile; onPress: () => void }) {
   const profile = useHolder(Relations).current(listed);

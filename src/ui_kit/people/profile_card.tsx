@@ -21,7 +21,7 @@ import { DecoratedAvatar } from './decorated_avatar.tsx';
 import { ProfileActionBar, type ProfileActions } from './profile_action_bar.tsx';
 import './profile_card.css';
 import { hasStatChips, ProfileStatChips } from './profile_stat_chips.tsx';
-import { ProfileBadgeKind, UserBadgeRow } from './user_badge_row.tsx';
+import { type ProfileBadgeKind, UserBadgeRow } from './user_badge_row.tsx';
 import { UserIdButton } from './user_id_button.tsx';
 import { UserNameLine } from './user_name_line.tsx';
 
@@ -121,10 +121,10 @@ function useProfileLinks() {
   };
   const openBadge = (kind: ProfileBadgeKind) => {
     const { vipUrl, levelUrl, certificationUrl } = settings.peek() ?? {};
-    if (kind === ProfileBadgeKind.grade) openGrades();
-    if (kind === ProfileBadgeKind.vip) openLink(vipUrl ?? '');
-    if (kind === ProfileBadgeKind.level) openLink(levelUrl ?? '');
-    if (kind === ProfileBadgeKind.certified) openLink(certificationUrl ?? '');
+    if (kind === 'grade') openGrades();
+    if (kind === 'vip') openLink(vipUrl ?? '');
+    if (kind === 'level') openLink(levelUrl ?? '');
+    if (kind === 'certified') openLink(certificationUrl ?? '');
   };
   return { openLink, openGrades, openBadge };
 }

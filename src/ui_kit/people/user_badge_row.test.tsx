@@ -8,7 +8,7 @@ import { currentUserWire as wire } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '../use_holder.tsx';
-import { ProfileBadgeKind, UserBadgeRow } from './user_badge_row.tsx';
+import { UserBadgeRow } from './user_badge_row.tsx';
 
 const settings = readCurrentUserProfile({ [wire.labels]: [{ [wire.id]: 3, [wire.text]: '夜猫子' }] });
 const holders = new HolderScope().lend(CurrentUserStore, {
@@ -26,7 +26,7 @@ const person = newUserProfile({
 
 test.each([
   ['everything that is known', {}, '20夜猫子Lv.12认证'],
-  ['what was asked for', { kinds: [ProfileBadgeKind.level, ProfileBadgeKind.gender] }, 'Lv.1220'],
+  ['what was asked for', { kinds: ['level', 'gender'] as const }, 'Lv.1220'],
   ['nothing of somebody masked', { masked: true }, ''],
 ])('tells of a person: %s', (_, props, shown) => {
   releaseAfterTest(holders);
@@ -47,7 +47,7 @@ test.each([
   const scope = releaseAfterTest(new HolderScope()).lend(CurrentUserStore, { profile } as never);
   const view = render(
     <HolderProvider scope={scope}>
-      <UserBadgeRow profile={person} kinds={[ProfileBadgeKind.label]} />
+      <UserBadgeRow profile={person} kinds={['label']} />
     </HolderProvider>,
   );
   expect(getComputedStyle(view.getByText('桂花酒').element()).color).toBe(ink);
@@ -55,14 +55,8 @@ test.each([
 
 test('a badge with a page of its own is a button', async () => {
   const onPress = vi.fn();
-  const view = render(
-    <UserBadgeRow
-      profile={person}
-      kinds={[ProfileBadgeKind.gender, ProfileBadgeKind.level]}
-      onPress={onPress}
-    />,
-  );
+  const view = render(<UserBadgeRow profile={person} kinds={['gender', 'level']} onPress={onPress} />);
   expect(view.getByRole('button').elements()).toHaveLength(1);
   await view.getByRole('button', { name: 'Lv.12' }).click();
-  expect(onPress).toHaveBeenCalledWith(ProfileBadgeKind.level);
+  expect(onPress).toHaveBeenCalledWith('level');
 });

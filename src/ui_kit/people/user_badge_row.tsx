@@ -2,7 +2,6 @@ import type { CSSProperties } from 'preact';
 import { useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
-import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { fillText } from '#core/text_table.ts';
 import { Gender, type UserProfile } from '#data/user_profile.ts';
 import { LoopingMovie } from '../animation/looping_movie.tsx';
@@ -16,16 +15,8 @@ import { gradeBackground } from './grade_look.ts';
 import './user_badge_row.css';
 
 /** What a profile can tell of a person in a small badge, in the order in which badges stand. */
-export const ProfileBadgeKind = enumeration('ProfileBadgeKind', {
-  gender: {},
-  label: {},
-  badge: {},
-  vip: {},
-  grade: {},
-  level: {},
-  certified: {},
-});
-export type ProfileBadgeKind = MemberOf<typeof ProfileBadgeKind>;
+export const profileBadgeKinds = ['gender', 'label', 'badge', 'vip', 'grade', 'level', 'certified'] as const;
+export type ProfileBadgeKind = (typeof profileBadgeKinds)[number];
 
 export interface UserBadgeRowProps {
   profile: UserProfile;
@@ -38,12 +29,12 @@ export interface UserBadgeRowProps {
   style?: CSSProperties;
 }
 
-export function UserBadgeRow({ kinds = ProfileBadgeKind.members, masked, ...props }: UserBadgeRowProps) {
+export function UserBadgeRow({ kinds = profileBadgeKinds, masked, ...props }: UserBadgeRowProps) {
   if (masked) return null;
   return (
     <div class="user-badges" style={props.style}>
       {kinds.map((kind) => (
-        <ProfileBadge key={kind.name} kind={kind} profile={props.profile} onPress={props.onPress} />
+        <ProfileBadge key={kind} kind={kind} profile={props.profile} onPress={props.onPress} />
       ))}
     </div>
   );
@@ -54,15 +45,15 @@ type BadgeProps = Pick<UserBadgeRowProps, 'profile' | 'onPress'> & { kind: Profi
 function ProfileBadge({ profile, kind, onPress }: BadgeProps) {
   const press = onPress && (() => onPress(kind));
   switch (kind) {
-    case ProfileBadgeKind.gender:
+    case 'gender':
       return <GenderBadge profile={profile} />;
-    case ProfileBadgeKind.label:
+    case 'label':
       return profile.equipped.labelId ? <LabelBadge labelId={profile.equipped.labelId} /> : null;
-    case ProfileBadgeKind.badge:
+    case 'badge':
       return profile.equipped.badgeId ? <CatalogueBadge badgeId={profile.equipped.badgeId} /> : null;
-    case ProfileBadgeKind.vip:
+    case 'vip':
       return profile.vip ? <Chip icon="crown" text={texts.vip} color="#b7791f" onPress={press} /> : null;
-    case ProfileBadgeKind.grade:
+    case 'grade':
       return (profile.grade ?? -1) >= 0 ? (
         <Chip
           icon="gift"
@@ -71,7 +62,7 @@ function ProfileBadge({ profile, kind, onPress }: BadgeProps) {
           onPress={press}
         />
       ) : null;
-    case ProfileBadgeKind.level:
+    case 'level':
       return (profile.level ?? 0) >= 1 ? (
         <Chip text={fillText(texts.level, { level: profile.level ?? 0 })} color="#2f7fd1" onPress={press} />
       ) : null;

@@ -6,7 +6,7 @@ import { Icon } from '../icon.tsx';
 import { Column, Row } from '../layout.tsx';
 import { LevelBars } from '../level_bars.tsx';
 import { DecoratedAvatar } from '../people/decorated_avatar.tsx';
-import { ProfileBadgeKind, UserBadgeRow } from '../people/user_badge_row.tsx';
+import { UserBadgeRow } from '../people/user_badge_row.tsx';
 import { UserNameLine } from '../people/user_name_line.tsx';
 import { Pressable } from '../pressable.tsx';
 import { RemoteImage } from '../remote_image.tsx';
@@ -94,7 +94,7 @@ export function ItemGridCard({ room, onPress }: RoomCardProps) {
       <span class="live">{texts.live}</span>
       <span class="info">
         <UserNameLine profile={host} color={colors.nameText} size={15} weight={600} />
-        <UserBadgeRow profile={host} kinds={[ProfileBadgeKind.label]} style={{ zoom: 0.8 }} />
+        <UserBadgeRow profile={host} kinds={['label']} style={{ zoom: 0.8 }} />
         <span class="count">{audienceCount !== null && formatCompactCount(audienceCount)}</span>
       </span>
     </Pressable>
