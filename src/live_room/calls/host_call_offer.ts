@@ -41,8 +41,10 @@ export class HostCallOffer {
     );
   }
 
-  publishNoticeText(text: string): void {
-    this.told.value = { text };
+  publishNoticeText(text: string): CallNotice {
+    const notice = { text };
+    this.told.value = notice;
+    return notice;
   }
 
   /** It has been shown for long enough. A newer one stays. */

@@ -17,8 +17,9 @@ export function useHostCall(): void {
   const navigation = useNavigation();
   useEvents(issued, () => hostCalls.publishNoticeText(texts.asked));
   useEvents(answered, ({ offer, run }) => {
-    hostCalls.publishNoticeText(texts.answered);
-    void navigation.push(RouteName.call, { callId: offer.calleeId, runKey: run.key });
+    const notice = hostCalls.publishNoticeText(texts.answered);
+    const call = navigation.push(RouteName.call, { callId: offer.calleeId, runKey: run.key });
+    void call.then(() => hostCalls.noticeRead(notice)); // on a cleared stage nobody saw it, and now it is old
   });
   useEvents(shortfall, (coins) => void openCoinPurchaseSheet(layers, coins));
   useEvents(failed, (error) => hostCalls.publishNoticeText(failureText(error)));
