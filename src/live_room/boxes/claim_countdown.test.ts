@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
+import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import type { RoomUpdate } from '../connection/room_update.ts';
 import { ClaimCountdownHolder } from './claim_countdown.ts';
@@ -39,6 +40,18 @@ test('of several open boxes each can be claimed, the first one first', async () 
   while (boxes.state.value.secondsLeft === null) await boxes.claim(boxes.state.value.item!);
   expect(claim.mock.calls.flat()).toEqual(['box 1000', 'box 2000']);
   expect(shown()).toEqual(['box 30000', 28]);
+});
+
+test('a box that the service refuses keeps no other one waiting, and can be tried again', async () => {
+  const { boxes, claim, drop, shown } = open();
+  drop(0, 5000);
+  const first = boxes.state.value.item!;
+  claim.mockRejectedValueOnce(refusal(409));
+  await expect(boxes.claim(first)).rejects.toThrow();
+  expect(shown()).toEqual(['box 5000', 5]);
+  vi.advanceTimersByTime(5000);
+  await boxes.claim(boxes.state.value.item!);
+  expect(shown()).toEqual(['box 0', null]);
 });
 
 test('a claimed box goes; one that could not be claimed stays', async () => {

@@ -1,11 +1,12 @@
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ClaimableItem } from '#data/room_events.ts';
+import { isRefusal } from '#net/gateway.ts';
 import type { RoomWorker } from '../connection/room_worker.ts';
 import type { RoomRequests } from '../room_requests.ts';
 
 export interface ClaimCountdownState {
-  /** The one that opened first, or else the next to open. */
+  /** The one that opened first, or else the next to open. One that was refused comes after the others. */
   readonly item: ClaimableItem | null;
   /** Null once it can be claimed. */
   readonly secondsLeft: number | null;
@@ -23,6 +24,8 @@ export class ClaimCountdownHolder {
     new ValueHolder<ClaimCountdownState>({ item: null, secondsLeft: null }),
   );
   private items: readonly ClaimableItem[] = [];
+  /** The ids of boxes that the service would not give: they keep no other one waiting. */
+  private readonly refused = new Set<string>();
   private ticker: (() => void) | null = null;
 
   readonly state: ReadonlySignal<ClaimCountdownState> = this.current;
@@ -42,9 +45,15 @@ export class ClaimCountdownHolder {
 
   /** When it fails, the item stays and can be tried again. */
   async claim({ itemId }: ClaimableItem): Promise<void> {
-    await this.requests.claim(itemId);
-    this.items = this.items.filter((item) => item.itemId !== itemId);
-    this.recompute();
+    try {
+      await this.requests.claim(itemId);
+      this.items = this.items.filter((item) => item.itemId !== itemId);
+    } catch (error) {
+      if (isRefusal(error)) this.refused.add(itemId);
+      throw error;
+    } finally {
+      this.recompute();
+    }
   }
 
   release(): void {
@@ -60,9 +69,10 @@ export class ClaimCountdownHolder {
   private recompute(): void {
     if (this.scope.released) return;
     const now = Math.floor(this.serverTime());
+    const wasRefused = ({ itemId }: ClaimableItem) => Number(this.refused.has(itemId));
     this.items = this.items
       .filter(({ opensAt }) => opensAt > now - OPEN_MS && opensAt < now + SOON_MS)
-      .sort((one, other) => one.opensAt - other.opensAt);
+      .sort((one, other) => wasRefused(one) - wasRefused(other) || one.opensAt - other.opensAt);
     const [item = null] = this.items;
     const left = item ? Math.ceil((item.opensAt - now) / 1000) : 0;
     this.current.value = { item, secondsLeft: left < 1 ? null : left };
