@@ -132,6 +132,12 @@ export class GiftPanelController {
     this.chosen.value = left && { kind: 'owned', item: left };
   }
 
+  /** Nobody knows whether the chosen item was given: the person sees how many are left before they choose again. */
+  recountOwned(): void {
+    this.clearSelection();
+    void this.ownedItems?.pages.refresh();
+  }
+
   release(): void {
     this.scope.release();
   }

@@ -6,7 +6,9 @@ import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readConfigListBundle } from '#data/config_list_bundle.ts';
 import type { CurrentUserProfile } from '#data/current_user_profile.ts';
-import { refusal } from '#testing/fake_gateway.ts';
+import type { OwnedItem } from '#data/owned_item.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { FakeGateway, lostAnswer, refusal } from '#testing/fake_gateway.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
@@ -15,6 +17,7 @@ import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { GiftPanelController } from './gift_panel_controller.ts';
 import { GiftPanelSheet } from './gift_panel_sheet.tsx';
+import { OwnedItemList } from './owned_item_list.ts';
 
 const rose = newGift();
 const many = Array.from({ length: 30 }, (_, at) => newGift({ id: 100 + at, name: `礼物${at}` }));
@@ -25,13 +28,18 @@ async function open(preselectGiftId?: number) {
   const catalogue = new ValueHolder({ ...readConfigListBundle({}), gifts: [rose, ...many], giftTabs });
   const materials = { catalogue, ready: async () => catalogue.value };
   const currentUser = { profile: new ValueHolder<CurrentUserProfile | null>(null) };
-  const panel = releaseAfterTest(new GiftPanelController({ catalogue: materials, currentUser, banners }));
+  const ownedItems = releaseAfterTest(new OwnedItemList(new FakeGateway()));
+  const panel = releaseAfterTest(
+    new GiftPanelController({ catalogue: materials, currentUser, banners, ownedItems }),
+  );
   const balance = new ValueHolder({ coins: 50, secondBalance: 0 });
   const holders = releaseAfterTest(new HolderScope())
     .lend(BannerEntryStore, banners as never)
+    .lend(NtpTimeService, { currentServerTime: () => 0 } as never)
     .lend(WalletStore, { balance, refreshIfStale: async () => {} } as never);
   const layers = releaseAfterTest(new LayerStack());
   const giveGift = vi.fn(async (_: object, _count: number) => {});
+  const giveOwnedItem = vi.fn(async (_: object) => {});
   const onInsufficientBalance = vi.fn();
   render(
     <HolderProvider scope={holders}>
@@ -41,7 +49,7 @@ async function open(preselectGiftId?: number) {
   const sheet = layers.open('sheet', () => (
     <GiftPanelSheet
       panel={panel}
-      recipient={{ giveGift, giveOwnedItem: async () => {} }}
+      recipient={{ giveGift, giveOwnedItem }}
       preselectGiftId={preselectGiftId}
       onInsufficientBalance={onInsufficientBalance}
       onOpenLink={() => {}}
@@ -52,6 +60,7 @@ async function open(preselectGiftId?: number) {
     panel,
     currentUser,
     giveGift,
+    giveOwnedItem,
     onInsufficientBalance,
     toast: () => layers.toasts.current.value?.text,
   };
@@ -78,6 +87,23 @@ test.each([
   await button('赠送').click();
   await expect.poll(toast).toBe('送不出去');
   expect(onInsufficientBalance.mock.calls).toEqual(asked);
+});
+
+test('an owned item of which nobody knows whether it was given is counted again before it is given again', async () => {
+  const { panel, giveOwnedItem, toast } = await open();
+  const recounted = vi.spyOn(panel.ownedItems!.pages, 'refresh');
+  const item = { id: 1, kind: 1, count: 2, name: '灯' } as unknown as OwnedItem;
+  for (const [failure, left, recounts] of [
+    [refusal(400, '送不出去'), { kind: 'owned', item }, 0],
+    [lostAnswer(), null, 1],
+  ] as const) {
+    panel.selectOwnedItem(item);
+    giveOwnedItem.mockRejectedValueOnce(failure);
+    await button('赠送').click();
+    await expect.poll(toast).toBe(failure.message);
+    expect([panel.selection.value, recounted.mock.calls.length]).toEqual([left, recounts]);
+    await new Promise((resolve) => setTimeout(resolve, 300)); // no second tap of the same finger
+  }
 });
 
 test('the gift that the panel is opened for is in sight', async () => {

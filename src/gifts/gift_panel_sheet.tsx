@@ -7,6 +7,7 @@ import { BannerPlace } from '#data/banner_entry.ts';
 import type { GiftTab } from '#data/config_list_bundle.ts';
 import type { ContentItem } from '#data/content_item.ts';
 import type { OwnedItem } from '#data/owned_item.ts';
+import { isUndone } from '#net/gateway.ts';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Box, Center, Column, Positioned, Row, Stack } from '#ui_kit/layout.tsx';
 import { Pager } from '#ui_kit/pager.tsx';
@@ -72,7 +73,11 @@ export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftP
       await recipient.giveOwnedItem(item, count);
       panel.takeOwned(item, count); // also when this view has gone meanwhile: the panel may come again
     };
-    await run(give, undefined, { overlay: false, key: item.id });
+    const failed = (error: unknown) => {
+      if (!isUndone(error)) panel.recountOwned();
+      return false;
+    };
+    await run(give, undefined, { overlay: false, key: item.id, failed });
   };
   const leaveFor = (link: string) => {
     layer.close();
