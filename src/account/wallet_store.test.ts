@@ -240,6 +240,34 @@ test('nothing is paid for again before it is known whether it is open', async ()
   wallet.release();
 });
 
+test('a payment that is refused because an earlier one arrived late counts as paid', async () => {
+  const { wallet } = await openWallet();
+  const { payment, done } = testPayment([lostAnswer(), refusal(16002)], [false, false, true]);
+  await expect(wallet.payOnce(payment)).rejects.toThrow('no answer came');
+  await wallet.payOnce(payment);
+  expect(done).toEqual(['pay', 'ask', 'ask', 'pay', 'ask']);
+  wallet.release();
+});
+
+test('who pays again while the first payment is on its way pays once', async () => {
+  const { session, wallet } = await openWallet();
+  const { payment, done } = testPayment([], []);
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  const slow = { ...payment, pay: () => payment.pay().then(() => answered) };
+  const both = [wallet.payOnce(slow), wallet.payOnce(slow)];
+  expect(done).toEqual(['pay']);
+  session.signOut();
+  session.signIn('u2');
+  await wallet.payOnce(payment);
+  expect(done, 'another person pays for themselves').toEqual(['pay', 'pay']);
+  answer();
+  await Promise.all(both);
+  wallet.release();
+});
+
 test('a balance that may have changed unheard is asked for when it is shown next', async () => {
   const { gateway, wallet } = await openWallet();
   wallet.markStale();

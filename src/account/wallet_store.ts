@@ -1,4 +1,5 @@
 import { type Age, ageFromNow, neverYet } from '#core/age.ts';
+import { joinPending } from '#core/async_cache.ts';
 import type { Events } from '#core/emitter.ts';
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
@@ -72,6 +73,7 @@ export class WalletStore {
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
   /** The keys of payments that the service may have taken. */
   private readonly sentPayments = new Set<string>();
+  private readonly runningPayments = new Map<string, Promise<void>>();
   private lastCoins: number | null = null;
   private age: Age = neverYet;
   private pendingCombo: ComboWindow | null = null;
@@ -124,14 +126,17 @@ export class WalletStore {
 
   /**
    * Takes the price only once: when no answer comes, and before the same thing is paid for again, the service is
-   * asked whether it is open already. Fails with the service's refusal.
+   * asked whether it is open already. Who leaves and comes back joins the payment that is still on its way. Fails
+   * with the service's refusal.
    */
-  async payOnce(payment: Payment): Promise<void> {
-    try {
-      await this.pay(payment);
-    } finally {
-      void this.reloadAndNotify(); // after a refusal, too: the balance shown was too high
-    }
+  payOnce(payment: Payment): Promise<void> {
+    return joinPending(this.runningPayments, payment.key, async () => {
+      try {
+        await this.pay(payment);
+      } finally {
+        void this.reloadAndNotify(); // after a refusal, too: the balance shown was too high
+      }
+    });
   }
 
   /** A failure leaves the list as it is. */
@@ -203,12 +208,14 @@ export class WalletStore {
   }
 
   private async pay({ key, pay, isOpen }: Payment): Promise<void> {
-    if (this.sentPayments.has(key) && (await isOpen())) return;
+    const sentBefore = this.sentPayments.has(key);
+    if (sentBefore && (await isOpen())) return;
     this.sentPayments.add(key);
     try {
       await pay();
     } catch (error) {
-      const undone = isUndone(error);
+      // An earlier payment may have arrived late: its price is gone, and this one is refused.
+      const undone = !sentBefore && isUndone(error);
       if (undone) this.sentPayments.delete(key);
       if (undone || !(await isOpen().catch(() => false))) throw error;
     }
@@ -268,6 +275,7 @@ export class WalletStore {
     this.markStale();
     this.purchases.clear();
     this.sentPayments.clear();
+    this.runningPayments.clear();
     this.spent.value = false;
     this.offered.value = [];
   }

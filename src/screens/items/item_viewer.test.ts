@@ -47,7 +47,7 @@ test('an item whose price was taken is open though the answer was lost', async (
 test('an item whose price was taken is not paid for again when it did not come', async () => {
   const { gateway, viewer } = await openLockedItem();
   gateway.answer(wire.openPath, unreachable());
-  await expect(viewer.unlock(price)).rejects.toThrow();
+  await expect(viewer.unlock(price)).rejects.toThrow(texts.unlockedNotHere);
   expect(viewer.item.value).toMatchObject({ opened: { offer: price } });
 
   gateway.answer(wire.openPath, item);

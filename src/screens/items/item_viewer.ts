@@ -111,7 +111,9 @@ export class ItemViewer {
     await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), async () => {
       const isOpen = async () => (await this.reload()).offer === null;
       await wallet.payOnce({ key: `item ${this.itemId}`, pay, isOpen });
-      await this.reload();
+      await this.reload().catch((cause) => {
+        throw new Error(texts.unlockedNotHere, { cause });
+      });
     });
   }
 

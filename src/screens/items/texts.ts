@@ -16,5 +16,6 @@ export const texts = textTable({
   ownTickets: '我有 {count} 张解锁券',
   missingTickets: '还差 {count} 张解锁券',
   notUnlocked: '没有解锁成功，请再试一次',
+  unlockedNotHere: '已经解锁，但还没有打开，请再点一次，不会重复扣费',
   itemFailed: '作品没有打开',
 });
