@@ -11,7 +11,7 @@ import { SessionRecord } from './session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
 /** What the application itself changes in the own record, ahead of the next answer. */
-export type AccountChanges = Partial<
+type AccountChanges = Partial<
   Pick<AccountRecord, 'avatarUrl' | 'displayName' | 'followingCount' | 'equipped' | 'vip' | 'masked'>
 >;
 

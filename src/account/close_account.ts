@@ -6,7 +6,7 @@ import { removeUnsentPictures } from './chat/unsent_pictures.ts';
 import type { RememberedAccounts } from './remembered_accounts.ts';
 import { sessionRequests as wire } from './sign_in_wire.ts';
 
-export interface AccountClosingNeeds {
+interface AccountClosingNeeds {
   readonly session: Pick<AppSessionNotifier, 'session' | 'installSession'>;
   readonly gateway: Pick<Gateway, 'request'>;
   readonly accounts: Pick<RememberedAccounts, 'forget'>;

@@ -22,7 +22,7 @@ export function requestOwnedItems(
   });
 }
 
-export interface OwnedItemUse {
+interface OwnedItemUse {
   readonly item: Pick<OwnedItem, 'id'>;
   readonly count: number;
   /** Who gets it; the person themselves for what changes something of their own. */

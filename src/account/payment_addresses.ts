@@ -17,7 +17,7 @@ export const PaymentMethod = enumeration('PaymentMethod', {
 });
 export type PaymentMethod = MemberOf<typeof PaymentMethod>;
 
-export interface PaymentAddress {
+interface PaymentAddress {
   readonly address: URL;
   /** It belongs to an order of the service, not to one of the pages for everybody. */
   readonly fromServerOrder: boolean;

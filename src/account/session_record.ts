@@ -11,7 +11,7 @@ const TRIES = 5;
 const PAUSE_MS = 3000;
 const LONGEST_PAUSE_MS = 60_000;
 
-export interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
+interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
   readonly read: (data: unknown) => T;
   /** Stays after sign-out: it is the same for everyone. */
   readonly keep?: boolean;

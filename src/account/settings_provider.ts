@@ -14,7 +14,7 @@ export const FeedLayout = enumeration('FeedLayout', {
 });
 export type FeedLayout = MemberOf<typeof FeedLayout>;
 
-export interface SettingsRecord {
+interface SettingsRecord {
   /** A video goes on in a small window when the person leaves the application. */
   readonly pictureInPicture: boolean;
   /** None until the stored settings are read. */

@@ -16,7 +16,7 @@ const SIGN_IN_PURPOSE = 8;
 const TIMEOUT_MS = 15_000;
 const SESSION_NOTICE = 19377;
 
-export interface SignInAnswer {
+interface SignInAnswer {
   readonly session: PersistedSession;
   /** Only some answers tell whether the account began with this sign-in. */
   readonly newAccount: boolean | null;

@@ -3,7 +3,7 @@ export type Member<Names extends string = string, Extra = object> = Readonly<
   { name: Names; index: number; type: string } & Extra
 >;
 
-export interface Enumeration<Names extends string, Extra> {
+interface Enumeration<Names extends string, Extra> {
   readonly type: string;
   readonly members: readonly Member<Names, Extra>[];
   /** The member at a place, or the fallback. */

@@ -12,7 +12,7 @@ export interface Turn {
  *     const found = await requests.find(text, turn.signal);
  *     if (turn.current) this.results.value = found;
  */
-export class LatestOnly {
+class LatestOnly {
   private running: AbortController | undefined;
   private ended = false;
 

@@ -29,7 +29,7 @@ export function isLoadedAnew<T>(before: readonly T[], items: readonly T[]): bool
   return !items.some((item) => known.has(item));
 }
 
-export interface PagedListOptions<T> {
+interface PagedListOptions<T> {
   /** Fetches the page at a position, 0 for the first. */
   load(position: number, signal: AbortSignal): Promise<Page<T>>;
   /** With a key, an item that comes again on a later page is shown once. */

@@ -4,7 +4,7 @@ import type { Events } from './emitter.ts';
 const LONGEST_PAUSE_MS = 30_000;
 const growingPause = (failed: number) => Math.min(1000 * 2 ** (failed - 1), LONGEST_PAUSE_MS);
 
-export interface RetryOptions {
+interface RetryOptions {
   readonly signal: AbortSignal;
   /** As many as it takes when not said. */
   readonly tries?: number;

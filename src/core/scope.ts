@@ -1,5 +1,5 @@
 /** Anything that must be given back: a function that does it, or an object that can. */
-export type Owned = (() => void) | { release(): void };
+type Owned = (() => void) | { release(): void };
 
 type Watcher = { made(scope: Scope): void; released(scope: Scope): void };
 let watcher: Watcher | undefined;

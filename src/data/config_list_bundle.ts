@@ -81,7 +81,7 @@ export const DecorationReason = enumeration('DecorationReason', {
 export type DecorationReason = MemberOf<typeof DecorationReason>;
 
 /** A thing of the catalogue that has a still picture, a movie or both. */
-export interface PicturedEntry {
+interface PicturedEntry {
   readonly id: number;
   readonly imageUrl: string | null;
   readonly movie: MediaRef | null;
@@ -113,7 +113,7 @@ export interface CatalogueEntry {
   readonly forMasked: boolean | null;
 }
 
-export interface EntranceEffect {
+interface EntranceEffect {
   readonly id: number;
   readonly name: string | null;
   readonly effect: Effect | null;

@@ -13,7 +13,7 @@ import {
 import { currentUserWire as wire } from './wire.ts';
 
 /** A label that people can wear beside their name. */
-export interface ProfileLabel {
+interface ProfileLabel {
   readonly id: number;
   readonly text: string;
   readonly outlined: boolean | null;

@@ -1,7 +1,7 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 
 /** An animation's file: an archive around one, a movie for the page to draw, or a video with transparency. */
-export type MediaFileKind = 'archive' | 'movie' | 'vap' | 'other';
+type MediaFileKind = 'archive' | 'movie' | 'vap' | 'other';
 
 export interface MediaRef {
   readonly address: string;

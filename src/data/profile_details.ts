@@ -11,7 +11,7 @@ export const PhotoStatus = enumeration('PhotoStatus', {
 });
 export type PhotoStatus = MemberOf<typeof PhotoStatus>;
 
-export interface ProfilePhoto {
+interface ProfilePhoto {
   readonly url: string;
   readonly status: PhotoStatus | null;
 }

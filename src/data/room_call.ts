@@ -46,7 +46,7 @@ export interface RoomCallStatus {
   readonly given: number;
 }
 
-export interface RoomOutcome {
+interface RoomOutcome {
   readonly outcome: RoomOutcomeKind;
   readonly tally: RoomTally;
   readonly status: RoomCallStatus;

@@ -30,7 +30,7 @@ export function readClaimableItem(payload: JsonMap): ClaimableItem {
 }
 
 /** Somebody was sent out of the room. */
-export interface Removal {
+interface Removal {
   readonly userId: string;
   /** What the others read; empty when they are not told. */
   readonly notice: string;

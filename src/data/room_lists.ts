@@ -4,7 +4,7 @@ import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { roomListWire as wire } from './wire.ts';
 
 /** A choice by its number, such as a reason for a report. */
-export interface NumberedText {
+interface NumberedText {
   readonly code: number;
   readonly label: string;
 }

@@ -16,7 +16,7 @@ export const Gender = enumeration('Gender', { male: { code: 'male' }, female: { 
 export type Gender = MemberOf<typeof Gender>;
 
 /** Places in the rankings, each with the page that explains it. */
-export interface ProfileRanks {
+interface ProfileRanks {
   readonly day: number | null;
   readonly dayUrl: string | null;
   readonly month: number | null;

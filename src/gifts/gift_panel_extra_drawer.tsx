@@ -26,7 +26,7 @@ const WIDEST_BANNER = 418;
 
 const heights: Record<GiftPanelExtra['kind'], number> = { banner: 200, owned: 100, tier: 40 };
 
-export interface GiftPanelExtraDrawerProps {
+interface GiftPanelExtraDrawerProps {
   panel: Pick<GiftPanelController, 'extra'>;
   onOpenLink: (link: string) => void;
 }

@@ -10,7 +10,7 @@ import type { GiftPanelController } from './gift_panel_controller.ts';
 import './gift_send_bar.css';
 import { texts } from './texts.ts';
 
-export interface GiftSendBarProps {
+interface GiftSendBarProps {
   panel: Pick<GiftPanelController, 'selection' | 'countOptions'>;
   onSendGift: (gift: ContentItem, count: number) => void;
   /** Tells of its own failures. */

@@ -9,7 +9,7 @@ import { UserTagBadgeRow } from './gift_tag.tsx';
 import './gift_tile.css';
 import { texts } from './texts.ts';
 
-export interface GiftTileProps {
+interface GiftTileProps {
   gift: ContentItem;
   selected: boolean;
   onSelect: () => void;

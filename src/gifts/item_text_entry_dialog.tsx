@@ -18,7 +18,7 @@ import { texts } from './texts.ts';
 
 const LONGEST_NAME = 10;
 
-export interface ItemTextEntryDialogProps {
+interface ItemTextEntryDialogProps {
   /** A card for a change of name. */
   item: OwnedItem;
   /** The panel from which it was taken. */

@@ -9,7 +9,7 @@ const WIDEST_TILE = 120;
 const MARGIN = 10;
 const around = { above: 15, below: 15 };
 
-export interface ItemTileGridProps {
+interface ItemTileGridProps {
   panel: Pick<GiftPanelController, 'selection' | 'selectGift'>;
   gifts: readonly ContentItem[];
   onGive: (gift: ContentItem, count: number) => void;

@@ -23,7 +23,7 @@ import { scrollToShow } from './scroll_to_show.ts';
 import { texts } from './texts.ts';
 import { TimeLeftBadge } from './time_left_badge.tsx';
 
-export interface OwnedItemPanelProps {
+interface OwnedItemPanelProps {
   panel: GiftPanelController;
   list: OwnedItemList;
   onOpenLink: (link: string) => void;

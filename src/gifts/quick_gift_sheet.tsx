@@ -21,7 +21,7 @@ import { QuickGift } from './quick_gift.ts';
 import './quick_gift_sheet.css';
 import { texts } from './texts.ts';
 
-export interface QuickGiftSheetProps {
+interface QuickGiftSheetProps {
   receiverId: string;
   /** What the gift is good for, in the service's words. */
   reason: string;

@@ -1,6 +1,6 @@
 import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 
-export interface RoomAround {
+interface RoomAround {
   /** Left free between the item and the edge that it came over. */
   readonly above: number;
   readonly below: number;

@@ -8,7 +8,7 @@ import { colors } from '#ui_kit/theme.ts';
 import { useBalance } from '#ui_kit/use_balance.ts';
 import { texts } from './texts.ts';
 
-export interface WalletBalanceChipProps {
+interface WalletBalanceChipProps {
   onTap: () => void;
   /** Leaves out what was earned. */
   coinsOnly?: boolean;

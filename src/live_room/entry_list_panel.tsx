@@ -22,7 +22,7 @@ import type { WebEntry } from './web_entry.ts';
 
 const LIST_HEIGHT = 164;
 
-export interface EntryListPanelProps {
+interface EntryListPanelProps {
   onClose: () => void;
   /** How far the picture and everything over it is to make room; not at all for a game as high as the room. */
   onShift: (height: number) => void;

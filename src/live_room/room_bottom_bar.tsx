@@ -13,7 +13,7 @@ import { RoomStateHolder } from './room_state_holder.ts';
 import { RoomSideState } from './sides/room_side_state.ts';
 import { texts } from './texts.ts';
 
-export interface RoomBottomBarProps {
+interface RoomBottomBarProps {
   /** A panel stands below the picture: there is less to do meanwhile. */
   panelOpen: boolean;
   onSpeak: () => void;

@@ -19,7 +19,7 @@ import { texts } from './texts.ts';
 
 const FACT_MS = 4000;
 
-export interface RoomHostHeaderProps {
+interface RoomHostHeaderProps {
   onHostTap: (host: UserProfile) => void;
   /** Nobody looks on in a call. */
   isCall?: boolean;

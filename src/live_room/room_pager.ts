@@ -16,7 +16,7 @@ export interface RoomPageItem {
   readonly entry: FeedEntry | null;
 }
 
-export interface OpenedRoom {
+interface OpenedRoom {
   readonly id: string;
   readonly entry?: FeedEntry;
   readonly mode: RoomOpenMode;

@@ -32,7 +32,7 @@ export interface RoomCallPhase {
 }
 
 /** How a call goes. */
-export interface RoomCallScore {
+interface RoomCallScore {
   readonly tally: RoomTally;
   readonly outcome: RoomOutcomeKind | null;
   readonly status: RoomCallStatus | null;

@@ -27,7 +27,7 @@ export interface GiftOptions {
   onComboEnd?(): void;
 }
 
-export interface RoomServices {
+interface RoomServices {
   readonly session: Session;
   readonly gateway: Pick<Gateway, 'request'>;
   readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>;

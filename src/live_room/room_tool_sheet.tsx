@@ -9,7 +9,7 @@ import { RoomSideState } from './sides/room_side_state.ts';
 import './room_tool_sheet.css';
 import { texts } from './texts.ts';
 
-export interface RoomToolSheetProps {
+interface RoomToolSheetProps {
   onClose: () => void;
   onRooms: () => void;
   onMessages: () => void;

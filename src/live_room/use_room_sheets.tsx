@@ -21,7 +21,7 @@ import { RoomMediaController } from './video/room_media_controller.ts';
 
 const dim = 'rgb(20 18 24 / 20%)';
 
-export interface RoomSheetActions {
+interface RoomSheetActions {
   /** Begins a line, to somebody perhaps. */
   readonly speak: (to: RoomChatLine | null) => void;
   readonly openDrawer: () => void;

@@ -15,7 +15,7 @@ const SILENCE_MS = 5000;
 /** Long enough to change from one network to another; without any, the person hears of it soon. */
 const NO_NETWORK_MS = 3000;
 
-export interface ExchangeNeeds {
+interface ExchangeNeeds {
   readonly http: HttpClient;
   readonly origins: OriginManager;
   readonly connectivity: Pick<Connectivity, 'network'>;

@@ -6,7 +6,7 @@ import { ask, type Gateway, type GatewayCall } from './gateway.ts';
 /** The same for every list that arrives page by page. */
 export const pageWire = textTable({ position: 'position', size: 'size', next: 'next', items: 'items' });
 
-export interface PageRequest<T> {
+interface PageRequest<T> {
   readonly path: string;
   /** Where the page begins, 0 for the first. */
   readonly position: number;

@@ -10,7 +10,7 @@ export interface SignedRequest {
 }
 
 /** Its key and vector open the answer. */
-export interface SignedResolverRequest extends SignedRequest {
+interface SignedResolverRequest extends SignedRequest {
   readonly encryptionKey: Uint8Array;
   readonly iv: Uint8Array;
 }

@@ -14,26 +14,26 @@ import { ServiceResolver } from './service_resolver.ts';
 import { texts } from './texts.ts';
 
 /** Whose calls these are. */
-export interface GatewaySession {
+interface GatewaySession {
   token(): string | null;
   /** The service no longer accepts this token, and says why. By now another person may have signed in. */
   sessionEnded(token: string, reason: string): void;
 }
 
 /** How the application names this installation and itself; empty until known. */
-export interface ClientIdentity {
+interface ClientIdentity {
   deviceId(): string;
   clientInfo(): string;
 }
 
-export interface GatewayOptions {
+interface GatewayOptions {
   readonly platform: Pick<Platform, 'http' | 'datagrams' | 'settings' | 'lifecycle' | 'connectivity'>;
   readonly config: Pick<AppConfig, 'services' | 'signing' | 'resolver' | 'development'>;
   readonly session: GatewaySession;
   readonly identity: ClientIdentity;
 }
 
-export interface FailedCall {
+interface FailedCall {
   readonly path: string;
   readonly error: GatewayError;
 }

@@ -14,7 +14,7 @@ const REFRESH_MS = 3_600_000;
 const RETRY_MS = 30_000;
 const SHORTEST_PAUSE_MS = 5000;
 
-export interface ResolverNeeds {
+interface ResolverNeeds {
   readonly http: HttpClient;
   readonly datagrams: Pick<Datagrams, 'open'>;
   readonly storage: Pick<SettingsStorage, 'load' | 'write'>;

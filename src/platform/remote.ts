@@ -79,7 +79,7 @@ export type RemoteHttpRequest = Omit<HttpRequest, 'body' | 'signal' | 'onSent'> 
   reportSent: boolean;
 };
 
-export interface RemoteHttpResponse {
+interface RemoteHttpResponse {
   readonly status: number;
   readonly headers: Record<string, string>;
   readonly body: Uint8Array;

@@ -24,7 +24,7 @@ export abstract class PushedMessages {
   abstract readonly missed: Events;
 }
 
-export interface PushListener<T> {
+interface PushListener<T> {
   readonly kind: PushKind;
   read(message: JsonMap): T;
   handle(message: T): void;

@@ -30,7 +30,7 @@ export interface RealtimeServices {
   readonly log: RealtimeLog;
 }
 
-export interface ChannelListener {
+interface ChannelListener {
   onMessage(message: JsonMap): void;
   /**
    * From here on every message comes; earlier ones may be lost. So it is when the channel opens and after a

@@ -5,7 +5,7 @@ import { realtimeLogWire } from './wire.ts';
 
 const DROPS_TOLD_EVERY_MS = 10_000;
 
-export interface RealtimeEvent {
+interface RealtimeEvent {
   /** What happened, in the application's own words: never something that was pushed. */
   readonly message: string;
   readonly channel?: string;

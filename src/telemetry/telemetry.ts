@@ -33,11 +33,11 @@ export interface LogSink {
   start(): void;
 }
 
-export type DiagnosticKind = keyof typeof diagnosticNames;
+type DiagnosticKind = keyof typeof diagnosticNames;
 
 const KEPT_RUNS = 1000;
 
-export interface TelemetryOptions {
+interface TelemetryOptions {
   readonly sink: LogSink;
   readonly appTag: string;
   readonly network: ReadonlySignal<string>;

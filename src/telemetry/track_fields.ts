@@ -58,7 +58,7 @@ export const TrackField = enumeration('TrackField', {
 export type TrackFieldName = keyof typeof fieldKeys;
 
 export const contentKinds = ['live', 'replay', 'drama'] as const;
-export type ContentKindName = (typeof contentKinds)[number];
+type ContentKindName = (typeof contentKinds)[number];
 
 /** What was tapped in a room: the menu's entry that clears the stage, or the prompt to follow and greet. */
 const roomControls = ['hide_stage', 'prompt'] as const;

@@ -3,7 +3,7 @@ import { CoinArt, GemArt } from './illustration.tsx';
 import { Row } from './layout.tsx';
 import { Text, type TextProps } from './text.tsx';
 
-export interface BalanceAmountViewProps {
+interface BalanceAmountViewProps {
   kind: PriceKind;
   amount: number;
   iconSize?: number;

@@ -6,7 +6,7 @@ import { Spinner } from './spinner.tsx';
 import { Text, type TextProps } from './text.tsx';
 import { colors } from './theme.ts';
 
-export interface PrimaryButtonProps {
+interface PrimaryButtonProps {
   label?: string;
   /** In place of the label. */
   children?: ComponentChildren;
@@ -62,7 +62,7 @@ function label({ label, labelStyle }: PrimaryButtonProps, able: boolean) {
   );
 }
 
-export interface TappableBarProps {
+interface TappableBarProps {
   height: number;
   /** Without it the bar is a plain box. */
   onPress?: () => void;
@@ -88,7 +88,7 @@ export function TappableBar({ height, onPress, children }: TappableBarProps) {
   );
 }
 
-export interface IconButtonProps {
+interface IconButtonProps {
   icon: IconName;
   /** The accessible name. */
   label: string;

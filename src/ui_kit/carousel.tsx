@@ -5,7 +5,7 @@ import { Pager } from './pager.tsx';
 import { wantsStillness } from './reduced_motion.ts';
 import { useController } from './use_controller.ts';
 
-export interface CarouselProps<T> {
+interface CarouselProps<T> {
   items: readonly T[];
   renderItem(item: T): ComponentChildren;
   /** The place of the item to begin with. */

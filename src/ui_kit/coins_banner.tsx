@@ -5,7 +5,7 @@ import { computeDialogWidth } from './screen_metrics.ts';
 import { texts } from './texts.ts';
 import { useHolder } from './use_holder.tsx';
 
-export interface CoinsBannerProps {
+interface CoinsBannerProps {
   onOpenLink: (link: string) => void;
   /** As wide as a dialog when not given. */
   width?: number;

@@ -8,12 +8,12 @@ import { Text } from './text.tsx';
 import { texts } from './texts.ts';
 import { colors } from './theme.ts';
 
-export interface DialogButtonSpec {
+interface DialogButtonSpec {
   readonly label: string;
   readonly onTap: () => void;
 }
 
-export interface ConfirmDialogViewProps {
+interface ConfirmDialogViewProps {
   /** Fills the card behind its content, in place of the dark card with round corners. */
   background?: ComponentChildren;
   /** Space above the message: 40, or 30 in a dense dialog. */
@@ -102,7 +102,7 @@ export function PlainActionButton({ label, onTap }: DialogButtonSpec) {
   );
 }
 
-export interface Question {
+interface Question {
   readonly message: string;
   /** Shown in place of the message, which remains the dialog's name. */
   readonly body?: ComponentChildren;

@@ -18,7 +18,7 @@ const wire = textTable({
 });
 
 /** A link of the application that lacks what its page needs. */
-export class DeepLinkError extends Error {
+class DeepLinkError extends Error {
   override readonly name = 'DeepLinkError';
 
   constructor(readonly kind: 'missingParameter') {
@@ -33,7 +33,7 @@ type LinkedPage =
 
 /** What a caller says to the page that a link leads to: it has done something itself, or the page may open. */
 export type DeepLinkHookResult = 'handled' | 'open';
-export type DeepLinkHook = (route: RouteName, args: LinkedPage['args']) => DeepLinkHookResult;
+type DeepLinkHook = (route: RouteName, args: LinkedPage['args']) => DeepLinkHookResult;
 
 /**
  * The application's own links, as they come in messages, banners and web pages:

@@ -4,7 +4,7 @@ import { Pressable } from './pressable.tsx';
 import { Text } from './text.tsx';
 import { colors } from './theme.ts';
 
-export interface DimmedActionOverlayProps {
+interface DimmedActionOverlayProps {
   /** Written faintly all over what is covered. */
   layerText: string;
   title: string;

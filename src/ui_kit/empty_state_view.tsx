@@ -7,7 +7,7 @@ import { texts } from './texts.ts';
 import { colors } from './theme.ts';
 import { useBusy } from './use_busy.ts';
 
-export interface EmptyStateViewProps {
+interface EmptyStateViewProps {
   message: string;
   /** When not given, the button loads again; so does the network when it comes back. */
   buttonLabel?: string;

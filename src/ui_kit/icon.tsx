@@ -96,7 +96,7 @@ const shapes = {
 
 export type IconName = keyof typeof shapes;
 
-export interface IconProps {
+interface IconProps {
   name: IconName;
   size?: number;
   color?: string;

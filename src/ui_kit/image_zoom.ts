@@ -5,7 +5,7 @@ interface Point {
   readonly y: number;
 }
 
-export interface ZoomOptions {
+interface ZoomOptions {
   readonly least?: number;
   readonly most?: number;
   /** The picture's own size; only its shape counts. */

@@ -4,7 +4,7 @@ type Edges =
   number | readonly [vertical: number, horizontal: number] | readonly [number, number, number, number];
 
 /** Lengths are logical pixels. What has no name here goes into `style`. */
-export interface BoxProps {
+interface BoxProps {
   children?: ComponentChildren;
   width?: number | string;
   height?: number | string;
@@ -59,7 +59,7 @@ export function Box(props: BoxProps) {
 type Align = 'start' | 'center' | 'end' | 'stretch' | 'baseline';
 type Justify = 'start' | 'center' | 'end' | 'between' | 'around';
 
-export interface FlexProps extends BoxProps {
+interface FlexProps extends BoxProps {
   gap?: number;
   /** Across the direction; the middle for a row, the full width for a column. */
   align?: Align;
@@ -107,7 +107,7 @@ export function Stack(props: BoxProps) {
   return <Box {...props} style={{ position: 'relative', ...props.style }} />;
 }
 
-export interface PositionedProps extends BoxProps {
+interface PositionedProps extends BoxProps {
   top?: number | string;
   right?: number | string;
   bottom?: number | string;

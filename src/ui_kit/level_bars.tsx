@@ -1,6 +1,6 @@
 import './level_bars.css';
 
-export interface LevelBarsProps {
+interface LevelBarsProps {
   width?: number;
   height?: number;
   /** How thick a bar is. */

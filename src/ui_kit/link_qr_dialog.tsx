@@ -11,7 +11,7 @@ import { texts } from './texts.ts';
 import { colors } from './theme.ts';
 import { useHolder } from './use_holder.tsx';
 
-export interface LinkQrDialogProps {
+interface LinkQrDialogProps {
   link: URL;
   /** The person has the link, or does not want it. */
   onClose: () => void;

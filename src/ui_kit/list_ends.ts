@@ -12,7 +12,7 @@ export interface ListSource<T> {
 }
 
 export type RefreshPhase = 'rest' | 'pulling' | 'ready' | 'refreshing' | 'success' | 'failure';
-export type MorePhase = 'rest' | 'loading' | 'failure';
+type MorePhase = 'rest' | 'loading' | 'failure';
 
 /** How far the content makes room for the indicator while the list refreshes. */
 const INDICATOR_HEIGHT = 56;

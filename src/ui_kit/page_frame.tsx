@@ -9,7 +9,7 @@ import { Text } from './text.tsx';
 import { texts } from './texts.ts';
 import { colors, textStyles } from './theme.ts';
 
-export interface PageFrameProps {
+interface PageFrameProps {
   title?: ComponentChildren;
   /** In place of leaving the page. Null: without a back button, as the first page is anyway. */
   onBack?: (() => void) | null;

@@ -7,7 +7,7 @@ import type { PagePosition } from './page_position.ts';
 import './pager.css';
 import { PagerScroll, type Shortcut } from './pager_scroll.ts';
 
-export interface PagerProps {
+interface PagerProps {
   pages: PagePosition;
   count: number;
   renderPage(index: number): ComponentChildren;

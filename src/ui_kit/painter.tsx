@@ -4,7 +4,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 
-export interface PaintArea {
+interface PaintArea {
   readonly width: number;
   readonly height: number;
 }
@@ -12,7 +12,7 @@ export interface PaintArea {
 /** Draws in logical pixels on an empty canvas. It follows the signals that it reads. */
 export type Paint<T> = (canvas: CanvasRenderingContext2D, area: PaintArea, input: T) => void;
 
-export interface PainterProps<T> {
+interface PainterProps<T> {
   paint: Paint<T>;
   /** Another value is painted anew. */
   input: T;

@@ -2,13 +2,13 @@ import type { ComponentChildren, CSSProperties, TargetedEvent } from 'preact';
 import { answerFirst } from './answer_first.ts';
 import './pressable.css';
 
-export interface Press {
+interface Press {
   readonly button: HTMLElement;
   /** On the clock of `performance.now`. */
   readonly time: number;
 }
 
-export interface PressableProps {
+interface PressableProps {
   children?: ComponentChildren;
   /** Runs after the next frame: by then the button shows that it was pressed. */
   onPress?: (press: Press) => void;

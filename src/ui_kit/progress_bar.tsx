@@ -1,6 +1,6 @@
 import { colors, curves } from './theme.ts';
 
-export interface ProgressBarProps {
+interface ProgressBarProps {
   /** From 0 to 1. */
   value: number;
   /** The accessible name. */

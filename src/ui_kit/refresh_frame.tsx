@@ -12,7 +12,7 @@ import { texts } from './texts.ts';
 /** Of mass 1, stiffness 2000 and damping 50. */
 const SPRING = '350ms linear(0, 0.5466, 1.0478, 1.1088, 1.0277, 0.9874, 0.99, 0.9991, 1, 1.0008, 0.9999, 1)';
 
-export interface RefreshFrameProps {
+interface RefreshFrameProps {
   ends: Pick<ListEnds<unknown>, 'canPull' | 'pull' | 'letGo' | 'offset' | 'refreshing'>;
   /** What is inside stays in place while the sign at the top shows. */
   clamping?: boolean;

@@ -14,7 +14,7 @@ import { Spinner } from './spinner.tsx';
 import { texts } from './texts.ts';
 import { useController } from './use_controller.ts';
 
-export interface RefreshListProps<T> {
+interface RefreshListProps<T> {
   /** A `PagedList`, or just the items of a list that neither refreshes nor grows. */
   list: ListSource<T> | readonly T[];
   renderItem(item: T, index: number): ComponentChildren;

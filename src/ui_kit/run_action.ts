@@ -5,7 +5,7 @@ import { useLayers, useRouteListener } from './layers/use_layers.ts';
 import { texts } from './texts.ts';
 import { useController } from './use_controller.ts';
 
-export interface ActionOptions {
+interface ActionOptions {
   /** False where the view itself shows that something is going on; touches do not wait then. */
   readonly overlay?: boolean;
   /** Actions with different keys run side by side, such as those of a list's rows. */

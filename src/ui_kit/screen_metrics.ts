@@ -3,7 +3,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import './stage.css';
 import { colors, fontFamily } from './theme.ts';
 
-export interface Insets {
+interface Insets {
   readonly top: number;
   readonly right: number;
   readonly bottom: number;

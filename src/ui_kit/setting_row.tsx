@@ -5,7 +5,7 @@ import { Row } from './layout.tsx';
 import { Text } from './text.tsx';
 import { colors } from './theme.ts';
 
-export interface SettingRowProps {
+interface SettingRowProps {
   title: string;
   height?: number;
   /** The present value, in words. */

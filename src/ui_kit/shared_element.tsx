@@ -2,7 +2,7 @@ import type { ComponentChildren, CSSProperties } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { wantsStillness } from './reduced_motion.ts';
 
-export interface SharedElementProps {
+interface SharedElementProps {
   /** The one that `flyFrom` was given. */
   tag: string;
   children: ComponentChildren;

@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 
-export interface SizeReportingBoxProps {
+interface SizeReportingBoxProps {
   /** Called after every layout; true when the size is another than before. */
   onLayout: (changed: boolean) => void;
   inline?: boolean;

@@ -5,7 +5,7 @@ export function Skeleton({ width = '100%', height = 14, radius = 7 }: SkeletonPr
   return <div class="skeleton" aria-hidden="true" style={{ width, height, borderRadius: radius }} />;
 }
 
-export interface SkeletonProps {
+interface SkeletonProps {
   width?: number | string;
   height?: number | string;
   radius?: number;

@@ -3,7 +3,7 @@ import './spinner.css';
 import { texts } from './texts.ts';
 import { colors } from './theme.ts';
 
-export interface SpinnerProps {
+interface SpinnerProps {
   size?: number;
   stroke?: number;
   color?: string;

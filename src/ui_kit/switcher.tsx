@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { wantsStillness } from './reduced_motion.ts';
 
-export interface SwitcherProps {
+interface SwitcherProps {
   /** Another value replaces what is shown. */
   show: string | number | boolean;
   children?: ComponentChildren;

@@ -2,7 +2,7 @@ import { Icon } from './icon.tsx';
 import { Pressable } from './pressable.tsx';
 import './switches.css';
 
-export interface SwitchProps {
+interface SwitchProps {
   /** The accessible name. */
   label: string;
   on: boolean;

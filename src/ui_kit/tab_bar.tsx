@@ -6,7 +6,7 @@ import { Pressable } from './pressable.tsx';
 import { scrollBehavior } from './reduced_motion.ts';
 import './tab_bar.css';
 
-export interface TabBarProps {
+interface TabBarProps {
   pages: PagePosition;
   tabs: readonly ComponentChildren[];
   /** Shares the whole width among the tabs. */

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo } from 'preact/hooks';
 import { afterFrame } from '#core/after_frame.ts';
 
-export interface Controller {
+interface Controller {
   /** Begins loads and listening, after the view's first frame. */
   start?(): void;
   release?(): void;

@@ -36,7 +36,7 @@ const KEPT_CONVERSATIONS = 3;
  */
 const MOST_UNLISTED = 10;
 
-export interface AppStateStoreOptions {
+interface AppStateStoreOptions {
   readonly userId: string;
   readonly session: Pick<Session, 'session'>;
   readonly account: Pick<AccountStateStore, 'accountRecord'>;

@@ -9,7 +9,7 @@ import type { ProfileCache } from '../profile_cache.ts';
 import { GiftSendScene, type WalletStore } from '../wallet_store.ts';
 import { texts } from './texts.ts';
 
-export interface ItemSentEvent {
+interface ItemSentEvent {
   readonly giftId: number;
   readonly giftCount: number;
   readonly sender: UserProfile;

@@ -24,7 +24,7 @@ import { texts } from './texts.ts';
 import type { ChatPicture, UnsentPictures } from './unsent_pictures.ts';
 
 /** Whether the signed-in person may write to the peer; `pending` until the service has answered. */
-export type ChatAvailability = 'pending' | 'allowed' | 'refused';
+type ChatAvailability = 'pending' | 'allowed' | 'refused';
 
 export interface ChatAccess {
   readonly availability: ChatAvailability;

@@ -7,7 +7,7 @@ const EVERYTHING = Number.POSITIVE_INFINITY;
  * Loads a conversation until it has reached a message id. It asks for the id on every pass, for it may
  * have grown meanwhile.
  */
-export type LoadConversation = (peerId: string, target: () => number) => Promise<void>;
+type LoadConversation = (peerId: string, target: () => number) => Promise<void>;
 
 /**
  * Decides which conversation is loaded when: two at a time, each only once at a time. Whoever cannot

@@ -16,7 +16,7 @@ import type { NewestIds } from './newest_ids.ts';
 /** Pushed messages that come closer together than this are stored in one go. */
 const GATHER_MS = 30;
 
-export interface MessageIntakeOptions {
+interface MessageIntakeOptions {
   readonly database: ChatDatabase;
   readonly requests: Pick<ChatRequests, 'requestPagedList' | 'requestWithIdAndCount'>;
   /** The chat id of the signed-in person, as soon as it is known. */

@@ -9,7 +9,7 @@ import type { ChatRequests } from './chat_requests.ts';
 import type { UnsentPictures } from './unsent_pictures.ts';
 import { BLOCKED_CODE } from './wire.ts';
 
-export interface MessageSenderOptions {
+interface MessageSenderOptions {
   readonly database: Pick<ChatDatabase, 'updateMessageDelivery' | 'updateMessageContent'>;
   readonly requests: Pick<ChatRequests, 'postChatMessage'>;
   readonly pictures: Pick<UnsentPictures, 'upload'>;

@@ -34,7 +34,7 @@ export const CHAT_FILE = 'chat.db';
 export const PAGE_ROWS = 200;
 
 /** A place in a conversation: what is older comes before it. */
-export interface MessageCursor {
+interface MessageCursor {
   readonly time: number;
   readonly localId: number;
 }
@@ -47,7 +47,7 @@ export interface LoadedRange {
   readonly upTo: number;
 }
 
-export interface MessagePage {
+interface MessagePage {
   /** The oldest first. */
   readonly messages: readonly ChatMessage[];
   /** There are older ones. */
@@ -83,7 +83,7 @@ const countNewMessages = `update conversations set
     ${lastMessage}
   ${ofConversation}`;
 
-export interface ChatDatabaseTrouble {
+interface ChatDatabaseTrouble {
   /** Told what the person should know. */
   readonly tell?: (text: string) => void;
   /** The file was damaged: nothing is here any more. */

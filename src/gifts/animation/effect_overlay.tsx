@@ -12,7 +12,7 @@ import './effect_overlay.css';
 const BEFORE_MS = 750;
 const SHOWN_MS = 2250;
 
-export interface EffectOverlayProps {
+interface EffectOverlayProps {
   /** The video's name among the application's own files. */
   asset: string;
   /** Comes up while the video plays, and goes again. */

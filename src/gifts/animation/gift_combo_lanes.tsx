@@ -17,7 +17,7 @@ import {
 import './gift_combo_lanes.css';
 import { texts } from './texts.ts';
 
-export interface GiftComboLanesProps {
+interface GiftComboLanesProps {
   combos: GiftComboSlots;
   onUserTap?: (sender: UserProfile) => void;
 }

@@ -6,7 +6,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import type { ExternalLinks } from '#ui_kit/external_links.tsx';
 
-export interface CoinPurchaseServices {
+interface CoinPurchaseServices {
   readonly wallet: Pick<WalletStore, 'products' | 'reloadProducts'>;
   readonly payments: Pick<PaymentAddresses, 'resolvePaymentAddress' | 'resolveConfiguredPaymentAddress'>;
   readonly links: Pick<ExternalLinks, 'launchExternallyAndWait'>;

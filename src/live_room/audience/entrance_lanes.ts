@@ -8,7 +8,7 @@ import { DisplaySlotQueue } from '#gifts/animation/display_slot_queue.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 
 /** Somebody's way along a lane. */
-export interface LaneItem {
+interface LaneItem {
   readonly user: UserInfo;
   readonly lane: number;
   readonly number: number;

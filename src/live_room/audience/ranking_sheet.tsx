@@ -20,7 +20,7 @@ import './ranking_sheet.css';
 import { rankingTexts, texts } from '../texts.ts';
 import { type RoomRanking, RoomRankings } from './room_rankings.ts';
 
-export interface RankingSheetProps {
+interface RankingSheetProps {
   onClose: () => void;
   onUserTap: (user: UserProfile) => void;
   onGive: () => void;

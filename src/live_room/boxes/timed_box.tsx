@@ -58,7 +58,7 @@ export function boxProgress(secondsLeft: number, total: number): number {
 }
 
 /** Waits with the person for the box to open, and then for their tap. */
-export function TimedBoxDialog({ box }: { box: ClaimableItem }) {
+function TimedBoxDialog({ box }: { box: ClaimableItem }) {
   const boxes = useHolder(ClaimCountdownHolder);
   const wallet = useHolder(WalletStore);
   const layer = useLayer();

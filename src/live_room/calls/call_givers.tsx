@@ -4,7 +4,7 @@ import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import './call_givers.css';
 
-export interface CallGiversProps {
+interface CallGiversProps {
   /** The most generous first. */
   givers: readonly UserProfile[];
   /** The other host's stand the other way round: the first seats meet in the middle. */

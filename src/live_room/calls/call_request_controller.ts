@@ -11,7 +11,7 @@ import type { TimedRequest, TimedRequestState } from '#realtime/calls/timed_requ
 import { logOperationResult } from '#telemetry/reports.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 
-export interface HostCallRequest {
+interface HostCallRequest {
   readonly offer: CallOffer;
   readonly withVideo: boolean;
   /** The report of the call, which began with the person's tap. */

@@ -16,7 +16,7 @@ import { CallRequestController } from './call_request_controller.ts';
 import { HostCallOffer } from './host_call_offer.ts';
 import { texts } from './texts.ts';
 
-export interface CallRequestPanelProps {
+interface CallRequestPanelProps {
   onOpenLink: (link: string) => void;
   onClose: () => void;
 }

@@ -2,7 +2,7 @@ import { Icon } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import './help_button.css';
 
-export interface HelpButtonProps {
+interface HelpButtonProps {
   label: string;
   /** Stands beside the gift; without it the button is round. */
   word?: string;

@@ -13,7 +13,7 @@ import { useCallCard } from './use_call_card.tsx';
 
 const READ_MS = 3000;
 
-export interface NoticeEdgeButtonProps {
+interface NoticeEdgeButtonProps {
   /** It is out of sight: a notice waits until it is back. */
   away: boolean;
 }

@@ -6,7 +6,7 @@ import { useRunAction } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from '../texts.ts';
 
-export interface PeerHostChipProps {
+interface PeerHostChipProps {
   peer: UserProfile;
   onUserTap: (user: UserProfile) => void;
 }

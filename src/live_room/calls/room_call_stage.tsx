@@ -16,7 +16,7 @@ import { RoomMediaController } from '../video/room_media_controller.ts';
 
 const VERSUS = 'versus.mp4';
 
-export interface RoomCallStageProps {
+interface RoomCallStageProps {
   onUserTap: (user: UserProfile) => void;
   onGive: () => void;
 }

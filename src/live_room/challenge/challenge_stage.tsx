@@ -46,7 +46,7 @@ const QUIET_MS = 4000;
 /** So much of both sides the gifts may hide. */
 const HIDDEN = 75;
 
-export interface ChallengeStageProps {
+interface ChallengeStageProps {
   onUserTap: (user: UserProfile) => void;
 }
 

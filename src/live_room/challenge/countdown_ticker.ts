@@ -5,7 +5,7 @@ import type { ChallengeProgress, ChallengeStart } from '#data/room_challenge.ts'
 const STEPS = 100;
 
 /** The last blow: how much strength it took, and which one it was. */
-export interface ChallengeHit {
+interface ChallengeHit {
   readonly taken: number;
   readonly number: number;
 }

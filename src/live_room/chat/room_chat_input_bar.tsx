@@ -18,7 +18,7 @@ import { texts } from '../texts.ts';
 
 const LONGEST_TEXT = 100;
 
-export interface RoomChatInputBarProps {
+interface RoomChatInputBarProps {
   /** The line that is answered. */
   target: RoomChatLine | null;
   /** The person wants to say it to everybody instead. */

@@ -30,7 +30,7 @@ export interface RoomLineActions {
   openGift(giftId: number): void;
 }
 
-export interface RoomLineViewProps {
+interface RoomLineViewProps {
   line: RoomChatLine;
   actions: RoomLineActions;
 }

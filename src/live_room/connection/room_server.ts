@@ -18,7 +18,7 @@ export class RoomError extends Error {
 }
 
 /** Who asks a room server. */
-export interface RoomVisitor {
+interface RoomVisitor {
   readonly token: string;
   readonly deviceId: string;
 }

@@ -14,7 +14,7 @@ import { texts } from '../texts.ts';
 import { DimmedRoom } from './dimmed_room.tsx';
 import { PickGridPanel } from './pick_grid_panel.tsx';
 
-export interface CompletionOverlayProps {
+interface CompletionOverlayProps {
   onLeave: () => void;
   onRoomTap: (room: FeedEntry) => void;
 }

@@ -7,7 +7,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './pick_grid_panel.css';
 import { texts } from '../texts.ts';
 
-export interface PickGridPanelProps {
+interface PickGridPanelProps {
   /** The room that the person is about to leave: it is not offered. */
   besides: string;
   onRoomTap: (room: FeedEntry) => void;
@@ -41,7 +41,7 @@ export function PickGridPanel({ besides, onRoomTap }: PickGridPanelProps) {
 }
 
 /** Rooms picked before keep their places as long as they are open. Another one replaces each that has closed. */
-export function pickSome(
+function pickSome(
   rooms: readonly FeedEntry[],
   count: number,
   before: readonly FeedEntry[] = [],

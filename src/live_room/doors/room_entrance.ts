@@ -3,7 +3,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 
-export type Entrance =
+type Entrance =
   | { readonly kind: 'opening' }
   | { readonly kind: 'inside'; readonly holders: HolderScope }
   | { readonly kind: 'failed'; readonly error: unknown };

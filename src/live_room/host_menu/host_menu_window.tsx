@@ -14,7 +14,7 @@ import { type MenuEntry, MenuEntryKind } from './menu_page.ts';
 import './host_menu_window.css';
 import { texts } from './texts.ts';
 
-export interface HostMenuWindowProps {
+interface HostMenuWindowProps {
   /** The person is ready to give this for their wish. */
   onGive: (giftId: number) => void;
 }

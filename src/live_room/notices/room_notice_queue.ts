@@ -11,14 +11,14 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 import { roomNoticeWire as wire } from '../wire.ts';
 
-export interface NoticeSegment {
+interface NoticeSegment {
   readonly text: string;
   /** As style sheets write it; the banner's own where none is told. */
   readonly color: string | null;
 }
 
 /** One line for everybody, in its parts. */
-export type RoomNotice = readonly NoticeSegment[];
+type RoomNotice = readonly NoticeSegment[];
 
 const NAME = '#fff867';
 const OTHER_NAME = '#7fffe7';

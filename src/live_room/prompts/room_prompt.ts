@@ -9,7 +9,7 @@ import type { RoomStateHolder } from '../room_state_holder.ts';
 
 export const LOOK_SECONDS = 6;
 
-export type RoomPromptState =
+type RoomPromptState =
   | { readonly kind: 'hidden' }
   | {
       readonly kind: 'shown';

@@ -23,7 +23,7 @@ import { shareCardTexts as texts } from './texts.ts';
 /** A complete card is to be seen for a moment before it is handed on. */
 const SEEN_MS = 500;
 
-export interface QrCardViewProps {
+interface QrCardViewProps {
   snapshot: Promise<Blob | null>;
   onClose: () => void;
 }

@@ -11,7 +11,7 @@ import type { RoomStateHolder } from '../room_state_holder.ts';
 import type { CardContent } from './draw_card.ts';
 import { shareCardTexts as texts } from './texts.ts';
 
-export interface ShareCardNeeds {
+interface ShareCardNeeds {
   readonly room: Pick<RoomStateHolder, 'roomId' | 'detail' | 'host'>;
   /** A moment of the room's video; none when nothing is shown. */
   readonly snapshot: Promise<Blob | null>;

@@ -7,7 +7,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import './edge_drawer.css';
 import { texts } from '../texts.ts';
 
-export interface EdgeDrawerProps {
+interface EdgeDrawerProps {
   side: 'left' | 'right';
   /** Whether the person has put it away; kept by the room, which outlives the drawer. */
   pushedAway: ValueHolder<boolean>;

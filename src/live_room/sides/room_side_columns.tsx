@@ -5,7 +5,7 @@ import './room_side_columns.css';
 import { RoomPromoCarousel } from './room_promo_carousel.tsx';
 import { RoomToolDrawer } from './room_tool_drawer.tsx';
 
-export interface RoomSideColumnsProps {
+interface RoomSideColumnsProps {
   /** Out of sight, while the person writes or plays. */
   away: boolean;
   onOpenLink: (link: string) => void;

@@ -9,7 +9,7 @@ import './room_tool_drawer.css';
 import { texts } from '../texts.ts';
 import { RoomSideState } from './room_side_state.ts';
 
-export interface RoomToolDrawerProps {
+interface RoomToolDrawerProps {
   /** Out of sight, while the person writes or plays. */
   away: boolean;
   onOpenLink: (link: string) => void;

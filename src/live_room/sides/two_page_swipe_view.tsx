@@ -4,7 +4,7 @@ import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { useBack } from '#ui_kit/layers/use_layers.ts';
 import './two_page_swipe_view.css';
 
-export interface TwoPageSwipeViewProps {
+interface TwoPageSwipeViewProps {
   /** Without it the second one stays in sight. */
   first: ComponentChildren | null;
   /** This one is seen until it is pushed aside. */

@@ -5,7 +5,7 @@ import { useEvents } from '#ui_kit/use_events.ts';
 import type { RoomMediaController } from './room_media_controller.ts';
 import './room_stage.css';
 
-export interface RoomStageProps {
+interface RoomStageProps {
   media: RoomMediaController;
   /** Stands behind the picture, and for it until it comes. */
   coverUrl: string | null | undefined;

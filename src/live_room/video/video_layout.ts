@@ -2,7 +2,7 @@ import { decodeJsonMap, type JsonMap, requiredInt } from '#core/json.ts';
 import { videoLayoutWire as wire } from '../wire.ts';
 
 /** In pixels of the canvas. */
-export interface VideoRegion {
+interface VideoRegion {
   readonly left: number;
   readonly top: number;
   readonly right: number;

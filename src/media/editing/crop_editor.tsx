@@ -38,7 +38,7 @@ export class CropView {
   }
 }
 
-export interface CropEditorProps {
+interface CropEditorProps {
   picture: Blob;
   /** Width to height of what is chosen. */
   ratio: number;

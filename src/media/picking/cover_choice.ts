@@ -8,9 +8,9 @@ export const STRIP_FRAMES = 10;
 const GRAB_PAUSE_MS = 100;
 
 /** Whence the cover comes: a frame of the video, or a picture of the person's. */
-export type CoverMode = 'frame' | 'picked';
+type CoverMode = 'frame' | 'picked';
 
-export type OpenFrames = (video: Blob) => Promise<Pick<VideoFrames, 'at' | 'release'>>;
+type OpenFrames = (video: Blob) => Promise<Pick<VideoFrames, 'at' | 'release'>>;
 
 /** Finds the picture that is to stand for a video. */
 export class CoverChoice {

@@ -1,6 +1,6 @@
 import { texts } from './texts.ts';
 
-export interface FrameOptions {
+interface FrameOptions {
   /** In pixels; the video's own width when absent. */
   readonly width?: number;
   /** From 0 to 1. */

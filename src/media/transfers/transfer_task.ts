@@ -10,7 +10,7 @@ export type TransferPart = 'video' | 'cover';
 
 const VIDEO_SHARE = 0.95;
 
-export interface TransferFiles {
+interface TransferFiles {
   readonly videoName: string;
   readonly coverName: string;
 }

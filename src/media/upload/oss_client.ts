@@ -8,12 +8,12 @@ import { sendToStorage, storagePath } from './storage_request.ts';
 import type { StorageCredentials } from './upload_ticket.ts';
 
 /** Whom the storage tells of a stored file, and what more about it. */
-export interface StorageCallback {
+interface StorageCallback {
   readonly url: string;
   readonly variables: Readonly<Record<CallbackVariable, string>>;
 }
 
-export type CallbackVariable = 'filename' | 'name' | 'system' | 'moduleName' | 'appName';
+type CallbackVariable = 'filename' | 'name' | 'system' | 'moduleName' | 'appName';
 
 export interface StorageFile {
   readonly key: string;

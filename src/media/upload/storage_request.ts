@@ -7,7 +7,7 @@ const TRIES = 4;
 const STALLED_MS = 60_000;
 const LONGEST_MS = 6 * 60 * 60_000;
 
-export type StorageRequest = Omit<HttpRequest, 'timeoutMs' | 'address' | 'signal' | 'url'> & {
+type StorageRequest = Omit<HttpRequest, 'timeoutMs' | 'address' | 'signal' | 'url'> & {
   readonly host: string;
   /** With its slash in front, already encoded. */
   readonly path: string;

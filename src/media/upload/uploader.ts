@@ -16,9 +16,9 @@ import {
 } from './upload_ticket.ts';
 import { uploadModules, uploadWire as wire } from './wire.ts';
 
-export type UploadModule = keyof typeof uploadModules;
+type UploadModule = keyof typeof uploadModules;
 
-export type UploadFailure =
+type UploadFailure =
   /** The service gave no place or no keys. */
   | 'prepareFail'
   /** The file is to go to a storage that this version does not know. */
@@ -37,7 +37,7 @@ export class UploadError extends Error {
   }
 }
 
-export interface UploadResult {
+interface UploadResult {
   /** By which the service knows the file; empty when it did not say. */
   readonly objectKey: string;
   /** Where everyone finds it; empty when it is not for everyone. */
@@ -60,7 +60,7 @@ export interface UploadOptions {
   readonly onTicket?: (ticket: UploadTicket) => void;
 }
 
-export interface UploaderServices {
+interface UploaderServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly http: HttpClient;
   readonly files: Pick<FileStorage, 'write' | 'size' | 'remove'>;

@@ -4,7 +4,7 @@ import './media_seek_bar.css';
 import { type SeekablePlayer, Seeking } from './seeking.ts';
 import { texts } from './texts.ts';
 
-export interface MediaSeekBarProps {
+interface MediaSeekBarProps {
   player: SeekablePlayer;
   color?: string;
   /** Between the time, which shows while it is moved, and the bar. */

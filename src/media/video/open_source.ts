@@ -1,7 +1,7 @@
 import { readByteStream } from '#platform/byte_stream.ts';
 import { FlvDataReader, type StreamData } from './flv_data.ts';
 
-export interface SourceEvents {
+interface SourceEvents {
   failed(error: Error): void;
   ended(): void;
   data(data: StreamData): void;

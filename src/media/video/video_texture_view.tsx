@@ -9,7 +9,7 @@ export interface VideoZoom {
   reset(): void;
 }
 
-export interface VideoTextureViewProps {
+interface VideoTextureViewProps {
   media: MediaPlayer;
   /** The picture covers the whole space, and two fingers enlarge it up to twice. */
   zoom?: Ref<VideoZoom>;

@@ -18,7 +18,7 @@ import { VideoPlayerRegistry } from './video_player_registry.ts';
 import { VideoTextureView } from './video_texture_view.tsx';
 import './video_view.css';
 
-export interface VideoViewProps {
+interface VideoViewProps {
   address: string;
   /** Told the video's width to its height, as soon as it is known. */
   onRatio?: (ratio: number) => void;

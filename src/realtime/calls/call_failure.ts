@@ -2,7 +2,7 @@ import { texts } from './texts.ts';
 import type { TimedRequestState } from './timed_request.ts';
 
 /** There is no call, though nothing went wrong: the other did not take it. */
-export class CallNotTakenError extends Error {
+class CallNotTakenError extends Error {
   override readonly name: string;
 
   constructor(kind: 'timedOut' | 'declined' | 'unavailable' | 'replaced', reason?: string | null) {

@@ -17,7 +17,7 @@ import { type CallEntryRecord, requestCallEntry } from './call_entry.ts';
 import type { VoiceSettings } from './voice_readiness.ts';
 import { callWire as wire } from './wire.ts';
 
-export interface VoiceSessionServices {
+interface VoiceSessionServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly pushes: Pick<PushedMessages, 'listen'>;
   readonly engine: Pick<VoiceEngine, 'joinChannel'>;
@@ -25,7 +25,7 @@ export interface VoiceSessionServices {
   readonly telemetry: Pick<Telemetry, 'reportEngineError'>;
 }
 
-export interface VoiceSessionOptions {
+interface VoiceSessionOptions {
   readonly callId: number;
   /** Whom the call is with, when that is known already. */
   readonly entry: CallEntryRecord | null;
@@ -35,9 +35,9 @@ export interface VoiceSessionOptions {
   readonly onPaid: () => void;
 }
 
-export type EndReason = 'hangup' | 'offline' | 'remote' | 'failed';
+type EndReason = 'hangup' | 'offline' | 'remote' | 'failed';
 
-export interface CallEnd {
+interface CallEnd {
   /** Null when the service did not say how it went; absent until it has been asked. */
   readonly result?: CallResult | null;
 }

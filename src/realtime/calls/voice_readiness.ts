@@ -2,7 +2,7 @@ import type { CurrentUserProfile } from '#data/current_user_profile.ts';
 import type { VoiceEngine } from '#platform/platform.ts';
 import { texts } from './texts.ts';
 
-export type VoiceReadiness = 'noAppId' | 'notGrantedMicphone';
+type VoiceReadiness = 'noAppId' | 'notGrantedMicphone';
 
 /** A call cannot begin yet. Reports tell why by the error's name. */
 export class VoiceEntryError extends Error {

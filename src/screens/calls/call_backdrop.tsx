@@ -6,7 +6,7 @@ import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import './calls.css';
 
-export interface CallBackdropProps {
+interface CallBackdropProps {
   /** Null as long as it is not known who is called. */
   peer: UserProfile | null | undefined;
   /** The other is not here yet. */

@@ -15,7 +15,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './calls.css';
 import { texts } from './texts.ts';
 
-export interface CallFailurePageProps {
+interface CallFailurePageProps {
   calleeId: number;
   failure: unknown;
   onLeave: () => void;

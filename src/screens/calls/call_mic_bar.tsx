@@ -6,7 +6,7 @@ import { Switcher } from '#ui_kit/switcher.tsx';
 import './calls.css';
 import { texts } from './texts.ts';
 
-export interface CallMicBarProps {
+interface CallMicBarProps {
   session: Pick<VoiceEngineSession, 'muted' | 'setMuted'>;
   onCompose: () => void;
   onGift: () => void;

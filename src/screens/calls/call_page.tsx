@@ -18,7 +18,7 @@ import { CallRoomPage } from './call_room_page.tsx';
 import './calls.css';
 import { texts } from './texts.ts';
 
-export interface CallPageProps {
+interface CallPageProps {
   callId: number;
   entry?: CallEntryRecord;
   /** The report of the call, from where it was asked for. */

@@ -34,7 +34,7 @@ import './calls.css';
 import { PendingRequestOverlay } from './pending_request_overlay.tsx';
 import { texts } from './texts.ts';
 
-export interface CallRequestPageProps {
+interface CallRequestPageProps {
   calleeId: number;
   /** What a list told of them. Without it the service is asked. */
   entry?: CallEntryRecord;

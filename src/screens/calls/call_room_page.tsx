@@ -32,7 +32,7 @@ import { texts } from './texts.ts';
 
 const ROOM_PAUSE_MS = 2000;
 
-export interface CallRoomPageProps {
+interface CallRoomPageProps {
   session: VoiceEngineSession;
   info: CallChannelInfo;
   onClose: () => void;

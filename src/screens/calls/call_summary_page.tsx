@@ -9,7 +9,7 @@ import { LightButton } from './call_failure_page.tsx';
 import './calls.css';
 import { texts } from './texts.ts';
 
-export interface CallSummaryPageProps {
+interface CallSummaryPageProps {
   callee: UserProfile;
   /** Null when the service did not say how it went; absent while it is asked. */
   result: CallResult | null | undefined;

@@ -16,7 +16,7 @@ import { CallFailurePage } from './call_failure_page.tsx';
 import './calls.css';
 import { texts } from './texts.ts';
 
-export interface PendingRequestOverlayProps {
+interface PendingRequestOverlayProps {
   entry: CallEntryRecord;
   withVideo: boolean;
   run: TrackRun<'call'>;

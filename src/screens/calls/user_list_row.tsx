@@ -11,7 +11,7 @@ import './user_list_row.css';
 
 const BADGES = ['gender'] as const;
 
-export interface UserListRowProps {
+interface UserListRowProps {
   entry: CallEntryRecord;
   onPress: () => void;
 }

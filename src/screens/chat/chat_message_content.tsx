@@ -12,7 +12,7 @@ import { ActivityCard, CallCard, CoinsCard, GiftCard, RoomCard } from './message
 import { payloadText, webAddressOrNull } from './message_content.ts';
 import { texts } from './texts.ts';
 
-export interface ChatMessageContentProps {
+interface ChatMessageContentProps {
   message: ChatMessage;
   /** The first pictures of videos, by their addresses. */
   thumbnails: AsyncCache<string, ImageBitmap>;

@@ -9,7 +9,7 @@ import { DeliveryStatusIndicator } from './delivery_status_indicator.tsx';
 import { payloadInt, payloadText } from './message_content.ts';
 import { texts } from './texts.ts';
 
-export interface ChatMessageRowProps {
+interface ChatMessageRowProps {
   message: ChatMessage;
   /** What the message says. */
   bubble: ComponentChildren;
@@ -40,7 +40,7 @@ export function ChatMessageRow({ message, bubble, peerAvatar, ownAvatar, onResen
   );
 }
 
-export interface ChatNoticeRowProps {
+interface ChatNoticeRowProps {
   message: ChatMessage;
   /** Opens what the notice is about; without it there is nothing to open. */
   onOpenGift?: (giftId: number) => void;

@@ -31,7 +31,7 @@ import { usePeerGifts } from './use_peer_gifts.tsx';
 
 type ListHandle = Pick<MessageScroll, 'scrollToNewest'>;
 
-export interface ChatPageProps {
+interface ChatPageProps {
   /** The other's chat id. */
   peerId: string;
   /** Whether more than texts can be sent from here. */

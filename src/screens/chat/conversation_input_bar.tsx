@@ -10,7 +10,7 @@ import './conversation_input_bar.css';
 import type { ExtraPanel } from './extra_panel.ts';
 import { texts } from './texts.ts';
 
-export interface ConversationInputBarProps {
+interface ConversationInputBarProps {
   text: ValueHolder<string>;
   access: ReadonlySignal<ChatAccess>;
   inputRef: { current: HTMLElement | null };
@@ -102,7 +102,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
   );
 }
 
-export interface ComposerPanelEntryProps {
+interface ComposerPanelEntryProps {
   icon: IconName;
   label: string;
   onPress: () => void;

@@ -13,7 +13,7 @@ import { DrawnRows } from './drawn_rows.ts';
 import { MessageScroll } from './message_scroll.ts';
 import { ShownMessages } from './shown_messages.ts';
 
-export interface ConversationMessageListProps {
+interface ConversationMessageListProps {
   history: ReadonlySignal<MessageHistory>;
   /** The same function for as long as rows are to look the same. */
   renderRow: (message: ChatMessage) => ComponentChildren;

@@ -9,7 +9,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './delivery_status_indicator.css';
 import { texts } from './texts.ts';
 
-export interface DeliveryStatusIndicatorProps {
+interface DeliveryStatusIndicatorProps {
   status: ChatMessageStatus;
   /** When it was last tried to send the message, by the service's clock. */
   statusTime: Date | null;
@@ -24,7 +24,7 @@ export function DeliveryStatusIndicator({ status, statusTime, onRetry }: Deliver
   return null;
 }
 
-export function ResendMarker({ onResend }: { onResend: () => void }) {
+function ResendMarker({ onResend }: { onResend: () => void }) {
   return (
     <Pressable class="resend-marker" label={texts.resend} onPress={onResend}>
       <div>

@@ -2,7 +2,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 
 /** The part of a list that is drawn. */
-export interface DrawnPart {
+interface DrawnPart {
   readonly messages: readonly ChatMessage[];
   /** The oldest message is among them. */
   readonly hasOldest: boolean;

@@ -40,7 +40,7 @@ function useLoadedAddress(latest: string): string {
   return shown;
 }
 
-export interface VideoMessageProps {
+interface VideoMessageProps {
   address: string;
   thumbnails: AsyncCache<string, ImageBitmap>;
 }

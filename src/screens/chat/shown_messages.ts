@@ -3,7 +3,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ChatMessage, compareMessages } from '#data/chat/chat_message.ts';
 
-export interface ShownRows {
+interface ShownRows {
   /** The oldest first. Those that have gone are among them until they have left. */
   readonly messages: readonly ChatMessage[];
   /** By their keys: what has come since the last change, other than older messages that were loaded. */

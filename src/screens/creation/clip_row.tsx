@@ -4,7 +4,7 @@ import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import './clip_row.css';
 
-export interface ClipRowProps {
+interface ClipRowProps {
   picture: ComponentChildren;
   title: string;
   seconds: number;

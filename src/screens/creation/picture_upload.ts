@@ -3,7 +3,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { UploadKind } from '#media/upload/upload_ticket.ts';
 import { sharedUrlOf, type Uploader } from '#media/upload/uploader.ts';
 
-export type PictureUploadState = 'uploading' | 'saving' | 'failed';
+type PictureUploadState = 'uploading' | 'saving' | 'failed';
 
 /** Brings one picture to the person's own ones. A second try repeats only what has failed. */
 export class PictureUpload {

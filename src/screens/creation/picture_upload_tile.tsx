@@ -9,7 +9,7 @@ import { PictureUpload } from './picture_upload.ts';
 import { RemovePictureButton } from './remove_picture_button.tsx';
 import { texts } from './texts.ts';
 
-export interface PictureUploadTileProps {
+interface PictureUploadTileProps {
   file: File;
   /** Tells the service where the uploaded picture is. */
   save: (url: string) => Promise<void>;

@@ -12,7 +12,7 @@ import { autoplayAllowed } from './autoplay.ts';
 import { texts } from './texts.ts';
 import { useRoomVideo } from './use_room_video.ts';
 
-export interface LiveTileProps extends RoomCardProps {
+interface LiveTileProps extends RoomCardProps {
   ratio: number;
   inSight: ReadonlySignal<boolean>;
 }

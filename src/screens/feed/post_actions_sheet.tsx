@@ -3,7 +3,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import './post_actions_sheet.css';
 import { texts } from './texts.ts';
 
-export interface PostActionsSheetProps {
+interface PostActionsSheetProps {
   onFollow: () => void;
   onHide: () => void;
   onCancel: () => void;

@@ -1,8 +1,8 @@
-export interface Listed {
+interface Listed {
   readonly id: string;
 }
 
-export interface Selection<T> {
+interface Selection<T> {
   readonly items: readonly T[];
   readonly index: number;
 }

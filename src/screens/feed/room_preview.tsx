@@ -32,7 +32,7 @@ import { useOpenRoom } from './use_open_room.ts';
 import { usePostActions } from './use_post_actions.tsx';
 import { useRoomVideo } from './use_room_video.ts';
 
-export interface RoomPreviewProps {
+interface RoomPreviewProps {
   at: number;
   pager: FeedPager;
   /** The feed is what the person looks at. */

@@ -10,7 +10,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 /** So long a player waits for the page of its room, which goes on with it. */
 const HANDOVER_MS = 1500;
 
-export interface RoomVideoOptions {
+interface RoomVideoOptions {
   plays: boolean;
   /** The person is at another room of the feed. */
   left?: boolean;

@@ -1,7 +1,7 @@
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
 /** What the first tab shows, and with it what another press on the tab does. */
-export type TabMode =
+type TabMode =
   /** One of its pages that comes in a single layout. */
   | 'otherPage'
   | 'feed'

@@ -31,7 +31,7 @@ export function InboxEntryRow({ entry, onPress }: { entry: InboxEntry; onPress: 
   );
 }
 
-export interface ConversationRowViewProps {
+interface ConversationRowViewProps {
   conversation: ConversationRow;
   /** The other person; nobody until it is known who they are. */
   peer: UserProfile | undefined;

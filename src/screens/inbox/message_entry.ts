@@ -11,7 +11,7 @@ import { addressInText } from '#data/web_address.ts';
 import { texts } from './texts.ts';
 import { senderMessageWire as wire } from './wire.ts';
 
-export interface TextBody {
+interface TextBody {
   readonly kind: 'text';
   readonly text: string;
 }

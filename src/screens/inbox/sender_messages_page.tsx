@@ -11,7 +11,7 @@ import { SenderMessageRow } from './message_bubbles.tsx';
 import { SenderMessages } from './sender_messages.ts';
 import { texts } from './texts.ts';
 
-export interface SenderMessagesPageProps {
+interface SenderMessagesPageProps {
   senderId: number;
   title?: string;
   /** Stands beside each message. */

@@ -4,7 +4,7 @@ import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import './swipe_reveal_row.css';
 
-export interface SwipeRevealRowProps {
+interface SwipeRevealRowProps {
   /** The action is in sight. Of several rows one at a time is open. */
   open: boolean;
   /** A finger takes hold of the row to swipe it. */

@@ -6,7 +6,7 @@ import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import './item_carousel.css';
 import { ContentCoverCard, type ItemCardProps } from './item_cards.tsx';
 
-export interface ItemCarouselProps extends Pick<ItemCardProps, 'onPress'> {
+interface ItemCarouselProps extends Pick<ItemCardProps, 'onPress'> {
   items: readonly LabeledItem[];
   height: number;
 }

@@ -11,7 +11,7 @@ import { ContentTallCard } from './item_cards.tsx';
 import { texts } from './texts.ts';
 import { useOpenItem } from './use_open_item.ts';
 
-export interface ItemGridPageProps {
+interface ItemGridPageProps {
   kind: ItemGridKind;
   categoryId?: number;
   /** The list of whoever opened the page: what is loaded here is there too. */

@@ -28,7 +28,7 @@ import { ItemViewer, type OpenedItems } from './item_viewer.ts';
 import './item_viewer_page.css';
 import { texts } from './texts.ts';
 
-export interface ItemViewerPageProps {
+interface ItemViewerPageProps {
   origin: ItemOrigin;
   itemId: string;
   /** What a list told of it: the cover is there at once. */

@@ -7,7 +7,7 @@ import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import './person_row.css';
 
-export interface PersonRowProps {
+interface PersonRowProps {
   profile: UserProfile;
   height: number;
   avatar: ComponentChildren;
@@ -43,7 +43,7 @@ export function PersonRow({ profile, masked, ...row }: PersonRowProps) {
   );
 }
 
-export interface RowButtonProps {
+interface RowButtonProps {
   label: ComponentChildren;
   name?: string;
   accent?: boolean;

@@ -4,7 +4,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
 const EACH_MS = 4000;
 
-export interface PhotoShowOptions {
+interface PhotoShowOptions {
   /** Ends once the picture can be shown without a wait. */
   readonly preload: (url: string) => Promise<unknown>;
   /** Nobody looks, or the person wants nothing to move by itself. */

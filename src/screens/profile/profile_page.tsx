@@ -33,7 +33,7 @@ import { ProfileCollapsedTitle, ProfileHeaderBackground, ProfileIdentityBlock } 
 import './profile_page.css';
 import { texts } from './texts.ts';
 
-export interface ProfilePageProps {
+interface ProfilePageProps {
   userId: string;
   /** What is known of them already. */
   profile?: UserProfile;

@@ -8,7 +8,7 @@ import { requestPageWithSize } from '#net/request_page.ts';
 
 const BATCH_SIZE = 9;
 
-export type UserBatch =
+type UserBatch =
   | { readonly kind: 'loading' }
   | { readonly kind: 'ready'; readonly people: readonly ListedProfile[] }
   | { readonly kind: 'failed'; readonly error: unknown };

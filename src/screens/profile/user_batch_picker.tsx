@@ -18,7 +18,7 @@ import { SuggestedPeople } from './suggested_people.ts';
 import { texts } from './texts.ts';
 import './user_batch_picker.css';
 
-export interface UserBatchPickerProps {
+interface UserBatchPickerProps {
   /** Gets the ids of the chosen people and handles its own failures. */
   onConfirm: (userIds: readonly string[]) => Promise<unknown>;
 }

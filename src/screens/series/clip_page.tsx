@@ -31,7 +31,7 @@ import { texts } from './texts.ts';
 /** What is told of a clip at its bottom. */
 const WORDS_HEIGHT = 110;
 
-export interface ClipPageProps {
+interface ClipPageProps {
   clip: SeriesClip;
   viewer: SeriesViewer;
   /** In sight, not ready beside the one that is. */

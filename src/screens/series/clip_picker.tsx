@@ -11,7 +11,7 @@ import { inRanges } from './clip_ranges.ts';
 import { seriesProgress, statusLabel } from './series_progress.ts';
 import { texts } from './texts.ts';
 
-export interface ClipPickerProps {
+interface ClipPickerProps {
   series: SeriesDetail;
   current: SeriesClip;
   lastWatched: number | null;

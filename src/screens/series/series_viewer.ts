@@ -13,7 +13,7 @@ import { PagePosition } from '#ui_kit/page_position.ts';
 import type { Liking } from './clip_like.ts';
 import type { SeriesRequests } from './series_requests.ts';
 
-export type SeriesState =
+type SeriesState =
   | { readonly kind: 'loading' }
   | { readonly kind: 'ready'; readonly series: SeriesDetail }
   | { readonly kind: 'failed'; readonly error: unknown };

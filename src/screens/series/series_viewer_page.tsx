@@ -30,7 +30,7 @@ import './series_viewer_page.css';
 import { texts } from './texts.ts';
 import { WatchedClips } from './watched_clips.ts';
 
-export interface SeriesViewerPageProps {
+interface SeriesViewerPageProps {
   seriesId: string;
   /** 1 for the first; when not given, it goes on where the person stopped. */
   firstNumber?: number;

@@ -10,7 +10,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './agreement_confirm_block.css';
 import { texts } from './texts.ts';
 
-export interface AgreementConfirmBlockProps {
+interface AgreementConfirmBlockProps {
   /** Without the agreement to read. */
   plainConsent?: boolean;
   onConfirm: () => void;

@@ -18,7 +18,7 @@ import { LabeledInputField } from './labeled_input_field.tsx';
 import { toldNoNetwork } from './sign_in_flow.tsx';
 import { texts } from './texts.ts';
 
-export interface CodeSignInFormProps {
+interface CodeSignInFormProps {
   onSubmit: (proof: CodeProof) => void;
   /** To the other way of signing in. */
   onSwitch: () => void;

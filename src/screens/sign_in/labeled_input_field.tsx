@@ -1,7 +1,7 @@
 import { TextField, type TextFieldProps } from '#ui_kit/text_field.tsx';
 import type { CheckedField } from './checked_field.ts';
 
-export interface LabeledInputFieldProps extends Omit<TextFieldProps, 'value' | 'error' | 'look'> {
+interface LabeledInputFieldProps extends Omit<TextFieldProps, 'value' | 'error' | 'look'> {
   field: CheckedField;
 }
 

@@ -15,7 +15,7 @@ import { PasswordForm } from './password_form.ts';
 import { RememberedAccountList } from './remembered_account_list.tsx';
 import { texts } from './texts.ts';
 
-export interface PasswordSignInFormProps {
+interface PasswordSignInFormProps {
   onSubmit: (account: string, password: string) => void;
   /** To the other way of signing in. */
   onSwitch: () => void;

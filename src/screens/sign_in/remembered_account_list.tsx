@@ -10,7 +10,7 @@ import { colors } from '#ui_kit/theme.ts';
 import './remembered_account_list.css';
 import { texts } from './texts.ts';
 
-export interface RememberedAccountListProps {
+interface RememberedAccountListProps {
   open: boolean;
   entries: readonly StoredAccountEntry[];
   onChoose: (entry: StoredAccountEntry) => void;

@@ -28,7 +28,7 @@ interface SignInNeeds {
  * From a filled form to the first page: asks for the agreement, signs in, and answers whatever goes wrong
  * while the form stays as it is. The application itself goes on once someone is signed in.
  */
-export class SignInFlow {
+class SignInFlow {
   constructor(private readonly needs: SignInNeeds) {}
 
   signInWithCodeFlow({ phone, code, ticket }: CodeProof): Promise<void> {

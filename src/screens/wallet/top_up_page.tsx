@@ -18,7 +18,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { openWebSheet } from '#ui_kit/web_page/web_sheet.tsx';
 import { texts } from './texts.ts';
 
-export interface TopUpPageProps {
+interface TopUpPageProps {
   /** What the person could not pay for costs so much. */
   requiredAmount?: number;
 }

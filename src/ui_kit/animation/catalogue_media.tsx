@@ -2,7 +2,7 @@ import type { MediaRef } from '#data/media_ref.ts';
 import { RemoteImage } from '../remote_image.tsx';
 import { LoopingMovie } from './looping_movie.tsx';
 
-export interface CatalogueMediaProps {
+interface CatalogueMediaProps {
   entry: { readonly movie: MediaRef | null; readonly imageUrl: string | null };
   fit?: 'contain' | 'cover' | 'fill';
   width?: number | string;

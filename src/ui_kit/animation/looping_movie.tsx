@@ -8,7 +8,7 @@ import { AnimationMovieView, type AnimationMovieViewProps } from './animation_mo
 import { MaterialStore } from './material_store.ts';
 import { MovieController } from './movie_controller.ts';
 
-export interface LoopingMovieProps extends Omit<AnimationMovieViewProps, 'controller'> {
+interface LoopingMovieProps extends Omit<AnimationMovieViewProps, 'controller'> {
   material: MediaRef;
   /** Stands there while the movie is fetched for the first time, and where it cannot be had. */
   instead?: ComponentChildren;

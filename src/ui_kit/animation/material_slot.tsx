@@ -15,7 +15,7 @@ import { MovieController } from './movie_controller.ts';
 const PATIENCE_MS = 300;
 const HEIGHT_TO_WIDTH = 155 / 345;
 
-export interface MaterialSlotProps {
+interface MaterialSlotProps {
   /** Of a picture or movie among the catalogue's materials. */
   entryId: number;
   width: number;

@@ -11,7 +11,7 @@ const MOVIE = '.svga';
 const VIDEO = '.mp4';
 
 /** What a movie is loaded for: usually a view's controller. Only its identity counts. */
-export type MovieOwner = object;
+type MovieOwner = object;
 
 /** A video with transparency that the page can play. */
 export interface AnimationVideo {

@@ -3,7 +3,7 @@ import { Reader } from 'protobufjs/minimal';
 /** a, b, c, d, e, f of a canvas. */
 export type Matrix = readonly [number, number, number, number, number, number];
 
-export type Outline =
+type Outline =
   | { readonly kind: 'path'; readonly d: string }
   | { readonly kind: 'rect'; readonly box: readonly number[]; readonly radius: number }
   | {

@@ -9,7 +9,7 @@ import { texts } from './texts.ts';
 import { halvesOf } from './video_layout.ts';
 
 /** Where the player's pictures appear. */
-export interface VapScreen {
+interface VapScreen {
   /** Makes room for pictures of this size. */
   open(width: number, height: number): Surface;
 }

@@ -14,7 +14,7 @@ import { ToastArea } from './toast_host.tsx';
 import { type Transition, transitions } from './transitions.ts';
 import { LayerContext, LayersContext } from './use_layers.ts';
 
-export interface LayerHostProps {
+interface LayerHostProps {
   layers: LayerStack;
   /** What the stack lies over, while its first page has no content of its own. */
   children?: ComponentChildren;

@@ -9,7 +9,7 @@ import { texts } from '../texts.ts';
 import './lazy_page.css';
 import { useLayer } from './use_layers.ts';
 
-export interface LazyPageProps<T> {
+interface LazyPageProps<T> {
   load: () => Promise<T>;
   /** What is here already; it is shown without a wait. */
   loaded: () => T | undefined;

@@ -28,7 +28,7 @@ import { UserNameLine } from './user_name_line.tsx';
 /** Opens the page for members at the part about grades and noble ranks. */
 const gradeQuery = textTable({ key: 'tab', value: 'grade' });
 
-export interface ProfileCardProps extends ProfileActions {
+interface ProfileCardProps extends ProfileActions {
   profile: UserProfile;
   /** The person shows neither name nor picture: little is told, and nothing can be done with them. */
   masked?: boolean;

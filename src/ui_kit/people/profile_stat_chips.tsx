@@ -19,7 +19,7 @@ const gradeColors = [
 ] as const;
 const firstColors = ['#ffbe4f', '#fae494'] as const;
 
-export interface ProfileStatChipsProps {
+interface ProfileStatChipsProps {
   profile: Pick<UserProfile, 'grade' | 'ranks'>;
   onGrade: () => void;
   /** Opens the page that explains a ranking. */

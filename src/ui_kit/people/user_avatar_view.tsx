@@ -5,7 +5,7 @@ import { RemoteImage } from '../remote_image.tsx';
 import { colors } from '../theme.ts';
 import { nameOf } from './name_of.ts';
 
-export interface UserAvatarViewProps {
+interface UserAvatarViewProps {
   profile: Pick<UserProfile, 'avatarUrl' | 'displayName'>;
   size: number;
   /** Shown without the person's picture. */

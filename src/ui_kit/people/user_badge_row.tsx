@@ -18,7 +18,7 @@ import './user_badge_row.css';
 export const profileBadgeKinds = ['gender', 'label', 'badge', 'vip', 'grade', 'level', 'certified'] as const;
 export type ProfileBadgeKind = (typeof profileBadgeKinds)[number];
 
-export interface UserBadgeRowProps {
+interface UserBadgeRowProps {
   profile: UserProfile;
   /** All of them when not given. */
   kinds?: readonly ProfileBadgeKind[];

@@ -5,7 +5,7 @@ import { Pressable } from '../pressable.tsx';
 import { texts } from '../texts.ts';
 import { useCopyText } from '../use_copy_text.ts';
 
-export interface UserIdButtonProps {
+interface UserIdButtonProps {
   id: string;
   class?: string;
   /** After the id. */

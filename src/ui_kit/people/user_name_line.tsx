@@ -7,7 +7,7 @@ import { useHolder } from '../use_holder.tsx';
 
 type Look = Omit<TextProps, 'children' | 'lines' | 'class'>;
 
-export interface UserNameLineProps extends Look {
+interface UserNameLineProps extends Look {
   profile: Pick<UserProfile, 'displayName' | 'nameDecorationId'>;
   /** The person does not show their name. */
   masked?: boolean;

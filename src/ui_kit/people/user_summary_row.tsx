@@ -10,7 +10,7 @@ import { useHolder } from '../use_holder.tsx';
 import { DecoratedAvatar } from './decorated_avatar.tsx';
 import { UserNameLine } from './user_name_line.tsx';
 
-export interface UserSummaryRowProps {
+interface UserSummaryRowProps {
   profile: UserProfile;
   onFollow: (profile: UserProfile) => void;
   /** A tap on the picture. */

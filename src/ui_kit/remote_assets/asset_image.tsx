@@ -4,7 +4,7 @@ import { RemoteImage, type RemoteImageProps } from '../remote_image.tsx';
 import { useHolder } from '../use_holder.tsx';
 import { RemoteAssetStore } from './remote_asset_store.ts';
 
-export interface AssetImageProps extends Pick<RemoteImageProps, 'alt' | 'fit'> {
+interface AssetImageProps extends Pick<RemoteImageProps, 'alt' | 'fit'> {
   /** Among the application's own files. */
   name: string;
   width: number;

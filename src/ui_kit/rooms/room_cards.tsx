@@ -22,7 +22,7 @@ export interface RoomCardProps {
   onLongPress?: () => void;
 }
 
-export interface ItemCoverCardProps extends RoomCardProps {
+interface ItemCoverCardProps extends RoomCardProps {
   /** Width to height. */
   ratio: number;
   /** The cover is loaded at once: for the first ones that a page shows. */

@@ -6,7 +6,7 @@ import { texts } from '../texts.ts';
 import type { WebPageConfig } from './web_page.ts';
 import { useWebPage, WebPageView } from './web_page_view.tsx';
 
-export interface WebSheetOptions extends Partial<WebPageConfig> {
+interface WebSheetOptions extends Partial<WebPageConfig> {
   readonly address: URL;
   /** Its height as a share of the screen's; a page that tells of being shorter gets only what it needs. */
   readonly share?: number;
