@@ -43,6 +43,22 @@ test.each([
   expect([backgroundImage.startsWith('linear-gradient'), animationName]).toEqual([gradient, animation]);
 });
 
+test('colours flow only where they are seen', async () => {
+  const view = render(
+    <div class="scroller" style={{ height: 100, overflow: 'auto' }}>
+      <div style={{ height: 3000 }} />
+      <DecoratedText decoration={look({ animated: true })}>林晚晴</DecoratedText>
+    </div>,
+  );
+  const scroller = view.element().querySelector('.scroller')!;
+  const flow = () => scroller.querySelector('.flowing-text')!.getAnimations({ subtree: true })[0]!.playState;
+  await expect.poll(flow).toBe('paused');
+  scroller.scrollTop = 3000;
+  await expect.poll(flow).toBe('running');
+  scroller.scrollTop = 0;
+  await expect.poll(flow).toBe('paused');
+});
+
 test('emoji keep their own colours in a text of several', () => {
   const view = render(<DecoratedText decoration={look({})}>小雨🌸👩‍🚀7号</DecoratedText>);
   const [emoji, ...others] = view.element().querySelectorAll('.emoji');

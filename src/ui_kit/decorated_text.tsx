@@ -1,8 +1,9 @@
-import type { ComponentChildren, CSSProperties } from 'preact';
+import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
 import type { DecorationStyle } from '#data/current_user_profile.ts';
 import { loadPicture } from './load_picture.ts';
 import './decorated_text.css';
+import { useMovingInSight } from './moving_in_sight.ts';
 
 export interface DecoratedTextProps {
   children: string;
@@ -14,11 +15,8 @@ export interface DecoratedTextProps {
 export function DecoratedText({ children, decoration }: DecoratedTextProps) {
   if (!decoration) return <>{children}</>;
   const colors = decoration.colors.flatMap((color) => parseHexColour(color) ?? []);
-  const text = (
-    <span {...inColors(colors, decoration.animated)}>
-      {colors.length > 1 ? withEmoji(children) : children}
-    </span>
-  );
+  const Words = decoration.animated && colors.length > 1 ? FlowingWords : StillWords;
+  const text = <Words colors={colors}>{colors.length > 1 ? withEmoji(children) : children}</Words>;
   // Of the six pictures of a set the first three make the frame: left end, middle, right end.
   const [left, middle, right] = decoration.imageUrls?.length === 6 ? decoration.imageUrls : [];
   if (!left || !middle || !right) return text;
@@ -44,13 +42,30 @@ const withEmoji = (text: string) =>
     ),
   );
 
-function inColors(colors: readonly string[], animated: boolean): { class?: string; style?: CSSProperties } {
-  const [first] = colors;
-  if (!first) return {};
-  if (colors.length === 1) return { style: { color: first } };
-  if (!animated) return { class: 'colored-text', style: { backgroundImage: gradient(colors) } };
+interface WordsProps {
+  colors: readonly string[];
+  children: ComponentChildren;
+}
+
+function StillWords({ colors, children }: WordsProps) {
+  const [color] = colors;
+  if (colors.length < 2) return <span style={{ color }}>{children}</span>;
+  return (
+    <span class="colored-text" style={{ backgroundImage: gradient(colors) }}>
+      {children}
+    </span>
+  );
+}
+
+function FlowingWords({ colors, children }: WordsProps) {
+  const words = useMovingInSight<HTMLSpanElement>();
   // Twice over, so that the colours come round without a seam.
-  return { class: 'flowing-text', style: { '--colors': gradient([...colors, ...colors, first]) } };
+  const around = gradient([...colors, ...colors, colors[0]!]);
+  return (
+    <span ref={words} class="flowing-text" style={{ '--colors': around }}>
+      {children}
+    </span>
+  );
 }
 
 const gradient = (colors: readonly string[]) => `linear-gradient(90deg, ${colors.join(', ')})`;

@@ -1,4 +1,5 @@
 import { fillText } from '#core/text_table.ts';
+import { useMovingInSight } from '../moving_in_sight.ts';
 import { Pressable } from '../pressable.tsx';
 import { texts } from '../texts.ts';
 import { DecoratedAvatar, type DecoratedAvatarProps } from './decorated_avatar.tsx';
@@ -17,10 +18,7 @@ export function LiveAvatar({ live, onOpenRoom, ...avatar }: LiveAvatarProps) {
   const picture = (
     <>
       <DecoratedAvatar {...avatar} badges={false} onPress={undefined} />
-      <span class="tag">
-        <i />
-        <b>{texts.live}</b>
-      </span>
+      <LiveTag />
     </>
   );
   if (!onOpenRoom) return <div class="live-avatar">{picture}</div>;
@@ -29,5 +27,15 @@ export function LiveAvatar({ live, onOpenRoom, ...avatar }: LiveAvatarProps) {
     <Pressable class="live-avatar" label={label} onPress={onOpenRoom}>
       {picture}
     </Pressable>
+  );
+}
+
+function LiveTag() {
+  const tag = useMovingInSight<HTMLSpanElement>();
+  return (
+    <span ref={tag} class="tag">
+      <i />
+      <b>{texts.live}</b>
+    </span>
   );
 }
