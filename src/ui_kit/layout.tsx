@@ -18,7 +18,6 @@ interface BoxProps {
   clip?: boolean;
   style?: CSSProperties;
   class?: string;
-  testId?: string;
 }
 
 const edges = (sides: Edges | undefined) =>
@@ -50,7 +49,7 @@ function boxStyle({
 
 export function Box(props: BoxProps) {
   return (
-    <div class={props.class} style={boxStyle(props)} data-testid={props.testId}>
+    <div class={props.class} style={boxStyle(props)}>
       {props.children}
     </div>
   );

@@ -24,7 +24,6 @@ interface PressableProps {
   keepsFocus?: boolean;
   style?: CSSProperties;
   class?: string;
-  testId?: string;
 }
 
 const LONG_PRESS_MS = 500;
@@ -47,7 +46,6 @@ export function Pressable(props: PressableProps) {
       aria-label={props.label}
       aria-pressed={props.pressed}
       {...selection(props)}
-      data-testid={props.testId}
       onClick={onPress && press}
       onMouseDown={props.keepsFocus ? preventDefault : undefined}
       {...(props.onLongPress && longPress(props.onLongPress))}

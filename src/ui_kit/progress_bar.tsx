@@ -5,12 +5,10 @@ interface ProgressBarProps {
   value: number;
   /** The accessible name. */
   label: string;
-  height?: number;
-  color?: string;
 }
 
 /** Glides to each new value. */
-export function ProgressBar({ value, label, height = 4, color = colors.accent }: ProgressBarProps) {
+export function ProgressBar({ value, label }: ProgressBarProps) {
   const share = Math.min(Math.max(value, 0), 1);
   return (
     <div
@@ -19,13 +17,13 @@ export function ProgressBar({ value, label, height = 4, color = colors.accent }:
       aria-valuemin={0}
       aria-valuemax={100}
       aria-valuenow={Math.round(share * 100)}
-      style={{ overflow: 'hidden', height, borderRadius: height / 2, background: colors.outline }}
+      style={{ overflow: 'hidden', height: 4, borderRadius: 2, background: colors.outline }}
     >
       <div
         style={{
           height: '100%',
-          borderRadius: height / 2,
-          background: color,
+          borderRadius: 2,
+          background: colors.accent,
           transform: `translateX(${(share - 1) * 100}%)`,
           transition: `transform 100ms ${curves.easeOut}`,
         }}

@@ -14,17 +14,15 @@ interface SettingRowProps {
   onPress?: () => void;
   /** A switch or another control at the end. */
   control?: ComponentChildren;
-  leading?: ComponentChildren;
   /** Drawn faintly: it cannot be used now. */
   faint?: boolean;
 }
 
 export function SettingRow(props: SettingRowProps) {
-  const { title, height = 56, detail, onPress, control, leading, faint } = props;
+  const { title, height = 56, detail, onPress, control, faint } = props;
   return (
     <TappableBar height={height} onPress={onPress}>
       <Row gap={12} grow={1} style={{ opacity: faint ? 0.4 : undefined }}>
-        {leading}
         <Text size={15} weight={500} grow={1}>
           {title}
         </Text>

@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'preact';
 import './spinner.css';
 import { texts } from './texts.ts';
 import { colors } from './theme.ts';
@@ -7,21 +6,13 @@ interface SpinnerProps {
   size?: number;
   stroke?: number;
   color?: string;
-  style?: CSSProperties;
 }
 
-export function Spinner({ size = 28, stroke = 3, color = colors.accent, style }: SpinnerProps) {
+export function Spinner({ size = 28, stroke = 3, color = colors.accent }: SpinnerProps) {
   const radius = (size - stroke) / 2;
   const around = 2 * Math.PI * radius;
   return (
-    <svg
-      class="spinner"
-      width={size}
-      height={size}
-      role="progressbar"
-      aria-label={texts.loading}
-      style={style}
-    >
+    <svg class="spinner" width={size} height={size} role="progressbar" aria-label={texts.loading}>
       <circle
         cx={size / 2}
         cy={size / 2}

@@ -7,18 +7,16 @@ interface SwitchProps {
   label: string;
   on: boolean;
   onChange: (on: boolean) => void;
-  disabled?: boolean;
 }
 
-export function Switch({ label, on, onChange, disabled }: SwitchProps) {
+export function Switch({ label, on, onChange }: SwitchProps) {
   return (
     <Pressable
       role="switch"
       label={label}
       selected={on}
-      disabled={disabled}
       onPress={() => onChange(!on)}
-      style={{ flex: 'none', opacity: disabled ? 0.4 : undefined }}
+      style={{ flex: 'none' }}
     >
       <SwitchTrack />
     </Pressable>
@@ -34,15 +32,14 @@ export function SwitchTrack() {
   );
 }
 
-export function Checkbox({ label, on, onChange, disabled }: SwitchProps) {
+export function Checkbox({ label, on, onChange }: SwitchProps) {
   return (
     <Pressable
       role="checkbox"
       label={label}
       selected={on}
-      disabled={disabled}
       onPress={() => onChange(!on)}
-      style={{ flex: 'none', opacity: disabled ? 0.4 : undefined }}
+      style={{ flex: 'none' }}
     >
       <div class="checkbox-box">
         <Icon name="check" size={13} style={{ strokeWidth: 3 }} />
