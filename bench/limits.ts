@@ -1,4 +1,4 @@
-export interface Figure {
+interface Figure {
   readonly name: string;
   readonly value: number;
   readonly unit?: string;

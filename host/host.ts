@@ -15,7 +15,7 @@ import { openSources } from './vite_page.ts';
 /** Short enough to be read in an address, too long to be guessed. */
 const PAGE_KEY_BYTES = 16;
 
-export interface HostOptions {
+interface HostOptions {
   /** The deployment file's content. */
   readonly config: unknown;
   readonly dataDir: string;

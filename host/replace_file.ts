@@ -1,6 +1,6 @@
 import { open, rename } from 'node:fs/promises';
 
-export type FileContent = Uint8Array | string | AsyncIterable<Uint8Array>;
+type FileContent = Uint8Array | string | AsyncIterable<Uint8Array>;
 
 /**
  * Writes a whole file so that a reader finds the old content or the new; a `lasting` one also after a

@@ -8,7 +8,7 @@ import type { UdpServer } from './udp_server.ts';
 export const RESOLVER_HOST = 'resolver.porchlight.test';
 
 /** The servers of the running sandbox, for the deployment file to name. */
-export interface SandboxServers {
+interface SandboxServers {
   readonly http: HttpServer;
   readonly keys: SigningKeys;
   readonly dns: UdpServer;

@@ -24,7 +24,7 @@ import { webPagesHandler } from './web_pages/web_pages_handler.ts';
 import { startLife } from './world/life.ts';
 import { World } from './world/world.ts';
 
-export interface SandboxOptions {
+interface SandboxOptions {
   /** Of the HTTP server; any free one when absent. */
   readonly port?: number;
   /** One line for each request, without tokens or texts. */

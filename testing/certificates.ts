@@ -1,7 +1,7 @@
 import { generateKeyPairSync } from 'node:crypto';
 import forge from 'node-forge';
 
-export interface TestAuthority {
+interface TestAuthority {
   /** The authority's own certificate in PEM, for who is to trust it. */
   readonly certificate: string;
   /** Key and certificate of a server of this name. */

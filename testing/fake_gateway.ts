@@ -2,7 +2,7 @@ import { Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
 import { HttpError } from '#platform/platform.ts';
 
 /** The answer's `data`, an error to fail with, or a function of the call that gives or throws either. */
-export type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
+type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
 
 /**
  * A gateway for tests that answers by path:

@@ -3,7 +3,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import type { FromVoiceServer, ToVoiceServer, VoiceUser } from '#platform/voice_messages.ts';
 
 /** Whoever has been given a token may enter its channel. */
-export interface VoiceChannelRules {
+interface VoiceChannelRules {
   allows(channelId: string, token: string): boolean;
   /** Someone who speaks without a device: what is heard or seen of them. */
   residentOf(channelId: string): Pick<VoiceUser, 'media'> | null;

@@ -9,7 +9,7 @@ import { Params } from './params.ts';
 import { Refusal, signedOut } from './refusal.ts';
 
 /** A call as it came over the wire. */
-export interface RawCall {
+interface RawCall {
   readonly kind: RequestKind;
   readonly method: 'GET' | 'POST';
   readonly path: string;

@@ -15,7 +15,7 @@ interface Channel {
   readonly followers: Set<Follower>;
 }
 
-export interface Position {
+interface Position {
   /** False for one who comes for the first time. */
   readonly recover: boolean;
   readonly epoch: string;

@@ -22,7 +22,7 @@ const BUCKET = 'porchlight';
 const HOST = 'storage.porchlight.test';
 const REGION = 'loopback';
 
-export interface StoredObject {
+interface StoredObject {
   readonly key: string;
   readonly file: string;
   readonly size: number;

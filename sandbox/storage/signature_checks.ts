@@ -10,7 +10,7 @@ export interface Grant {
   readonly expiration: number;
 }
 
-export interface CheckedRequest {
+interface CheckedRequest {
   readonly request: IncomingMessage;
   readonly bucket: string;
   readonly key: string;

@@ -2,7 +2,7 @@ import { ACCOUNTS } from './accounts.ts';
 import type { Person } from './people.ts';
 
 /** A word that people wear beside their name. */
-export interface Label {
+interface Label {
   readonly id: number;
   readonly text: string;
   readonly color: string;

@@ -9,7 +9,7 @@ export interface Notice {
   readonly at: Date;
 }
 
-export interface NoticeSender extends Pick<SeededSender, 'title' | 'leadsTo'> {
+interface NoticeSender extends Pick<SeededSender, 'title' | 'leadsTo'> {
   readonly id: number;
   readonly iconUrl: string;
   /** The latest last. */

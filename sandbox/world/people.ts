@@ -30,7 +30,7 @@ export interface Person {
   readonly joinedAt: Date;
 }
 
-export interface Follow {
+interface Follow {
   readonly follower: Person;
   readonly followed: Person;
   readonly following: boolean;

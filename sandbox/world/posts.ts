@@ -3,7 +3,7 @@ import type { People, Person } from './people.ts';
 import { seededRandom } from './random.ts';
 import { seededComments, seededPosts } from './seeds/posts.ts';
 
-export interface Comment {
+interface Comment {
   readonly id: number;
   readonly author: Person;
   readonly text: string;
@@ -25,8 +25,7 @@ export interface Post {
   readonly comments: Comment[];
 }
 
-export type NewPost = Pick<Post, 'author' | 'text'> &
-  Partial<Pick<Post, 'pictures' | 'video' | 'price' | 'at'>>;
+type NewPost = Pick<Post, 'author' | 'text'> & Partial<Pick<Post, 'pictures' | 'video' | 'price' | 'at'>>;
 
 const HOUR = 3_600_000;
 

@@ -49,7 +49,7 @@ export interface GiftSendRequest {
 }
 
 /** Something that is open to the person once they have paid for it. */
-export interface Payment {
+interface Payment {
   /** Names what is paid for. */
   readonly key: string;
   pay(): Promise<void>;

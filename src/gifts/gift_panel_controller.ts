@@ -15,7 +15,7 @@ import type { OwnedItemList } from './owned_item_list.ts';
 import { texts } from './texts.ts';
 
 /** What the person is about to give. */
-export type GiftSelection =
+type GiftSelection =
   | { readonly kind: 'gift'; readonly gift: ContentItem }
   | { readonly kind: 'owned'; readonly item: OwnedItem };
 
@@ -25,7 +25,7 @@ export type GiftPanelExtra =
   | { readonly kind: 'owned'; readonly item: OwnedItem }
   | { readonly kind: 'tier'; readonly tier: GiftTier };
 
-export interface GiftPanelSources {
+interface GiftPanelSources {
   readonly catalogue: Pick<MaterialCatalogStore, 'catalogue' | 'ready'>;
   readonly currentUser: Pick<CurrentUserStore, 'profile'>;
   readonly banners: Pick<BannerEntryStore, 'coins'>;

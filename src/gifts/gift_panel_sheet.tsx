@@ -37,7 +37,7 @@ export interface GiftRecipient {
   giveOwnedItem(item: OwnedItem, count: number): Promise<void>;
 }
 
-export interface GiftPanelSheetProps {
+interface GiftPanelSheetProps {
   panel: GiftPanelController;
   recipient: GiftRecipient;
   /** The gift that the panel is opened for. */

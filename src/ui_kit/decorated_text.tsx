@@ -5,7 +5,7 @@ import { loadPicture } from './load_picture.ts';
 import './decorated_text.css';
 import { useMovingInSight } from './moving_in_sight.ts';
 
-export interface DecoratedTextProps {
+interface DecoratedTextProps {
   children: string;
   /** None leaves the text as it is. */
   decoration: DecorationStyle | null | undefined;

@@ -10,7 +10,7 @@ export type SeededCard =
   | { readonly activity: string; readonly about: string; readonly picture: PhotoName };
 
 /** A conversation with one of the accounts, oldest line first; `>` marks what the account's person wrote. */
-export interface SeededChat {
+interface SeededChat {
   /** Place in the list of people. */
   readonly with: number;
   readonly hoursAgo: number;

@@ -1,6 +1,6 @@
 import type { PhotoName, VideoName } from '../media_library.ts';
 
-export interface SeededPost {
+interface SeededPost {
   /** Place in the list of people. */
   readonly author: number;
   readonly text: string;

@@ -1,6 +1,6 @@
 import type { VideoName } from '../media_library.ts';
 
-export interface SeededRoom {
+interface SeededRoom {
   /** Place in the list of people. */
   readonly host: number;
   readonly title: string;

@@ -28,7 +28,7 @@ interface ItemViewerServices {
   readonly origin: ItemOrigin;
 }
 
-export type ViewedItem =
+type ViewedItem =
   | { readonly kind: 'loading' }
   | { readonly kind: 'failed' }
   | { readonly kind: 'opened'; readonly opened: OpenedItem };

@@ -5,7 +5,7 @@ import { texts } from '../texts.ts';
 import { DecoratedAvatar, type DecoratedAvatarProps } from './decorated_avatar.tsx';
 import './live_avatar.css';
 
-export interface LiveAvatarProps extends DecoratedAvatarProps {
+interface LiveAvatarProps extends DecoratedAvatarProps {
   /** They have a room open. */
   live: boolean;
   /** What a tap does then, in place of `onPress`; when not given, it is for what lies around. */
