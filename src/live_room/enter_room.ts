@@ -44,7 +44,7 @@ import { RoomSideState } from './sides/room_side_state.ts';
 import { texts } from './texts.ts';
 import { RoomMediaController } from './video/room_media_controller.ts';
 
-/** Lets the signed-in person into a room: its holders live until the returned scope is released. */
+/** Enters a room: creates its holders, which live until the returned scope is released. */
 export function enterRoom(
   around: HolderScope,
   roomId: string,

@@ -10,7 +10,7 @@ import { EntryListPanel } from './entry_list_panel.tsx';
 import { RoomStateHolder } from './room_state_holder.ts';
 import { texts } from './texts.ts';
 
-test('games that could not be loaded can be asked for again', async () => {
+test('games that failed to load can be retried', async () => {
   const game = { title: '猜灯谜', imageUrl: '', width: 375, height: 260, link: 'https://game.example' };
   const webEntries = vi.fn(async () => [game]).mockRejectedValueOnce(unreachable());
   const holders = releaseAfterTest(new HolderScope()).lend(RoomStateHolder, {

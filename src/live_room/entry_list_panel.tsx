@@ -24,13 +24,13 @@ const LIST_HEIGHT = 164;
 
 interface EntryListPanelProps {
   onClose: () => void;
-  /** How far the picture and everything over it is to make room; not at all for a game as high as the room. */
+  /** How far the picture and its overlay must move up; zero for a game as high as the room. */
   onShift: (height: number) => void;
-  /** Links that a game opens. */
+  /** Opens a link of a game. */
   onOpenLink: (link: string) => void;
 }
 
-/** Small games below the picture. */
+/** A panel with small games below the picture. */
 export function EntryListPanel({ onClose, onShift, onOpenLink }: EntryListPanelProps) {
   const [chosen, choose] = useState<{ address: URL; height: number }>();
   const height = chosen?.height ?? LIST_HEIGHT;

@@ -1,13 +1,13 @@
 import { computed } from '@preact/signals-core';
 import { ValueHolder } from '#core/value_holder.ts';
 
-/** Keeps the person in a room for as long as something in it needs their finger. */
+/** Disables swiping to the next room while something in the room needs the finger. */
 export class FeedSwipeLock {
   private readonly locks = new ValueHolder(0);
 
   readonly swipeEnabled = computed(() => this.locks.value === 0);
 
-  /** Returns the function that unlocks, once. */
+  /** Returns the function that unlocks. Further calls of it do nothing. */
   lock(): () => void {
     let locked = true;
     this.locks.update((count) => count + 1);

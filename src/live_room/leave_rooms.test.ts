@@ -20,7 +20,7 @@ import { roomServerWire, roomRequests as wire } from './wire.ts';
 test('a hundred rooms in a row leave no worker, timer or listener behind', async () => {
   vi.useFakeTimers();
   let listeners = 0;
-  /** Outlives the rooms, and knows how many follow it. */
+  /** A signal that outlives the rooms and counts its subscribers. */
   const lasting = <T>(value: T) =>
     new Signal(value, { watched: () => listeners++, unwatched: () => listeners-- });
   const accountRecord = lasting(newUserProfile({ id: '1' }) as AccountRecord);

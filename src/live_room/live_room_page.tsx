@@ -24,16 +24,16 @@ import { texts } from './texts.ts';
 
 export interface LiveRoomPageProps {
   roomId: string;
-  /** The room as the list told of it that the person comes from. */
+  /** The room's entry in the list that it was opened from. */
   entry?: FeedEntry;
   mode?: RoomOpenMode;
-  /** The report of a visit that began where the room was opened. */
+  /** The key of the visit's telemetry, if it began where the room was opened. */
   visitKey?: string;
-  /** The person's private conversations, to be read without leaving. */
+  /** Renders the person's private conversations over the room. */
   messages: RenderMessages;
 }
 
-/** The live rooms, one below the other. The person is in the one that they see. */
+/** The page of live rooms, one below the other. The person enters the room on screen. */
 export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...opened }: LiveRoomPageProps) {
   const around = useHolderScope();
   const telemetry = useHolder(Telemetry);
@@ -74,7 +74,7 @@ export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...op
 
 const renderRoom = (at: number) => <RoomPage at={at} />;
 
-/** Newcomers are told once that more rooms lie below. */
+/** Shows new people once that they can swipe to more rooms. */
 function SwipeGuide() {
   const guide = useHolder(FeatureGuide);
   const { items, pages } = useHolder(RoomPager);
@@ -101,7 +101,7 @@ function SwipeGuide() {
   );
 }
 
-/** The room below, or above, comes into sight for a moment. */
+/** Shows part of the room below or above for a moment. */
 function showBeside(mark: Element | null, below: boolean): void {
   if (wantsStillness()) return;
   const rooms = mark?.parentElement?.querySelector('.pager > .strip');

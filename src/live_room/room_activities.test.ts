@@ -36,12 +36,12 @@ async function enter({ boxes = 1, opensAt = 0 } = {}) {
 test.each([
   [1, 'tasks boxes finds'],
   [0, 'tasks finds'],
-])('with %i boxes the room offers %s', async (boxes, expected) => {
+])('with %i boxes the room shows %s', async (boxes, expected) => {
   const { activities } = await enter({ boxes });
   expect(activities.modes.value.map(({ name }) => name).join(' ')).toBe(expected);
 });
 
-test('without an answer nothing else goes on, however late the room itself is known', async () => {
+test("without an answer there are no activities, however late the room's details come", async () => {
   const { room, gateway } = new TestRoom();
   releaseAfterTest(room);
   gateway.answer(wire.modesPath, unreachable()).hold(wire.detailPath);
@@ -51,14 +51,14 @@ test('without an answer nothing else goes on, however late the room itself is kn
   expect(activities.modes.value).toEqual([]);
 });
 
-test('whoever is there is led to the tasks once each time they begin', async () => {
+test('selects the tasks once each time they begin', async () => {
   const { selected, happen } = await enter();
   const progress = (running: boolean) => ({ [event.running]: running, [event.value]: 3 });
   for (const running of [true, true, false, true]) happen('taskProgress', progress(running));
   expect(selected).toEqual([0, 0]);
 });
 
-test('boxes are counted down to, by the clock of the service', async () => {
+test("counts down to the boxes by the server's clock", async () => {
   const { activities, selected, happen } = await enter({ opensAt: 1_010_500 });
   const seen = [activities.secondsLeft.value];
   await vi.advanceTimersByTimeAsync(9600);

@@ -11,7 +11,7 @@ import type { RoomStateHolder } from './room_state_holder.ts';
 
 const shownModes: readonly RoomMode[] = [RoomMode.tasks, RoomMode.boxes, RoomMode.finds];
 
-/** What goes on in a room beside the talk: tasks, boxes that open after a while, and who found what in them. */
+/** The activities of a room: shared tasks, boxes that open at a set time, and the latest finds in them. */
 export class RoomActivities {
   private readonly scope = new Scope();
   private readonly loadedModes = this.scope.own(new ValueHolder<readonly RoomMode[]>([]));
@@ -19,7 +19,7 @@ export class RoomActivities {
   private readonly lastProgress = this.scope.own(new ValueHolder<TaskProgress | null>(null));
   private readonly boxes = this.scope.own(new ValueHolder<Countdown | null>(null));
   private readonly selected = this.scope.own(new Emitter<number>());
-  /** The person has been led there once; another beginning leads them there again. */
+  /** The running tasks have been selected once. The next ones are selected again. */
   private selectedByProgress = false;
   private selectedByCountdown = false;
 
@@ -27,9 +27,9 @@ export class RoomActivities {
     this.loadedModes.value.filter((mode) => mode !== RoomMode.boxes || this.hasBoxes.value),
   );
   readonly progress: ReadonlySignal<TaskProgress | null> = this.lastProgress;
-  /** Until the boxes open; null while none wait. */
+  /** Time until the boxes open; null without boxes. */
   readonly secondsLeft = computed(() => this.boxes.value?.secondsLeft.value ?? null);
-  /** The place among the modes of what has just begun. */
+  /** Emits the index in `modes` of an activity that has just begun. */
   readonly selection: Events<number> = this.selected;
 
   constructor(
@@ -43,7 +43,7 @@ export class RoomActivities {
         for (const event of events) readOrNull(() => this.take(event));
       }),
     );
-    this.load(room).catch(() => {}); // they have left
+    this.load(room).catch(() => {}); // the person has left
   }
 
   release(): void {
@@ -51,7 +51,7 @@ export class RoomActivities {
   }
 
   private async load(room: RoomStateHolder): Promise<void> {
-    const modes = room.requests.modes(room.host.peek().id).catch(() => []); // nothing else goes on then
+    const modes = room.requests.modes(room.host.peek().id).catch(() => []); // no activities then
     const { boxes } = await whenPresent(room.detail, this.scope.signal);
     this.hasBoxes.value = (boxes?.count ?? 0) >= 1;
     if (boxes && boxes.opensAt > 0) this.startCountdown(boxes.opensAt);

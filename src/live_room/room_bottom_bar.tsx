@@ -14,19 +14,19 @@ import { RoomSideState } from './sides/room_side_state.ts';
 import { texts } from './texts.ts';
 
 interface RoomBottomBarProps {
-  /** A panel stands below the picture: there is less to do meanwhile. */
+  /** A panel is open below the picture: the bar shows fewer buttons. */
   panelOpen: boolean;
   onSpeak: () => void;
   onTools: () => void;
-  /** Null where the service offers the person none. */
+  /** Null when the service offers the person no games. */
   onGames: (() => void) | null;
   /** Null once the room has ended. */
   onGifts: (() => void) | null;
-  /** What waiting will bring is not here yet. */
+  /** A tap on the free gift before it is ready. */
   onOfferPending: () => void;
 }
 
-/** What a person can do in a room. */
+/** The bar at the bottom of a room: chat input, free gift, tools, games and gifts. */
 export function RoomBottomBar({ panelOpen, onGames, onGifts, ...does }: RoomBottomBarProps) {
   const { unreadCount } = useHolder(RoomSideState);
   const { entry } = useHolder(RoomStateHolder);
@@ -69,7 +69,7 @@ function RoundButton({ icon, label, color = colors.lightText, onPress, children 
   );
 }
 
-/** The chat takes more of the page with each tap, until it begins again. */
+/** Makes the chat higher with each tap, then starts again. */
 function HeightButton() {
   const panel = useHolder(RoomPanelModel);
   const mode = panel.mode.value;
@@ -83,7 +83,7 @@ function HeightButton() {
   );
 }
 
-/** The two low ones take turns, and so do the three others. */
+/** The next chat height: alternates between the two low modes, and cycles through the three others. */
 export function nextMessagePanelMode(mode: MessagePanelMode): MessagePanelMode {
   const { hidden, low, belowPicture, high, full } = MessagePanelMode;
   if (mode === hidden) return low;
@@ -92,7 +92,7 @@ export function nextMessagePanelMode(mode: MessagePanelMode): MessagePanelMode {
   return mode === high ? full : belowPicture;
 }
 
-/** Waiting in the room earns a gift for the host, where one is offered: a ring fills until it can be given. */
+/** The free gift for staying in the room. A ring fills until it can be given. */
 function OfferButton({ onPending }: { onPending: () => void }) {
   const side = useHolder(RoomSideState);
   const room = useHolder(RoomStateHolder);

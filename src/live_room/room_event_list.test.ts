@@ -10,7 +10,7 @@ const item = (eventId: number, more: object = {}) => ({
   ...{ place: 0, level: 1, points: 0, ...more },
 });
 
-test('what is new among the events is pointed at, also when it is not listed', async () => {
+test('points at new events, even those that are not listed', async () => {
   const { room, gateway, hear } = new TestRoom();
   releaseAfterTest(room);
   const aim = (state: unknown) => ({ [wire.aimId]: 1, [wire.aimName]: '一万热度', [wire.aimState]: state });
@@ -41,7 +41,7 @@ test('what is new among the events is pointed at, also when it is not listed', a
   expect(gateway.callsOf(roomRequests.eventsPath)).toHaveLength(2);
 });
 
-test('an old answer that comes late does not take the place of a newer one', async () => {
+test('a late answer does not replace a newer one', async () => {
   const { room, gateway, hear } = new TestRoom();
   releaseAfterTest(room);
   const first = gateway.hold(roomRequests.eventsPath);

@@ -17,7 +17,7 @@ import type { RoomEventSummary } from './room_event_summary.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
 import { roomEventListWire as wire } from './wire.ts';
 
-/** An event of the service that this room takes part in, with how far the room has come in it. */
+/** An event of the service, with the room's progress in it. */
 export interface RoomEventItem {
   readonly eventId: number;
   readonly visible: boolean;
@@ -26,7 +26,7 @@ export interface RoomEventItem {
   readonly iconUrl: string;
   readonly reached: number;
   readonly goal: number;
-  /** Among the rooms, 0 while it has none. */
+  /** The room's rank in the event; 0 when unranked. */
   readonly place: number;
   readonly level: number;
   readonly points: number;
@@ -48,7 +48,7 @@ function readRoomEventItem(value: unknown): RoomEventItem {
   };
 }
 
-/** The events that a room takes part in, and which of them deserves a look now. */
+/** The events that a room takes part in. `shown` emits the one to bring to the front. */
 export class RoomEventList {
   private readonly scope = new Scope();
   private readonly held = this.scope.own(new ValueHolder<readonly RoomEventItem[]>([]));
@@ -65,7 +65,7 @@ export class RoomEventList {
     void this.fetch();
     whenPresent(room.entry, this.scope.signal).then(
       ({ lines }) => this.setItems(readJsonList(lines, readRoomEventItem)),
-      () => {}, // they have left
+      () => {}, // the person has left
     );
   }
 
@@ -77,7 +77,7 @@ export class RoomEventList {
     if (next) this.pointedAt.emit(next);
   }
 
-  /** Without an answer the last summary stays. */
+  /** Loads the summary. On failure the last one stays. */
   async fetch({ show = false } = {}): Promise<void> {
     const turn = this.loads.begin();
     const summary = await this.room.requests.eventSummary().catch(() => null);

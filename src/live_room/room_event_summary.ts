@@ -2,7 +2,7 @@ import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, optionalText, readJsonList, requiredInt, requiredText } from '#core/json.ts';
 import { roomEventListWire as wire } from './wire.ts';
 
-/** How far a room is with something that is asked of it today. */
+/** The state of one of the room's daily goals. */
 export const RoomAimState = enumeration('RoomAimState', {
   open: { code: 0 },
   begun: { code: 1 },
@@ -10,7 +10,7 @@ export const RoomAimState = enumeration('RoomAimState', {
 });
 export type RoomAimState = MemberOf<typeof RoomAimState>;
 
-/** What is to be said of all events together. */
+/** A summary of all events, with the room's daily goals. */
 export interface RoomEventSummary {
   readonly note: string | null;
   readonly aims: readonly RoomAimState[];

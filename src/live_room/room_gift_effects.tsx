@@ -7,12 +7,12 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_gift_effects.css';
 import { RoomStateHolder } from './room_state_holder.ts';
 
-/** Who gives the room what. */
+/** Banners of gifts that the room receives, with combo counts. */
 export function RoomGiftEffects({ onUserTap }: { onUserTap?: (user: UserProfile) => void }) {
   const { worker } = useHolder(RoomStateHolder);
   const effects = useHolder(GiftEffects);
   useEvents(worker.updates, ({ gifts = [] }) => {
-    for (const gift of [...gifts].reverse()) void effects.showGift(gift); // the newest comes first
+    for (const gift of [...gifts].reverse()) void effects.showGift(gift); // updates have the newest gift first
   });
   return (
     <div class="room-gift-effects">
@@ -22,8 +22,8 @@ export function RoomGiftEffects({ onUserTap }: { onUserTap?: (user: UserProfile)
 }
 
 /**
- * What is given. It lies below the room's sheets; only the person's own gift lies over the gift panel, which they
- * have open as they give. Touches go through.
+ * Full-screen gift animations, below the room's sheets. Only the person's own gift plays above the open gift
+ * panel. Lets touches through.
  */
 export function RoomGiftAnimation() {
   const { queue, showsOwn } = useHolder(GiftEffects);

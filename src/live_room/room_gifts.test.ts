@@ -6,7 +6,7 @@ import { RoomGifts } from './room_gifts.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('the chat with the host tells of gifts in a row once, also when the person leaves', async () => {
+test('gifts in a row add one line to the private chat with the host, also when the person leaves', async () => {
   const { room, gateway, commands } = new TestRoom({ aliasId: 'h7' });
   room.start();
   await vi.advanceTimersByTimeAsync(0);
@@ -15,12 +15,12 @@ test('the chat with the host tells of gifts in a row once, also when the person 
     addGiftNotice: async (peerId, { name }, count) => void told.push([peerId, name, count]),
   });
   for (const count of [1, 1, 10]) await gifts.giveGift(newGift(), count);
-  await gifts.giveGift(newGift({ id: 2, name: '廊灯', tab: 11 }), 1); // only for the call
+  await gifts.giveGift(newGift({ id: 2, name: '廊灯', tab: 11 }), 1); // only gifts outside the call tab get a line
   expect(told).toEqual([]);
   vi.advanceTimersByTime(3000);
   expect(told).toEqual([['h7', '玫瑰', 12]]);
   await gifts.giveGift(newGift({ id: 3, name: '糖果' }), 2);
-  expect(commands.filter((command) => command === 'refresh')).toHaveLength(5); // each is soon to be seen
+  expect(commands.filter((command) => command === 'refresh')).toHaveLength(5); // each gift refreshes the room
   gifts.release();
   expect(told[1]).toEqual(['h7', '糖果', 2]);
   room.release();

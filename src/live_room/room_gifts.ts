@@ -9,10 +9,10 @@ import { giftSources } from '#gifts/wire.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
 
-/** After so long without another one, the host's private chat tells how many were given. */
+/** After this pause, the gifts given in a row are added to the private chat as one line. */
 const QUIET_MS = 3000;
 
-/** Gives the host of a room what the panel offers, and keeps a line of it in the chat with them. */
+/** Sends gifts to a room's host, and notes them in the private chat with them. */
 export class RoomGifts implements GiftRecipient {
   private readonly scope = new Scope();
   private given: { gift: ContentItem; count: number; wait: () => void } | undefined;

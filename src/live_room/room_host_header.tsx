@@ -21,11 +21,11 @@ const FACT_MS = 4000;
 
 interface RoomHostHeaderProps {
   onHostTap: (host: UserProfile) => void;
-  /** Nobody looks on in a call. */
+  /** A private call has no audience, so no audience figures. */
   isCall?: boolean;
 }
 
-/** Whose room it is, what there is to know of them, and a button to follow them. */
+/** The host's picture and name, changing facts about them, and a follow button. */
 export function RoomHostHeader({ onHostTap, isCall = false }: RoomHostHeaderProps) {
   const { host, roomId } = useHolder(RoomStateHolder);
   const relations = useHolder(Relations);
@@ -57,7 +57,7 @@ export function RoomHostHeader({ onHostTap, isCall = false }: RoomHostHeaderProp
   );
 }
 
-/** One line after the other. */
+/** Facts about the host, one at a time. */
 function HostFacts({ isCall }: { isCall: boolean }) {
   const { host, worker } = useHolder(RoomStateHolder);
   const [at, turn] = useState(0);
@@ -81,7 +81,7 @@ function HostFacts({ isCall }: { isCall: boolean }) {
   );
 }
 
-/** In place of what is not known yet stands the host's id. */
+/** Null stands for the host's id. */
 function personalFactsOf({ birthday, signature }: UserProfile) {
   const age = ageInYears(birthday);
   return [

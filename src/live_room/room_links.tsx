@@ -6,13 +6,13 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { useOpenRoomLink } from './use_open_room_link.tsx';
 
-/** Links in the views below open over the room, as its own do, instead of leading away from it. */
+/** Makes links in the views below open over the room instead of leaving it. */
 export function RoomLinks({ children }: { children: ComponentChildren }) {
   const around = useHolderScope();
   const openOutside = useOpenLink();
   const openInRoom = useOpenRoomLink();
   const open = (link: string) => {
-    if (!tryParseUri(link)) return openOutside(link); // which says what is wrong with it
+    if (!tryParseUri(link)) return openOutside(link); // shows an error for an invalid link
     openInRoom(link);
     return true;
   };

@@ -1,8 +1,8 @@
 import { type ComponentChildren, createContext } from 'preact';
 
 /**
- * The person's private conversations, or the one with a peer by their chat id, for a sheet of the room. Their
- * views stand below rooms and are handed in.
+ * Renders the person's private conversations, or the one with `peerId`, in a sheet of the room. The chat's
+ * views are in a folder that this one cannot import, so they are handed in.
  */
 export type RenderMessages = (peerId?: string | null) => ComponentChildren;
 

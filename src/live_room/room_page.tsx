@@ -30,10 +30,10 @@ import { RoomView } from './room_view.tsx';
 import { RoomMediaController } from './video/room_media_controller.ts';
 import { RoomStage } from './video/room_stage.tsx';
 
-/** One room of the pager: its picture, and everything else of it while the person is in it. */
+/** One page of the room pager: the picture, and the room's views while the person is in it. */
 export function RoomPage({ at }: { at: number }) {
   const pager = useHolder(RoomPager);
-  // The place of a room may change, but never which room a page shows.
+  // A room's index may change, but a page always shows the same room.
   const item = useMemo(() => pager.items.peek()[at], []);
   return item ? <ShownRoom item={item} at={at} /> : null;
 }
@@ -43,7 +43,7 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   const rooms = useHolder(RemovableListState);
   const entry = useRoomDoor(item.id);
   const here = pager.current.value.id === item.id;
-  // A room that ends has its door closed, but not before the person has gone on from it.
+  // A room that has ended closes only once the person has swiped on: until then they can stay.
   useEffect(() => {
     if (!here) void entry.look();
   }, [here]);
@@ -66,8 +66,8 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
 }
 
 /**
- * The picture of a room: it plays while any of it is in sight, and is heard while the person is there. Under
- * another page it waits.
+ * Plays a room's video while any of it is visible, with sound only in the current room. Pauses under another
+ * page.
  */
 function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaController {
   const pager = useHolder(RoomPager);
@@ -99,7 +99,7 @@ function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaC
   }, [video, player, seen]);
   useEffect(() => {
     const begin = () => player?.hasOpened && pager.played(item);
-    if (here) player?.opened.then(begin).catch(() => {}); // a video that never opened is no visit
+    if (here) player?.opened.then(begin).catch(() => {}); // without a video there is no visit to report
   }, [player, here]);
   return media;
 }
@@ -132,7 +132,9 @@ function PresentRoom({ item, media }: { item: RoomPageItem; media: RoomMediaCont
   );
 }
 
-/** What is opened in a room lies within its page, and goes with it. */
+/**
+ * The views of a room, with their own layer stack: sheets of the room stay inside its page and close with it.
+ */
 function InsideRoom({ media }: { media: RoomMediaController }) {
   const outside = useLayers();
   const layers = useNestedLayers();

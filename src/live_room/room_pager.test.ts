@@ -44,14 +44,14 @@ test.each([
   expect([order(), pager.pages.index.value, pager.current.value.id]).toEqual([expected, at, entry.id]);
 });
 
-test('rooms come and go behind the person, whose own page stays', () => {
+test('the list changes only after the current room, whose page stays', () => {
   const { pager, order } = open(b, RoomOpenMode.pager);
   firstList.value = [b, d];
   expect([order(), pager.pages.index.value]).toEqual(['abd', 1]);
   expect(asked).toContain('more');
 });
 
-test('a list that was never loaded is, and the room stays the first', () => {
+test('loads a list that was never loaded, and keeps the room first', () => {
   firstList.value = null;
   const { order } = open(b, RoomOpenMode.pager);
   expect([order(), asked[0]]).toEqual(['b', 'refresh']);
@@ -59,7 +59,7 @@ test('a list that was never loaded is, and the room stays the first', () => {
   expect(order()).toBe('ba');
 });
 
-test('a room that is the only one asks for others until there are some', async () => {
+test('a single room keeps loading until there are others', async () => {
   vi.useFakeTimers();
   firstList.value = null;
   open(b, RoomOpenMode.link);
@@ -71,7 +71,7 @@ test('a room that is the only one asks for others until there are some', async (
   vi.useRealTimers();
 });
 
-test('half-way to the next room one is still in the last', () => {
+test('the current room changes only when the swipe has ended', () => {
   const { pager } = open(a, RoomOpenMode.pager);
   pager.pages.follow(0.7);
   expect(pager.current.value.id).toBe('a');
@@ -79,14 +79,14 @@ test('half-way to the next room one is still in the last', () => {
   expect(pager.current.value.id).toBe('b');
 });
 
-test('a visit begins with the picture, and ends with the next room', () => {
+test('a visit begins with the video and ends at the next room', () => {
   const { pager } = open(a, RoomOpenMode.pager);
-  pager.pages.follow(1); // gone on before anything was to be seen
+  pager.pages.follow(1); // left before the video began
   pager.played({ id: 'a', entry: a });
   pager.played({ id: 'b', entry: b });
   pager.pages.follow(2);
   pager.release();
-  pager.played({ id: 'c', entry: c }); // its player ended with the page
+  pager.played({ id: 'c', entry: c }); // its player is released with the page
   const told = telemetry.records.map((record) => [record[reportKeys.stage], record[fieldKeys.contentId]]);
   expect(told).toEqual([
     [stageNames.play, 'b'],

@@ -10,7 +10,7 @@ import { Visits } from '#telemetry/visits.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
 import { RoomOpenMode } from './room_open_mode.ts';
 
-/** One page of the pager: a room, with what the lists tell of it. */
+/** One page of the pager: a room, with its entry in the lists. */
 export interface RoomPageItem {
   readonly id: string;
   readonly entry: FeedEntry | null;
@@ -20,18 +20,18 @@ interface OpenedRoom {
   readonly id: string;
   readonly entry?: FeedEntry;
   readonly mode: RoomOpenMode;
-  /** The key of the visit that began where the room was opened. */
+  /** The key of the visit's telemetry, if it began where the room was opened. */
   readonly visitKey?: string;
 }
 
 type Rooms = Pick<RemovableListState, 'firstList' | 'currentItem' | 'refresh' | 'loadMore'>;
 
-/** So many rooms should always lie ahead. */
+/** More rooms are loaded when fewer than this are ahead. */
 const AHEAD = 5;
 
 const pageOf = (entry: FeedEntry): RoomPageItem => ({ id: entry.id, entry });
 
-/** The rooms that lie one below the other, and the one that the person is in. */
+/** The list of rooms to swipe through, and the current one. */
 export class RoomPager {
   private readonly scope = new Scope();
   private readonly held: ValueHolder<readonly RoomPageItem[]>;
@@ -40,14 +40,14 @@ export class RoomPager {
 
   readonly pages: PagePosition;
   readonly items: ReadonlySignal<readonly RoomPageItem[]>;
-  /** The room that the person is in; while they turn to the next one it is still the last. */
+  /** The current room. It changes when a swipe has ended. */
   readonly current: ReadonlySignal<RoomPageItem>;
 
   constructor(
     private readonly rooms: Rooms,
     private readonly opened: OpenedRoom,
     telemetry: Pick<Telemetry, 'openTrackRun'>,
-    /** The network is back. */
+    /** Emits when the network is back. */
     private readonly restored?: Events,
   ) {
     const first = { id: opened.id, entry: opened.entry ?? null };
@@ -61,26 +61,26 @@ export class RoomPager {
   }
 
   start(): void {
-    this.findOthers().catch(() => {}); // they have left
+    this.findOthers().catch(() => {}); // the person has left
     this.scope.own(this.rooms.firstList.subscribe((list) => this.follow(list ?? [])));
     this.scope.own(this.pages.resting.subscribe((at) => this.settle(at)));
   }
 
-  /** Whether some of a page is in sight. */
+  /** Whether any part of a page is visible. */
   seen(at: number): ReadonlySignal<boolean> {
     return computed(() => Math.abs(at - this.pages.between.value) < 1);
   }
 
-  /** Other rooms that are opened from here are opened in the same way. */
+  /** How the first room was opened. Rooms opened from here use the same mode. */
   get mode(): RoomOpenMode {
     return this.opened.mode;
   }
 
-  /** The room's picture has come: the visit begins, unless the person has already gone on. */
+  /** Starts the visit's telemetry when the video begins, unless the person has swiped on. */
   played({ id }: RoomPageItem): void {
     if (this.scope.released || this.settled.peek().id !== id) return;
     const { visitKey, mode } = this.opened;
-    const from = visitKey === undefined ? { source: mode.source } : {}; // a visit that goes on has said it
+    const from = visitKey === undefined ? { source: mode.source } : {}; // its start reported the source
     this.visits.begin(id, { contentKind: 'live', contentId: id, ...from });
   }
 
@@ -93,7 +93,7 @@ export class RoomPager {
     this.scope.release();
   }
 
-  /** As long as there is one page, the list is asked for again: the person could not go on. */
+  /** Reloads the list until there is a second room: the person could not swipe on. */
   private findOthers(): Promise<void> {
     const find = async () => {
       if (this.held.peek().length === 1) await this.rooms.refresh();
@@ -102,7 +102,7 @@ export class RoomPager {
     return retryLoad(find, { signal: this.scope.signal, restored: this.restored });
   }
 
-  /** What lies behind the person stays as it is: their own page would move. */
+  /** Changes only the rooms after the current one: otherwise the person's own page would move. */
   private follow(list: readonly FeedEntry[]): void {
     const at = this.pages.index.peek();
     const items = this.held.peek();
@@ -127,7 +127,7 @@ export class RoomPager {
     if (this.held.peek().length - 1 - at < AHEAD) void this.rooms.loadMore();
   }
 
-  /** The list holds on to the room that the person is in. */
+  /** Keeps the current room in the feed's list. */
   private keepListed(entry: FeedEntry | null): void {
     if (!entry || !this.rooms.firstList.peek()?.includes(entry)) this.rooms.currentItem.value = entry;
   }

@@ -2,36 +2,36 @@ import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ScreenMetrics } from '#ui_kit/screen_metrics.ts';
 
-/** How much of the page the chat of a room takes. */
+/** The height of a room's chat. */
 export const MessagePanelMode = enumeration('MessagePanelMode', {
   hidden: { code: -2 },
   low: { code: -1 },
-  /** What the picture leaves free. */
+  /** The space below the picture. */
   belowPicture: { code: 1 },
   high: { code: 2 },
   full: { code: 3 },
 });
 export type MessagePanelMode = MemberOf<typeof MessagePanelMode>;
 
-/** The place of a room's chat, which has to share the page with the pictures. */
+/** The height of a room's chat, which shares the page with the pictures. */
 export class RoomPanelModel {
   private remembered: MessagePanelMode = MessagePanelMode.belowPicture;
   private readonly current = new ValueHolder(this.remembered);
 
   readonly mode: ReadonlySignal<MessagePanelMode> = this.current;
 
-  /** The person writes or plays: a keyboard or a game takes the lower part of the page. */
+  /** A keyboard or a game covers the lower part of the page. */
   get busy(): boolean {
     return this.current.peek().code < 0;
   }
 
-  /** A low or hidden chat is for the moment: it is not come back to. */
+  /** Sets the height. Low and hidden are temporary: `leaveTwoPartyMode` does not return to them. */
   setSelectedTab(mode: MessagePanelMode): void {
     if (mode.code > 0) this.remembered = mode;
     this.current.value = mode;
   }
 
-  /** Both hosts of a call stand above the chat. */
+  /** Makes space for two hosts above the chat. */
   enterTwoPartyMode(): void {
     this.setSelectedTab(MessagePanelMode.belowPicture);
   }
@@ -47,7 +47,7 @@ export class RoomPanelModel {
 
 const LOWEST = 150;
 
-/** In pixels; `room` is what lies between the header and the bar at the bottom. */
+/** The chat's height in pixels. `room` is the space between the header and the bottom bar. */
 export function chatHeight(
   mode: MessagePanelMode,
   room: number,

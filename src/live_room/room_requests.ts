@@ -26,15 +26,15 @@ import { type RoomEventSummary, readRoomEventSummary } from './room_event_summar
 import { readWebEntry, type WebEntry } from './web_entry.ts';
 import { roomRequests as wire } from './wire.ts';
 
-/** For how long something is offered to whoever comes into a room. */
+/** The countdown to the free gift for staying in a room. */
 export interface CountdownConfig {
   readonly enabled: boolean;
   readonly seconds: number;
 }
 
 /**
- * Asks the gateway about one room. The signal ends what is still being asked when the person leaves. What the room
- * needs from its start is asked for again until it is here.
+ * Requests to the gateway about one room. The signal cancels them when the person leaves. Data that the room
+ * needs from the start is retried until it arrives.
  */
 export class RoomRequests {
   private readonly pending = new Map<string, Promise<unknown>>();
@@ -43,11 +43,11 @@ export class RoomRequests {
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly roomId: string,
     private readonly signal: AbortSignal,
-    /** The network is back. */
+    /** Emits when the network is back. */
     private readonly restored?: Events,
   ) {}
 
-  /** Among other things, where the room's own server is. */
+  /** Details of the room, including the address of its own server. */
   detail(): Promise<RoomDetail> {
     return this.request('signed', wire.detailPath, readRoomDetail);
   }
@@ -62,12 +62,12 @@ export class RoomRequests {
     return this.atLast(() => this.request('plain', wire.callOfferPath, readCallOffer, params));
   }
 
-  /** The host's call with another host, if there is one. */
+  /** The running call with another host, or null. */
   call(): Promise<RoomCallSnapshot | null> {
     return this.whatIsBesideHost().then(readRoomCallSnapshot);
   }
 
-  /** The opponent whom the room drives away, if there is one. */
+  /** The running challenge, or null. */
   runningChallenge(): Promise<ChallengeStart | null> {
     return this.whatIsBesideHost().then(readRunningChallenge);
   }
@@ -86,7 +86,7 @@ export class RoomRequests {
     return this.request('signed', wire.rankingPath, readRankingReply, more);
   }
 
-  /** What else goes on in the room. */
+  /** The room's activities. */
   modes(hostId: string): Promise<readonly RoomMode[]> {
     const read = (data: unknown) => readJsonList(data, readRoomMode);
     return this.atLast(() => this.request('signed', wire.modesPath, read, { [wire.hostId]: hostId }));
@@ -112,13 +112,13 @@ export class RoomRequests {
     return this.request('signed', wire.menuPath, readMenuPage);
   }
 
-  /** What the room hands out: once to each. */
+  /** Claims a box, once per person. */
   claim(itemId: string): Promise<void> {
     const params = { [wire.roomId]: this.roomId, [wire.itemId]: itemId };
     return askOnce(this.gateway, { path: wire.claimPath, params, signal: this.signal });
   }
 
-  /** One answer tells of both. Later news comes from the room's server. */
+  /** One answer has both the call and the challenge. Later changes come from the room's server. */
   private whatIsBesideHost(): Promise<unknown> {
     const ask = () => this.request('live', wire.callPath, (data) => data);
     return joinPending(this.pending, wire.callPath, () => this.atLast(ask));

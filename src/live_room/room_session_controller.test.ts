@@ -47,7 +47,7 @@ async function enter(running: object = {}, lookUp = async (id: string) => newUse
   return { session, panel, media, hear, shown, gateway: test.gateway };
 }
 
-test('a call goes through its phases by the clock', async () => {
+test('a call moves through its phases by the clock', async () => {
   const { session, hear } = await enter();
   await hear(['started', call(4)]);
   const seen = [];
@@ -61,7 +61,7 @@ test('a call goes through its phases by the clock', async () => {
   );
 });
 
-test('one event that cannot be read does not keep the others', async () => {
+test('an unreadable event does not stop the others', async () => {
   const { hear, shown } = await enter();
   await hear(
     ['started', call(4)],
@@ -72,7 +72,7 @@ test('one event that cannot be read does not keep the others', async () => {
   expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 9 });
 });
 
-test('after a call the pictures part, unless another one follows', async () => {
+test('after a call the host gets the full picture back, unless another call follows', async () => {
   const { hear, shown } = await enter();
   await hear(['started', call(4)], ['tally', tally(9)]);
   await hear(['ended', end(4, true, 5)]);
@@ -93,7 +93,7 @@ test('joins a running call with its score, or with its result', async () => {
   expect(decided.session.score.value.status?.needed).toBe(2);
 });
 
-test('a call that has ended before the answer that tells of it does not begin again', async () => {
+test("a call that ended before the gateway's answer arrives does not start again", async () => {
   const { hear, shown } = await enter(() =>
     delay(1000).then(() => ({ [told.call]: { ...call(4), ...tally(6) } })),
   );
@@ -102,21 +102,21 @@ test('a call that has ended before the answer that tells of it does not begin ag
   expect(shown()).toMatchObject({ layout: 'full', phase: 'none' });
 });
 
-test('a call that began before the room was heard is asked for when its score comes', async () => {
+test('a call that began before the first update is loaded when its score comes', async () => {
   const { hear, shown, gateway } = await enter();
   gateway.answer(wire.callPath, { [told.call]: { ...call(4), ...tally(6) } });
   await hear(['tally', tally(5)]);
   expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 6 });
 });
 
-test('whoever leaves during a call leaves the whole picture behind', async () => {
+test('leaving the room during a call restores the full picture', async () => {
   const { session, hear, shown } = await enter();
   await hear(['started', call(4)]);
   session.release();
   expect(shown().layout).toBe('full');
 });
 
-test('a host who is found too late belongs to no call', async () => {
+test('a host profile that arrives after the call is ignored', async () => {
   const found = new Map<string, () => void>();
   const { hear, shown } = await enter({}, (id) => {
     return new Promise((resolve) => found.set(id, () => resolve(newUserProfile({ id }))));
@@ -130,7 +130,7 @@ test('a host who is found too late belongs to no call', async () => {
   expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
 });
 
-test('the chat makes room for both hosts once, and may be changed meanwhile', async () => {
+test('the chat makes space for both hosts once, and the person can change it meanwhile', async () => {
   const { panel, hear } = await enter();
   const { hidden, belowPicture, high, full } = MessagePanelMode;
   panel.setSelectedTab(full);
@@ -147,7 +147,7 @@ test('the chat makes room for both hosts once, and may be changed meanwhile', as
   expect(panel.mode.value).toBe(hidden);
 });
 
-test('the rules of a call are asked for once, and again after a failure', async () => {
+test('the rules of a call are loaded once, and again after a failure', async () => {
   const { session, hear, gateway } = await enter();
   expect(await session.fetchRoomListCached()).toEqual([]);
   await hear(['started', call(4)]);

@@ -25,13 +25,13 @@ import type { RoomPanelModel } from './room_panel_model.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
 import type { RoomMediaController } from './video/room_media_controller.ts';
 
-/** Where a call stands. Only two of its phases have an end that is counted down to. */
+/** The phase of a call. Only two phases have a countdown. */
 export interface RoomCallPhase {
   readonly name: 'none' | 'before' | 'first' | 'second' | 'after';
   readonly secondsLeft: number | null;
 }
 
-/** How a call goes. */
+/** The score of a call, its result, and what the loser has to do. */
 interface RoomCallScore {
   readonly tally: RoomTally;
   readonly outcome: RoomOutcomeKind | null;
@@ -45,7 +45,7 @@ const noScore: RoomCallScore = {
   status: null,
 };
 
-/** The timed call of a room's host with the host of another one. */
+/** The contest between the room's host and another host: a timed call whose score comes from gifts. */
 export class RoomSessionController {
   private readonly scope = new Scope();
   private readonly peerProfile = this.scope.own(new ValueHolder<UserProfile | null>(null));
@@ -57,7 +57,7 @@ export class RoomSessionController {
   private lastEnded: number | null = null;
   private readonly rules: AsyncCache<number, readonly RulesSection[]>;
 
-  /** Both hosts stand side by side, from the first call on until no other follows. */
+  /** Both hosts are shown side by side, from the first call until no other follows. */
   readonly shown: ReadonlySignal<boolean> = this.together;
   readonly peer: ReadonlySignal<UserProfile | null> = this.peerProfile;
   readonly phase: ReadonlySignal<RoomCallPhase> = this.currentPhase;
@@ -72,7 +72,7 @@ export class RoomSessionController {
     private readonly serverTime: () => number,
   ) {
     this.rules = new AsyncCache((callId) => room.requests.callRules(callId));
-    this.scope.own(() => this.part()); // the room's picture outlives the visit
+    this.scope.own(() => this.part()); // the room's media outlives the visit
     this.scope.own(
       room.worker.updates.listen(({ callEvents = [] }) => {
         for (const event of callEvents) readOrNull(() => this.take(event));
@@ -81,7 +81,7 @@ export class RoomSessionController {
     this.ask();
   }
 
-  /** What holds during the running call, or whatever else has this id; asked for once. */
+  /** The rules of the running call, or the rules with the given id. Cached. */
   fetchRoomListCached(id = this.room.callId): Promise<readonly RulesSection[]> {
     return id === null ? Promise.resolve([]) : this.rules.get(id);
   }
@@ -98,11 +98,11 @@ export class RoomSessionController {
     else if (kind === 'outcome') this.show(readRoomOutcome(payload));
     else if (kind === 'status') this.show({ status: readRoomCallStatus(payload) });
     else return;
-    // It began between the gateway's answer and the first news of the room.
+    // It began between the gateway's answer and the room's first update.
     if (this.room.callId === null && this.lastEnded === null) this.ask();
   }
 
-  /** Whether a call is on. */
+  /** Asks the gateway for a running call. */
   private ask(): void {
     if (this.asking) return;
     this.asking = true;
@@ -111,7 +111,7 @@ export class RoomSessionController {
         this.asking = false;
         if (snapshot) this.join(snapshot);
       },
-      () => {}, // they have left, or the answer cannot be read
+      () => {}, // the person has left, or the answer is unreadable
     );
   }
 
@@ -134,7 +134,7 @@ export class RoomSessionController {
     if (this.peerProfile.peek()?.id === call.peerId) return;
     this.profiles.lookupCachedOrLoad(call.peerId).then(
       (profile) => {
-        // Between two calls the same host still stands there.
+        // Between two calls the last host stays visible.
         if (this.together.peek() && this.concerns(call.id)) this.peerProfile.value = profile;
       },
       () => {},
@@ -166,7 +166,7 @@ export class RoomSessionController {
     this.currentScore.update((score) => ({ ...score, ...change }));
   }
 
-  /** What is told of another call than the current one comes too late. */
+  /** Whether an event belongs to the current call. Others come too late. */
   private concerns(callId: number): boolean {
     return this.room.callId === null || this.room.callId === callId;
   }

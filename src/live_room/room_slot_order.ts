@@ -4,7 +4,7 @@ import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import type { RoomStateHolder } from './room_state_holder.ts';
 import type { RoomMediaController } from './video/room_media_controller.ts';
 
-/** What the sheet of tools offers, in the order in which it stands there. */
+/** The tools in the room's tool sheet, in their order. */
 export const RoomSlotKind = enumeration('RoomSlotKind', {
   clearStage: {},
   messages: {},
@@ -15,9 +15,9 @@ export const RoomSlotKind = enumeration('RoomSlotKind', {
 });
 export type RoomSlotKind = MemberOf<typeof RoomSlotKind>;
 
-/** The tools that there are at the moment, in two rows. */
+/** The available tools, in two rows. */
 export class RoomSlotOrder {
-  /** A panel below the picture needs the stage as it is. */
+  /** An open panel below the picture hides the tools that change the stage. */
   private readonly stageFree = computed(() => this.media.coveredBelow.value <= 0);
 
   readonly lowSlots = computed(() =>

@@ -38,7 +38,7 @@ test.each([
   expect(findRoomAddress({ development, services }, { host, port })?.href).toBe(expected);
 });
 
-test('tells the room server of the leaving, and who asks in the headers alone', async () => {
+test('reports leaving to the room server, and sends credentials only in headers', async () => {
   const { room, asked, commands } = await enter();
   room.release();
   room.release();
@@ -52,7 +52,7 @@ test('tells the room server of the leaving, and who asks in the headers alone', 
   ]);
 });
 
-test('a room that was left before it could be heard is not heard', async () => {
+test('a room left before its details arrive is never polled', async () => {
   const test = new TestRoom();
   const held = test.gateway.hold(roomRequests.detailPath);
   test.room.start();
@@ -62,7 +62,7 @@ test('a room that was left before it could be heard is not heard', async () => {
   expect([test.heard, test.asked]).toEqual([false, []]);
 });
 
-test('when the gateway does not answer, the person may try again', async () => {
+test('connecting can be retried when the gateway fails', async () => {
   const test = new TestRoom();
   releaseAfterTest(test.room);
   const detail = { userId: '7', [roomDetailWire.roomId]: '9001', [roomDetailWire.host]: 'rooms.example' };
@@ -74,7 +74,7 @@ test('when the gateway does not answer, the person may try again', async () => {
   expect([test.room.error.value, test.heard]).toEqual([null, true]);
 });
 
-test('what could not be had as the room opened comes later, at the latest with the network', async () => {
+test('data that failed to load at the start arrives later, at the latest when the network is back', async () => {
   const restored = new Emitter();
   const gateway = new FakeGateway({
     [roomRequests.entryPath]: unreachable(),
@@ -95,7 +95,7 @@ test('what could not be had as the room opened comes later, at the latest with t
   expect(restored.listened).toBe(false);
 });
 
-test('a room that has ended leaves the lists once', async () => {
+test('a room that has ended is removed from the lists once', async () => {
   const { room, gone, hear } = await enter();
   hear({ onAir: true });
   expect(room.ended.value).toBe(false);
@@ -104,7 +104,7 @@ test('a room that has ended leaves the lists once', async () => {
   expect([room.ended.value, gone]).toEqual([true, ['9001']]);
 });
 
-test('whoever is sent out hears no more; others only read about it', async () => {
+test('a removed person gets no more updates; others only read about it', async () => {
   const { room, gone, hear, commands } = await enter();
   const removal = (id: string) => ({
     events: [{ kind: 'removal', payload: { [told.userId]: id, [told.notice]: '' } }] as const,
@@ -117,7 +117,7 @@ test('whoever is sent out hears no more; others only read about it', async () =>
   expect(commands).toEqual(['start', 'release']);
 });
 
-test('what becomes known of the host is shown, unless the room was left meanwhile', async () => {
+test("updates the host's profile, unless the person has left", async () => {
   for (const [leaves, name] of [
     [false, '新名字'],
     [true, '老板'],

@@ -22,7 +22,7 @@ import { RoomRequests } from './room_requests.ts';
 import { texts } from './texts.ts';
 
 export interface GiftOptions {
-  /** Gifts that follow each other closely count as one combo. */
+  /** Gifts in quick succession count as one combo. */
   readonly combo?: boolean;
   onComboEnd?(): void;
 }
@@ -32,18 +32,18 @@ interface RoomServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly profiles: Pick<ProfileCache, 'lookupCachedOrLoad'>;
   readonly relations: Pick<Relations, 'current'>;
-  /** The lists in which the room stands. */
+  /** The lists of live rooms. */
   readonly rooms: Pick<RemovableListState, 'removeItemById'>;
   readonly wallet: Pick<WalletStore, 'sendGift'>;
   readonly http: HttpClient;
   readonly config: Pick<AppConfig, 'development' | 'services'>;
   deviceId(): string;
   readonly openPoll: OpenPoll;
-  /** The network is back. */
+  /** Emits when the network is back. */
   readonly restored?: Events;
 }
 
-/** A live room that the person is in, from coming in until release. */
+/** The live room that the person is in, from entering until release: its host, details, server and state. */
 export class RoomStateHolder {
   private readonly scope = new Scope();
   private readonly hostProfile: ValueHolder<UserProfile>;
@@ -56,17 +56,17 @@ export class RoomStateHolder {
   readonly requests: RoomRequests;
   readonly worker: RoomWorker;
 
-  /** The host as they stand now, followed or not. */
+  /** The host, with the current follow state. */
   readonly host: ReadonlySignal<UserProfile>;
   readonly detail: ReadonlySignal<RoomDetail | null> = this.roomDetail;
-  /** Why nothing is heard of the room. */
+  /** The error of the last `connect`. */
   readonly error: ReadonlySignal<unknown> = this.failure;
   readonly entry: ReadonlySignal<RoomEntryReply | null> = this.entryReply;
-  /** The host has ended it. */
+  /** The host has ended the room. */
   readonly ended: ReadonlySignal<boolean> = this.hostLeft;
-  /** The person was sent out, with these words. */
+  /** The message for a person who was removed from the room. */
   readonly removed: ReadonlySignal<string | null> = this.removal;
-  /** Of the host's call with another one that is on or comes next; `RoomSessionController` keeps it. */
+  /** The id of the host's running or next call with another host, kept by `RoomSessionController`. */
   callId: number | null = null;
 
   constructor(
@@ -81,7 +81,7 @@ export class RoomStateHolder {
     this.scope.own(this.worker.updates.listen((update) => this.take(update)));
   }
 
-  /** Once everyone who must hear all of it is listening. */
+  /** Call this once all listeners for updates are in place. */
   start(): void {
     const { id } = this.hostProfile.peek();
     void this.connect();
@@ -89,7 +89,7 @@ export class RoomStateHolder {
     fill(this.hostProfile, this.services.profiles.lookupCachedOrLoad(id));
   }
 
-  /** Asks where the room's server is, and begins to hear it. After an `error` it may be tried again. */
+  /** Finds the room's server and starts polling it. Can be retried after an `error`. */
   async connect(): Promise<void> {
     const { http, config, session, deviceId } = this.services;
     this.failure.value = null;
@@ -105,7 +105,7 @@ export class RoomStateHolder {
     }
   }
 
-  /** Gives the host a gift. `source` tells the reports what it was sent from. */
+  /** Sends the host a gift. `source` is where it was sent from, for telemetry. */
   async sendCommandRequest(
     item: ContentItem,
     count: number,
@@ -118,7 +118,7 @@ export class RoomStateHolder {
     this.worker.refresh();
   }
 
-  /** Gives one gift of a combo, and tells when no other has followed. */
+  /** Sends a gift as part of a combo. Calls `onComboEnd` when no other follows. */
   sendWithAck(item: ContentItem, count: number, source: string, onComboEnd?: () => void): Promise<void> {
     return this.sendCommandRequest(item, count, source, { combo: true, onComboEnd });
   }
@@ -149,7 +149,7 @@ export class RoomStateHolder {
   }
 }
 
-/** Without an answer the holder keeps what it has. */
+/** Writes the answer to the holder. On failure the last value stays. */
 function fill<T>(holder: ValueHolder<T>, answer: Promise<T>): void {
   answer.then(
     (value) => {

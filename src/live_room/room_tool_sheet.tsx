@@ -17,7 +17,7 @@ interface RoomToolSheetProps {
   onShare: () => void;
 }
 
-/** The tools of a room. Each closes the sheet, but for the switch among them. */
+/** The sheet of room tools. Every tool closes it, except the switch. */
 export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
   const { lowSlots, highSlots } = useHolder(RoomSlotOrder);
   const { unreadCount } = useHolder(RoomSideState);
@@ -65,7 +65,7 @@ export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
 interface TileProps {
   icon: IconName;
   label: string;
-  /** Of a switch. */
+  /** The state of a switch. */
   on?: boolean;
   onPress: () => void;
   children?: ComponentChildren;

@@ -26,7 +26,7 @@ test.each([
 test.each([
   ['a phone', 926, [0, 210, 275.495, 420, 700]],
   ['a small phone: some lines are always seen', 568, [0, 150, 150, 210, 350]],
-])('how high the chat is on %s', (_, height, expected) => {
+])("the chat's heights on %s", (_, height, expected) => {
   const insets = { top: 0, right: 0, bottom: 0, left: 0 };
   const room = height === 926 ? 700 : 350;
   const heights = [hidden, low, belowPicture, high, full].map((mode) =>
@@ -35,7 +35,7 @@ test.each([
   expect(heights.map((one) => Math.round(one * 1000) / 1000)).toEqual(expected);
 });
 
-test('what lies over the picture is pushed aside and comes back', async () => {
+test('a swipe moves the overlay away, and another one brings it back', async () => {
   const tapped = vi.fn();
   const layers = releaseAfterTest(new LayerStack());
   const show = (first: VNode | null) =>
@@ -59,7 +59,7 @@ test('what lies over the picture is pushed aside and comes back', async () => {
   expect(tapped).toHaveBeenCalledOnce();
   const picture = view.getByText('只看画面');
   const finger = await drag({ x: 60, y: 400 }, { x: 400, y: 400 });
-  await expect.element(picture).toBeVisible(); // beside it already
+  await expect.element(picture).toBeVisible(); // visible during the drag
   await finger.lift();
   await expect.poll(left).toBe(428);
   await push(400, 60);
@@ -71,6 +71,6 @@ test('what lies over the picture is pushed aside and comes back', async () => {
   await expect.poll(left).toBe(0);
   await push(60, 400);
   await expect.poll(left).toBe(428);
-  show(null); // there is nothing left to look at
+  show(null); // without a first page the second one returns
   await expect.poll(left).toBe(0);
 });

@@ -48,10 +48,10 @@ import { useSwitchRoom } from './use_switch_room.ts';
 import { RoomMediaController } from './video/room_media_controller.ts';
 
 const REMINDER_MS = 60_000;
-/** Nobody is interrupted: while something else is open the reminder waits. */
+/** The reminder waits while something else is open. */
 const REMIND_LATER_MS = 5000;
 
-/** What lies over the picture of a room. It can be pushed aside. */
+/** Everything over a room's picture. A swipe moves it aside. */
 export function RoomView() {
   const { stageHidden, closed } = useHolder(RoomMediaController);
   const ended = useHolder(RoomStateHolder).ended.value;
@@ -62,7 +62,7 @@ export function RoomView() {
   useFollowReminder();
   useEffect(() => {
     closed.value = ended;
-    if (ended) stageHidden.value = false; // only the chat is left
+    if (ended) stageHidden.value = false; // only the chat is left to show
   }, [ended]);
   return (
     <>
@@ -79,7 +79,7 @@ export function RoomView() {
   );
 }
 
-/** Who is there, what they say, and what one can do. */
+/** The room's header, chat, cards and controls. */
 function Foreground() {
   const drawer = useRef<SideListDrawerHandle>(null);
   const { speaking, speak, hush } = useSpeaking();
@@ -92,7 +92,7 @@ function Foreground() {
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   useLowChat(speaking !== null || games.open);
   useFollowLine();
-  useEffect(hush, [ended]); // the keyboard would cover the news that it has ended
+  useEffect(hush, [ended]); // the keyboard would cover the end screen
   const style = {
     '--header': `${headerBarHeight()}px`,
     '--panel': `${games.height}px`,
@@ -169,7 +169,7 @@ function RoomHeader({ sheets, onNotice, onOpenLink }: RoomHeaderProps) {
   );
 }
 
-/** Above a keyboard or games there is little room: the chat leaves some of it to the picture. */
+/** Lowers the chat while a keyboard or a game is open, so that some of the picture stays visible. */
 function useLowChat(low: boolean): void {
   const panel = useHolder(RoomPanelModel);
   useLayoutEffect(() => {
@@ -179,7 +179,7 @@ function useLowChat(low: boolean): void {
   }, [low, panel]);
 }
 
-/** Following the host, from wherever in the room, is told in the chat. */
+/** Adds a chat line when the person follows the host from any place in the room. */
 function useFollowLine(): void {
   const { host } = useHolder(RoomStateHolder);
   const feed = useHolder(RoomChatFeed);
@@ -188,7 +188,7 @@ function useFollowLine(): void {
   });
 }
 
-/** Whoever has stayed for a while without following the host is asked once whether they want to. */
+/** Asks once whether the person wants to follow the host, after they have stayed for a while. */
 function useFollowReminder(): void {
   const { host, ended } = useHolder(RoomStateHolder);
   const { stageHidden } = useHolder(RoomMediaController);
@@ -218,7 +218,7 @@ function useFollowReminder(): void {
   }, []);
 }
 
-/** The small games below the picture. While they are open the person stays in the room. */
+/** The panel of small games. While it is open, swiping to other rooms is off. */
 function useGames() {
   const media = useHolder(RoomMediaController);
   const swipes = useHolder(FeedSwipeLock);
@@ -250,7 +250,7 @@ function ChatArea(taps: RoomChatListProps) {
   );
 }
 
-/** As high as the person or a call wants it. */
+/** The chat, at the height that the person or a call has set. */
 function Chat(taps: RoomChatListProps) {
   const { mode } = useHolder(RoomPanelModel);
   const area = useRef<HTMLDivElement>(null);
@@ -275,7 +275,7 @@ function useConnection() {
   return { error: room.error.value, connect: () => room.connect() };
 }
 
-/** Nothing but the picture, and the way back to everything else. */
+/** Only the picture, with a button that brings everything else back. */
 function ClearedStage() {
   const { stageHidden } = useHolder(RoomMediaController);
   const show = () => {

@@ -101,7 +101,7 @@ export const texts = textTable({
   invitation: '有新鲜事，去看看',
 });
 
-/** How somebody comes into a room, behind their name. */
+/** Texts of arrivals, after the person's name. */
 export const arrivalTexts = textTable({
   masked: '来了',
   honor1: '周守护',
@@ -124,7 +124,7 @@ export const arrivalTexts = textTable({
   legend: '闪亮登场',
 });
 
-/** By the time over which each list counts. */
+/** Names of the rankings, by their period. */
 export const rankingTexts = textTable({
   visit: '本场榜',
   day: '今日榜',

@@ -15,8 +15,8 @@ import { useOpenRoomLink } from './use_open_room_link.tsx';
 const dim = 'rgb(20 18 24 / 50%)';
 
 /**
- * Opens the room's gift panel, with a gift already chosen where one is named. Reports tell from where it was
- * opened: one of `giftSources`, or the room's usual one.
+ * Opens the room's gift panel, with a gift chosen if one is given. `source` is for telemetry: one of
+ * `giftSources`, or the room's default.
  */
 export function useGiftPanel(): (preselectGiftId?: number, source?: string) => void {
   const layers = useLayers();

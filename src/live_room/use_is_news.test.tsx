@@ -3,7 +3,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
 import { useIsNews } from './use_is_news.ts';
 
-test('what began before the view was there is no news, what begins then is, also when it is the same again', async () => {
+test('only values that change after the first render are news, even when an old one returns', async () => {
   const phase = new ValueHolder('first');
   const View = () => <p>{useIsNews(phase.value) && `${phase.value} begins`}</p>;
   const view = render(<View />);

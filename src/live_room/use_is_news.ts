@@ -1,8 +1,8 @@
 import { useRef } from 'preact/hooks';
 
 /**
- * Whether the value has changed since the view is there. What is announced once is no news to somebody who only
- * shows the room again.
+ * Whether the value has changed since the first render. Announcements use it, so that they do not repeat when a
+ * room is shown again.
  */
 export function useIsNews(value: unknown): boolean {
   const found = useRef<{ value: unknown } | null>({ value });

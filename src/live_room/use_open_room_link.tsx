@@ -13,13 +13,13 @@ import { texts } from './texts.ts';
 import { useSwitchRoom } from './use_switch_room.ts';
 
 interface RoomLinkOptions {
-  /** Web pages open as pages of their own, over the room. */
+  /** Opens web pages as full pages over the room. */
   asPage?: boolean;
 }
 
 /**
- * Opens what is linked to in a room without leaving it: web pages in a sheet, other rooms in place of this one,
- * coins where they are bought. What is no link at all does nothing.
+ * Opens a link without leaving the room: web pages in a sheet, other rooms in place of this one, coin purchases
+ * in their sheet. Ignores invalid links.
  */
 export function useOpenRoomLink({ asPage = false }: RoomLinkOptions = {}): (link: string) => void {
   const config = useHolder(AppConfig);

@@ -22,12 +22,12 @@ import { RoomMediaController } from './video/room_media_controller.ts';
 const dim = 'rgb(20 18 24 / 20%)';
 
 interface RoomSheetActions {
-  /** Begins a line, to somebody perhaps. */
+  /** Opens the chat input, perhaps as a reply. */
   readonly speak: (to: RoomChatLine | null) => void;
   readonly openDrawer: () => void;
 }
 
-/** What the views of a room open over it. */
+/** Functions that open the sheets of a room. */
 export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
   const layers = useLayers();
   const navigation = useNavigation();

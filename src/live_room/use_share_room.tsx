@@ -4,7 +4,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { shareCardTexts as texts } from './share_card/texts.ts';
 import { RoomMediaController } from './video/room_media_controller.ts';
 
-/** Opens a card that invites others to the room, with a moment of its video. */
+/** Opens the room's invitation card with a frame of its video. */
 export function useShareRoom(): () => void {
   const media = useHolder(RoomMediaController);
   const layers = useLayers();
@@ -12,12 +12,12 @@ export function useShareRoom(): () => void {
   const takeSnapshot = async () => (await media.player.peek()?.capturePicture()) ?? null;
   return () => {
     const snapshot = takeSnapshot();
-    snapshot.catch(() => {}); // then the room's cover stands for it
+    snapshot.catch(() => {}); // the card uses the cover instead
     void run(
       () => import('./share_card/qr_card_view.tsx'),
       ({ QrCardView }) =>
         void layers.dialog((layer) => <QrCardView snapshot={snapshot} onClose={() => layer.close()} />, {
-          barrier: 'rgb(20 18 24 / 88%)', // what stands below the card is read over the room's chat
+          barrier: 'rgb(20 18 24 / 88%)', // the texts below the card must be readable over the chat
           label: texts.card,
         }),
     );

@@ -5,9 +5,9 @@ import { useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { RoomPager } from './room_pager.ts';
 import { texts } from './texts.ts';
 
-/** Goes to another room; whoever is there already is told so. */
+/** Switches to another room, or says that the person is already there. */
 export function useSwitchRoom(): (roomId: string) => void {
-  const pager = useOptionalHolder(RoomPager); // there is none around a call
+  const pager = useOptionalHolder(RoomPager); // a private call has no pager
   const navigation = useNavigation();
   const layers = useLayers();
   return (roomId) => {

@@ -1,7 +1,7 @@
 import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 import { webEntryWire as wire } from './wire.ts';
 
-/** A small game that is played in a room, on a web page of this shape. */
+/** A small game in a room: a web page with this aspect ratio. */
 export interface WebEntry {
   readonly title: string;
   readonly imageUrl: string;

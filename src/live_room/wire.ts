@@ -1,6 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
-/** What the gateway is asked about a room. */
+/** Request paths of the gateway for a room. */
 export const roomRequests = textTable({
   detailPath: 'rooms/detail',
   entryPath: 'rooms/entry',
@@ -27,7 +27,7 @@ export const roomRequests = textTable({
   seconds: 'seconds',
 });
 
-/** What a room's own server is asked. Who asks stands in the headers. */
+/** Requests to a room's own server. Credentials are in the headers. */
 export const roomServerWire = textTable({
   token: 'x-session',
   device: 'x-device-id',
@@ -38,7 +38,7 @@ export const roomServerWire = textTable({
   talkPath: 'talk',
 
   room: 'room',
-  /** How far the answers have been heard, for each kind of news. */
+  /** Cursors: the last update received of each kind. */
   since: 'since',
   lineCursor: 'lines_to',
   giftCursor: 'gifts_to',
@@ -82,14 +82,14 @@ export const roomServerWire = textTable({
   scene: 'scene',
 });
 
-/** Why the room server does not take what somebody says. */
+/** Reasons for which the room server refuses a text. */
 export const talkRefusals = textTable({
   muted: 'speaker_muted',
   signedOut: 'session_missing',
   sessionEnded: 'session_ended',
 });
 
-/** What a live stream says of its pictures. */
+/** Layout messages inside a live stream. */
 export const videoLayoutWire = textTable({
   split: 'split',
   width: 'width',
@@ -100,7 +100,7 @@ export const videoLayoutWire = textTable({
   top: 'top',
 });
 
-/** Who has given most in a room, and where the signed-in person stands. */
+/** Rankings of a room's top givers, with the signed-in person's own place. */
 export const rankingWire = textTable({
   ownPlace: 'ownPlace',
   ownScore: 'ownScore',
@@ -109,7 +109,7 @@ export const rankingWire = textTable({
   next: 'next',
 });
 
-/** A small game on a web page. */
+/** Small games in a room. */
 export const webEntryWire = textTable({
   title: 'title',
   imageUrl: 'imageUrl',
@@ -118,7 +118,7 @@ export const webEntryWire = textTable({
   link: 'link',
 });
 
-/** What is told to everybody in a room. */
+/** Notices for everybody in a room. */
 export const roomNoticeWire = textTable({
   kind: 'kind',
   name: 'name',
@@ -130,7 +130,7 @@ export const roomNoticeWire = textTable({
   color: 'color',
 });
 
-/** The events that a room takes part in. */
+/** Events that a room takes part in. */
 export const roomEventListWire = textTable({
   items: 'items',
   roomId: 'roomId',
@@ -151,7 +151,7 @@ export const roomEventListWire = textTable({
   points: 'points',
 });
 
-/** Where a person came from to the page of what goes on, added to its address. */
+/** Parameters added to the address of an activity's page. */
 export const activityLinkWire = textTable({
   hostId: 'host',
   roomId: 'room',
@@ -160,7 +160,7 @@ export const activityLinkWire = textTable({
   event: '2',
 });
 
-/** What the host of a room does on request. */
+/** The host's menu. */
 export const hostMenuWire = textTable({
   entries: 'entries',
   wide: 'wide',

@@ -18,7 +18,7 @@ const user = (id: string, grade = 10): UserInfo => newUserInfoFromProfile(newUse
 interface Given {
   viewer?: Partial<AccountRecord>;
   outOfSight?: () => boolean;
-  /** Before anything is known of the room. */
+  /** Runs before the room's first answer. */
   early?: (room: TestRoom) => void;
 }
 
@@ -40,17 +40,17 @@ async function enter({ viewer, outOfSight, early }: Given = {}) {
   return { lanes, passing, come: (...arrivals: UserInfo[]) => testRoom.hear({ arrivals }) };
 }
 
-test('three pass at a time, the others as soon as a lane is free', async () => {
+test('three banners pass at a time, the others follow as soon as a lane is free', async () => {
   const { passing, come } = await enter();
   come(...'abcdefgh'.split('').map((id, at) => user(id, 10 + at)));
-  expect(passing()).toBe('h0 g1 f2'); // of so many only the first in rank
+  expect(passing()).toBe('h0 g1 f2'); // a large group is cut to its highest ranks
   await vi.advanceTimersByTimeAsync(1600);
   expect(passing()).toBe('h0 g1 f2 e0 d1 c2');
   await vi.advanceTimersByTimeAsync(10_000);
   expect([passing(), vi.getTimerCount()]).toEqual(['', 0]);
 });
 
-test('who comes while all lanes are taken does not wait for the next one to come', async () => {
+test('a guest who finds all lanes taken does not wait for the next arrival', async () => {
   const { passing, come } = await enter();
   come(user('a'), user('b'), user('c'));
   come(user('d'));
@@ -59,7 +59,7 @@ test('who comes while all lanes are taken does not wait for the next one to come
   expect(passing()).toBe('a0 b1 c2 d0');
 });
 
-test('of two free lanes the one that was used longer ago is taken', async () => {
+test('of two free lanes, the one idle for longer is taken', async () => {
   const { passing, come } = await enter();
   come(user('a'));
   await vi.advanceTimersByTimeAsync(1000);
@@ -78,13 +78,13 @@ test.each([
   expect(passing()).toBe(expected);
 });
 
-test('with the first in rank comes what they wear for it, whatever is given meanwhile', async () => {
+test('the entrance effect of the highest rank plays, whatever gifts are shown meanwhile', async () => {
   const { lanes, come } = await enter();
   come({ ...user('a'), entranceEffectId: 3 }, { ...user('b'), entranceEffectId: 4 });
   expect(lanes.effects.current.value?.effect).toBe(effect);
 });
 
-test('nobody passes while the application is out of sight', async () => {
+test('no banner passes while the application is hidden', async () => {
   let away = true;
   const { passing, come } = await enter({ outOfSight: () => away });
   come(user('a'));
@@ -96,7 +96,7 @@ test('nobody passes while the application is out of sight', async () => {
 test.each([
   [true, ''],
   [false, 'a0'],
-])('who comes early waits for what the room says: effects off is %s', async (off, expected) => {
+])("early arrivals wait for the room's settings: effects off is %s", async (off, expected) => {
   const answer = (room: TestRoom) =>
     room.gateway.answer(wire.entryPath, { [roomDetailWire.effectsOff]: off });
   let held = { release: () => {} };

@@ -7,7 +7,7 @@ import { compareUserRank, isNotableUser, type UserInfo } from '#data/user_info.t
 import { DisplaySlotQueue } from '#gifts/animation/display_slot_queue.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 
-/** Somebody's way along a lane. */
+/** One banner on its way along a lane. */
 interface LaneItem {
   readonly user: UserInfo;
   readonly lane: number;
@@ -16,18 +16,18 @@ interface LaneItem {
 
 export const RUN_MS = 5000;
 const LANES = 3;
-/** So long a lane is kept free for the one who has just come. */
+/** A new banner starts in a lane only after this time, so that two never overlap. */
 const LANE_BUSY_MS = 1500;
 const RETRY_MS = 1600;
 const FEW = 3;
 const MOST_AT_ONCE = 6;
-/** Below it nobody is great to somebody who wants to see great entrances alone. */
+/** Viewers who have entrance prompts off see only guests above this grade. */
 const GREAT_GRADE = 9;
 const EFFECT = { displayMs: 2500, timeoutMs: 1500, priority: 0, repeats: 1 };
-/** For how long arrivals wait for the room to say whether it shows them. */
+/** How long arrivals wait for the room's settings before they are shown anyway. */
 const PATIENCE_MS = 5000;
 
-/** Shows banners of notable people who come into a room: in three lanes, each for a moment. */
+/** Shows entrance banners of notable guests, three at a time. */
 export class EntranceLanes {
   private readonly scope = new Scope();
   private readonly running = this.scope.own(new ValueHolder<readonly LaneItem[]>([]));
@@ -38,18 +38,18 @@ export class EntranceLanes {
   private readonly answered: Promise<unknown>;
 
   readonly items: ReadonlySignal<readonly LaneItem[]> = this.running;
-  /** Their entrance effects. In a queue of their own no gift delays them: each plays beside its banner. */
+  /** Entrance effects have their own queue: gifts do not delay them, and each plays beside its banner. */
   readonly effects = this.scope.own(new DisplaySlotQueue());
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'worker' | 'entry'>,
     private readonly account: Pick<AccountStateStore, 'accountRecord'>,
     private readonly catalogue: Pick<MaterialCatalogStore, 'catalogue'>,
-    /** Whoever comes while the lanes cannot be seen is not shown. */
+    /** Guests who arrive while the lanes are hidden are never shown. */
     private readonly outOfSight: () => boolean = () => false,
   ) {
     const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(PATIENCE_MS)]);
-    this.answered = whenPresent(room.entry, patience).catch(() => null); // then everybody is shown
+    this.answered = whenPresent(room.entry, patience).catch(() => null); // without an answer, everybody is shown
     this.scope.own(room.worker.updates.listen(({ arrivals }) => arrivals && void this.enqueue(arrivals)));
   }
 
@@ -94,7 +94,7 @@ export class EntranceLanes {
     }
   }
 
-  /** The one that was used longest ago. */
+  /** The lane that has been idle for longest. */
   private pickFreeLane(now: number): number | null {
     const oldest = Math.min(...this.busySince);
     return now - oldest > LANE_BUSY_MS ? this.busySince.indexOf(oldest) : null;

@@ -17,7 +17,7 @@ import './entrance_lanes_view.css';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { describeUserBadge } from './user_badge.ts';
 
-/** The banners of notable people who come in, with their entrance effects. Touches go through. */
+/** Entrance banners with their effects. Lets touches through. */
 export function EntranceLanesView() {
   const room = useHolder(RoomStateHolder);
   const account = useHolder(AccountStateStore);
@@ -48,10 +48,10 @@ export function EntranceLanesView() {
 
 const HIGHEST_TIER = 6;
 
-/** Every five grades there is a finer one. */
+/** Every five grades share one tier. */
 const tierOf = (grade: number) => Math.min(Math.max(Math.ceil(grade / 5), 1), HIGHEST_TIER);
 
-/** The banner that the person wears, or else one by their grade; all knights of the room have the same. */
+/** The person's own entrance banner, or else one by grade. All knights of the room share one. */
 function EntranceBanner({ user }: { user: UserInfo }) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   const grade = user.grade ?? 0;
@@ -80,7 +80,7 @@ const findGround = ({ decorations }: ConfigListBundle, grade: number) =>
 
 const FIRST_MEDAL = 3;
 
-/** The badge that the person wears, or else one by their grade. */
+/** The person's own badge, or else one by grade. */
 function Medal({ user: { grade, equipped } }: { user: UserInfo }) {
   const { catalogue } = useHolder(MaterialCatalogStore);
   const badge = equipped.badgeId && catalogue.value?.badges.find(({ id }) => id === equipped.badgeId);

@@ -3,7 +3,7 @@ import { decodeJsonMap, optionalText, readJsonList, requiredInt } from '#core/js
 import { type CategoryUserEntry, readCategoryUserEntry } from '#data/room_lists.ts';
 import { rankingWire as wire } from '../wire.ts';
 
-/** Over which time a ranking counts what was given. The first one is the podium's. */
+/** The period that a ranking covers. The podium shows the first one. */
 export const RankingCategory = enumeration('RankingCategory', {
   visit: { param: 'visit' },
   day: { param: 'day' },
@@ -13,9 +13,9 @@ export const RankingCategory = enumeration('RankingCategory', {
 });
 export type RankingCategory = MemberOf<typeof RankingCategory>;
 
-/** Where the signed-in person stands. */
+/** The signed-in person's own place in a ranking. */
 export interface OwnRankSummary {
-  /** Below 1 they stand nowhere. */
+  /** Below 1: not ranked. */
   readonly rank: number;
   readonly score: number;
   readonly text: string | null;

@@ -26,7 +26,7 @@ interface RankingSheetProps {
   onGive: () => void;
 }
 
-/** Who has given most in this room: three on a podium, the others in lists. */
+/** The room's top givers: three on a podium, the others in lists. */
 export function RankingSheet({ onClose, onUserTap, onGive }: RankingSheetProps) {
   const rankings = useHolder(RoomRankings);
   const pages = useController(() => new PagePosition());
@@ -125,7 +125,7 @@ function RankingRow({
   );
 }
 
-/** The signed-in person's own place, and the way to a better one. */
+/** The signed-in person's own place, with a button to give more. */
 function OwnRankBar({ ranking, onGive }: Pick<RankingPageProps, 'ranking' | 'onGive'>) {
   const own = ranking.own.value;
   if (!own) return null;

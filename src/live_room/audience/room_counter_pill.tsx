@@ -7,7 +7,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 
-/** What has been given in the room so far; a tap shows who gave most. */
+/** The value of all gifts in the room; a tap opens the rankings. */
 export function RoomCounterPill({ onTap }: { onTap: () => void }) {
   const { figures } = useHolder(RoomStateHolder).worker;
   const heat = figures.value?.heat;

@@ -33,7 +33,7 @@ async function enter() {
   return { rankings, of, gateway, give: () => hear({ gifts: [] }) };
 }
 
-test('a ranking grows page by page, and tells where the person stands', async () => {
+test("a ranking loads page by page and includes the person's own place", async () => {
   const { of, gateway } = await enter();
   const { list, own } = of(RankingCategory.month);
   await list.refresh();
@@ -49,7 +49,7 @@ test.each([
   ['the week, in its first days', RankingCategory.week, TUESDAY, true],
   ['the week, later on', RankingCategory.week, THURSDAY, false],
   ['all time', RankingCategory.ever, TUESDAY, false],
-])('a ranking that is shown again is loaded again: %s', async (_, category, now, expected) => {
+])('a ranking shown again reloads: %s', async (_, category, now, expected) => {
   const { of, give } = await enter();
   const ranking = of(category);
   expect(ranking.needsRefreshOnShow(now)).toBe(true);

@@ -7,10 +7,10 @@ import { type OwnRankSummary, RankingCategory } from './ranking_page.ts';
 
 const rankingTabs = RankingCategory.members.filter((category) => category !== RankingCategory.visit);
 
-/** One ranking of a room: who has given most. */
+/** The top givers of a room in one period, loaded page by page. */
 export class RoomRanking {
   private readonly ownRank = new ValueHolder<OwnRankSummary | null>(null);
-  /** Something has happened in the room since it was loaded. */
+  /** The room has reported gifts since the ranking was loaded. */
   private stale = false;
 
   readonly own: ReadonlySignal<OwnRankSummary | null> = this.ownRank;
@@ -31,7 +31,7 @@ export class RoomRanking {
     });
   }
 
-  /** Today's changes by the minute, and the week's in its first days. */
+  /** Today's ranking changes by the minute, and the week's does in its first days. */
   needsRefreshOnShow(now = new Date()): boolean {
     if (this.category === RankingCategory.day) return true;
     const weekBegins = now.getDay() >= 1 && now.getDay() <= 3;
@@ -49,7 +49,7 @@ export class RoomRanking {
   }
 }
 
-/** Who has given most in a room. What was loaded stays for as long as the person is there. */
+/** All rankings of a room's top givers. Loaded rankings are kept until the person leaves the room. */
 export class RoomRankings {
   private readonly scope = new Scope();
   private readonly topThree = this.scope.own(new ValueHolder<readonly CategoryUserEntry[]>([]));
@@ -66,7 +66,7 @@ export class RoomRankings {
     );
   }
 
-  /** Without an answer the last podium stays. */
+  /** Loads the podium. On failure the last one stays. */
   async loadCategoryEntries(): Promise<void> {
     const page = await this.room.requests.ranking(RankingCategory.visit, 0, 3).catch(() => null);
     if (page && !this.scope.released) this.topThree.value = page.items;

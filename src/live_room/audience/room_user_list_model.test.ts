@@ -11,7 +11,7 @@ const user = (id: string, more: Partial<UserInfo> = {}) => ({
   ...more,
 });
 
-test('those who are there stand by rank, each once, until they leave or are sent out', async () => {
+test('lists each person once, by rank, until they leave or are removed', async () => {
   const { room, hear } = new TestRoom();
   releaseAfterTest(room);
   const { users } = releaseAfterTest(new RoomUserListModel(room));

@@ -5,7 +5,7 @@ import { readRemoval } from '#data/room_events.ts';
 import { compareUserRank, type UserInfo } from '#data/user_info.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 
-/** Who is in a room, as far as its server tells, the highest in rank first. */
+/** The audience of a room as its server reports it, highest rank first. */
 export class RoomUserListModel {
   private readonly scope = new Scope();
   private readonly present = this.scope.own(new ValueHolder<readonly UserInfo[]>([]));
@@ -24,7 +24,7 @@ export class RoomUserListModel {
     );
   }
 
-  /** Who is known already is told of anew. Those of equal rank stay in their order. */
+  /** Adds people, or replaces those already listed. People of equal rank keep their order. */
   mergeUsers(users: readonly UserInfo[]): void {
     if (users.length === 0) return;
     const byId = new Map(this.present.peek().map((user) => [user.id, user]));

@@ -2,7 +2,7 @@ import { fillText } from '#core/text_table.ts';
 import type { RoomRank, UserInfo } from '#data/user_info.ts';
 import { texts as roomTexts, arrivalTexts as texts } from '../texts.ts';
 
-/** How the person comes into the room, by what they have earned there and by their grade. */
+/** The words of an entrance banner: by the person's title in the room, or else by grade. */
 export function describeUserBadge(user: UserInfo): string {
   if (user.masked) return texts.masked;
   const bonus = [texts.bonus1, texts.bonus2, texts.bonus3][user.rank.bonus - 1];
@@ -11,7 +11,7 @@ export function describeUserBadge(user: UserInfo): string {
 
 const HIGHEST = 3;
 
-/** What the person is in this room, if anything. */
+/** The person's title in this room, if they have one. */
 export function earnedTitle({ honorCount, rank }: Pick<UserInfo, 'honorCount' | 'rank'>): string | undefined {
   const knight =
     rank.bonus >= rank.level
@@ -23,7 +23,7 @@ export function earnedTitle({ honorCount, rank }: Pick<UserInfo, 'honorCount' | 
 const MOST_POINTS = 10;
 const FIRST_LASTING = 3;
 
-/** The signs of a friend of the room: how close, and for how long. */
+/** Badges of a friend of the room: how close, and for how long. */
 export function friendSigns({ points, lasting }: RoomRank): string[] {
   if (points < 1) return [];
   const close = fillText(roomTexts.roomFriend, { points: Math.min(points, MOST_POINTS) });
@@ -33,7 +33,7 @@ export function friendSigns({ points, lasting }: RoomRank): string[] {
 
 function entranceOf(grade: number): string {
   if (grade < 2) return texts.newcomer;
-  if (grade < 10 || grade >= 100) return texts.regular; // above all ranks one comes plainly
+  if (grade < 10 || grade >= 100) return texts.regular; // the highest grades enter without a title as well
   if (grade < 36) return texts.friend;
   if (grade < 64) return texts.patron;
   return grade < 88 ? texts.star : texts.legend;

@@ -7,12 +7,15 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomUserListModel } from './room_user_list_model.ts';
 import './user_strip.css';
 
-/** Further ones are not looked for here. */
+/** Nobody scrolls further than this. */
 const MOST = 40;
-/** About as many as are in sight. Only they are seen to come and to leave; the style sheet knows the number too. */
+/**
+ * About as many as are visible. Only these animate when people come and leave; the style sheet has the same
+ * number.
+ */
 const MOVING = 8;
 
-/** Who is in the room, side by side. Those who come grow into their place, those who leave shrink away. */
+/** The audience as a row of faces. New ones grow into place, leaving ones shrink away. */
 export function UserStripView({ onUserTap }: { onUserTap: (user: UserInfo) => void }) {
   const users = useHolder(RoomUserListModel).users.value.slice(0, MOST);
   const drawn = useRef<readonly UserInfo[]>([]);
@@ -41,7 +44,7 @@ interface FaceProps {
   onTap: (user: UserInfo) => void;
 }
 
-/** Those who stay are not drawn anew whenever somebody comes or leaves. */
+/** Memoized: the other faces do not render again when somebody comes or leaves. */
 const Face = memo(function Face({ user, onTap }: FaceProps) {
   return (
     <DecoratedAvatar
@@ -54,7 +57,7 @@ const Face = memo(function Face({ user, onTap }: FaceProps) {
   );
 }) as (props: FaceProps) => VNode;
 
-/** Whoever has left keeps the place beside the one they stood behind. */
+/** Puts people who have just left back into the list, behind their former neighbour, while they shrink away. */
 function withLeaving(
   users: readonly UserInfo[],
   before: readonly UserInfo[],

@@ -9,11 +9,15 @@ export type BannerPart =
   | { readonly kind: 'plain' | 'number' | 'count' | 'name' | 'thing'; readonly text: string }
   | { readonly kind: 'picture'; readonly url: string };
 
-/** `{giverName}` stands for a value; `{p:key}` shows the picture at its address, `{g:giftName}` the gift. */
+/**
+ * `{giverName}` is a value, `{p:key}` the picture at the address in `key`, `{g:giftName}` the gift's picture.
+ */
 const MARK = /\{(?:([a-z]):)?(\w+)\}/g;
 const NUMBER = /\d+/g;
 
-/** What a banner says, piece by piece. A gift that the catalogue does not have is told by its name alone. */
+/**
+ * Splits a banner's template into texts and pictures. A gift missing from the catalogue shows its name alone.
+ */
 export function parseBannerTemplate(banner: RoomBanner, gift: ContentItem | undefined): BannerPart[] {
   const { template } = banner;
   const parts: BannerPart[] = [];

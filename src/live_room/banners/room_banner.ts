@@ -9,7 +9,7 @@ import {
 } from '#core/json.ts';
 import { roomBannerWire as wire } from './wire.ts';
 
-/** On what a banner is written. */
+/** The shape of a banner's background. */
 export const BannerFrame = enumeration('BannerFrame', {
   plaque: { code: 1 },
   goldenPlaque: { code: 2 },
@@ -17,30 +17,30 @@ export const BannerFrame = enumeration('BannerFrame', {
 });
 export type BannerFrame = MemberOf<typeof BannerFrame>;
 
-/** Something that happened in one room and is told in all of them. */
+/** An event of one room that is announced in all rooms. */
 export interface RoomBanner {
   readonly frame: BannerFrame;
-  /** Where it happened. */
+  /** The room of the event. */
   readonly roomId: string;
   readonly giftId: number | null;
   readonly giverName: string | null;
   readonly hostName: string | null;
-  /** What is written, with marks for names, pictures and the gift. */
+  /** The text, with placeholders for names, pictures and the gift. */
   readonly template: string;
-  /** Whoever wants to go there is asked once more. */
+  /** Ask for confirmation before switching to the room. */
   readonly asksFirst: boolean;
-  /** Of the giver; from 1 on the banner has a border of its own. */
+  /** The giver's level. From 1 on the banner has a special border. */
   readonly level: number;
   readonly pictureUrl: string | null;
-  /** People who are not to see it. */
+  /** People who do not see this banner. */
   readonly skipUserIds: readonly string[];
-  /** What else the marks refer to. */
+  /** The values for the other placeholders. */
   readonly values: JsonMap;
 }
 
-/** Kinds of messages that are none for a banner. */
+/** Types of messages that are not shown as banners. */
 const OTHER_TYPES = [2, 3, 5, 8];
-/** From here on the banner is wrapped. */
+/** From this type on, the banner's content is nested in `data`. */
 const WRAPPED = 6;
 const GIFT = 10;
 

@@ -11,7 +11,7 @@ export interface ShownBanner {
   readonly leaving: boolean;
 }
 
-/** Shows what is told in every room, one after the other. */
+/** Shows banners about events in all rooms, one at a time. */
 export class RoomBannerQueue {
   private readonly scope = new Scope();
   private readonly current = this.scope.own(new ValueHolder<ShownBanner | null>(null));
@@ -30,7 +30,7 @@ export class RoomBannerQueue {
     );
   }
 
-  /** The person has seen enough of it. */
+  /** Removes a banner that the person has swiped away. */
   dismiss(banner: RoomBanner): void {
     const shown = this.current.peek();
     if (shown?.banner !== banner || shown.leaving) return;
@@ -49,7 +49,7 @@ export class RoomBannerQueue {
     if (banner) this.next(SHOWN_MS, () => this.dismiss(banner));
   }
 
-  /** One clock runs at a time. */
+  /** Replaces the running timer. */
   private next(ms: number, step: () => void): void {
     this.scope.drop(this.stopClock);
     this.stopClock = this.scope.after(ms, step);

@@ -22,10 +22,10 @@ import './room_banner_view.css';
 import { texts } from './texts.ts';
 
 const DESIGN_WIDTH = 345;
-/** How long it takes to come in. The style sheet says the same. */
+/** Duration of the entrance; the style sheet has the same value. */
 const ENTERING_MS = 500;
 
-/** What happens in other rooms: a tap leads there, a push upwards sends it away. */
+/** A banner about another room. A tap goes there, a swipe up dismisses it. */
 export function RoomBannerView() {
   const pushes = useHolder(PushedMessages);
   const session = useHolder(AppSessionNotifier);
@@ -88,7 +88,7 @@ function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
   const gift = catalogue.value?.gifts.find(({ id }) => id === banner.giftId);
   const border = catalogue.value?.levelBorders.find(({ level }) => level === banner.level)?.imageUrl;
   const plate = <i class="plate" />;
-  /** A border of one's own is as high as a plaque. */
+  /** Special borders are as high as a plaque. */
   const frame = banner.level > 0 && banner.frame === BannerFrame.ribbon ? BannerFrame.plaque : banner.frame;
   return (
     <div ref={element} class={`room-banner ${frame.name}${leaving ? ' leaving' : ''}`}>

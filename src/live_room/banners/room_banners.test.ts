@@ -78,7 +78,7 @@ const shown = () => {
   return now && `${now.banner.template}${now.leaving ? ' leaves' : ''}`;
 };
 
-test('banners come one after the other, in their order', () => {
+test('banners are shown one at a time, in order', () => {
   for (const text of ['one', 'two']) push(text);
   push('not for me', { [wire.skipUserIds]: 'me' });
   const seen = [shown()];
@@ -89,7 +89,7 @@ test('banners come one after the other, in their order', () => {
   expect(seen).toEqual(['one', 'one leaves', 'two', 'two leaves', null]);
 });
 
-test('one that is sent away makes room for the next sooner', () => {
+test('dismissing a banner shows the next one sooner', () => {
   for (const text of ['one', 'two']) push(text);
   const first = queue.shown.peek()!.banner;
   queue.dismiss(first);

@@ -1,6 +1,8 @@
 import { textTable } from '#core/text_table.ts';
 
-/** What is told in every room. Some of it may stand in `data`, and what is missing there beside it. */
+/**
+ * A banner for all rooms. Its fields may be nested in `data`; those missing there are read from the outer map.
+ */
 export const roomBannerWire = textTable({
   type: 'type',
   messageType: 'messageType',

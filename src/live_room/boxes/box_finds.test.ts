@@ -5,7 +5,7 @@ import { BoxFinds } from './box_finds.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('the finds are asked for again at most every two seconds; a failure leaves them', async () => {
+test('finds reload at most every two seconds; a failure keeps the last ones', async () => {
   const find = { finder: '林晚晴', thing: '金币', count: 8 };
   const boxFinds = vi.fn(async () => [find]);
   const finds = releaseAfterTest(new BoxFinds({ boxFinds }));

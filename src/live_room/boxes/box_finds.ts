@@ -6,13 +6,13 @@ import type { RoomRequests } from '../room_requests.ts';
 
 const RELOAD_MS = 2000;
 
-/** The latest finds of a room, for as long as somebody looks at them. */
+/** The latest finds from a room's boxes, loaded while a view shows them. */
 export class BoxFinds {
   private readonly scope = new Scope();
   private readonly found = this.scope.own(new ValueHolder<readonly BoxFind[] | null>(null));
   private readonly gate = new RateGate(RELOAD_MS);
 
-  /** Null until they are here. */
+  /** Null until loaded. */
   readonly rows: ReadonlySignal<readonly BoxFind[] | null> = this.found;
 
   constructor(private readonly requests: Pick<RoomRequests, 'boxFinds'>) {}
@@ -21,7 +21,7 @@ export class BoxFinds {
     this.reload();
   }
 
-  /** Not again within a moment. A failure leaves what is here. */
+  /** Ignores repeated calls within two seconds. On failure the last rows stay. */
   reload(): void {
     if (!this.gate.pass()) return;
     this.requests.boxFinds().then(

@@ -20,9 +20,9 @@ function open() {
   return { boxes, claim, drop, shown };
 }
 
-test('counts down to the next box, and offers it for a while before the one after it', () => {
+test('counts down to the next box, then offers it until shortly before the one after it', () => {
   const { drop, shown } = open();
-  drop(59_500, 60_000, 2400); // one is still too far away
+  drop(59_500, 60_000, 2400); // one opens too late to be counted
   expect(shown()).toEqual(['box 2400', 3]);
   vi.advanceTimersByTime(3000);
   expect(shown()).toEqual(['box 2400', null]);
@@ -33,7 +33,7 @@ test('counts down to the next box, and offers it for a while before the one afte
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('of several open boxes each can be claimed, the first one first', async () => {
+test('of several open boxes each can be claimed, the earliest first', async () => {
   const { boxes, claim, drop, shown } = open();
   drop(1000, 2000, 30_000);
   vi.advanceTimersByTime(2000);
@@ -42,7 +42,7 @@ test('of several open boxes each can be claimed, the first one first', async () 
   expect(shown()).toEqual(['box 30000', 28]);
 });
 
-test('a box that the service refuses keeps no other one waiting, and can be tried again', async () => {
+test('a refused box does not block the others, and can be tried again', async () => {
   const { boxes, claim, drop, shown } = open();
   drop(0, 5000);
   const first = boxes.state.value.item!;
@@ -54,7 +54,7 @@ test('a box that the service refuses keeps no other one waiting, and can be trie
   expect(shown()).toEqual(['box 0', null]);
 });
 
-test('a claimed box goes; one that could not be claimed stays', async () => {
+test('a claimed box disappears; one whose claim failed stays', async () => {
   const { boxes, claim, drop, shown } = open();
   drop(0);
   claim.mockRejectedValueOnce(new Error('too late'));

@@ -6,25 +6,25 @@ import type { RoomWorker } from '../connection/room_worker.ts';
 import type { RoomRequests } from '../room_requests.ts';
 
 export interface ClaimCountdownState {
-  /** The one that opened first, or else the next to open. One that was refused comes after the others. */
+  /** The earliest open box, or else the next to open. Refused ones come last. */
   readonly item: ClaimableItem | null;
-  /** Null once it can be claimed. */
+  /** Null once the box is open. */
   readonly secondsLeft: number | null;
 }
 
-/** What opens later is told of again when its time comes near. */
+/** Boxes that open later than this are ignored: the room announces them again in time. */
 const SOON_MS = 60_000;
-/** So long each one waits to be claimed, if nobody does. */
+/** How long an open box can be claimed. */
 const OPEN_MS = 60_000;
 
-/** The boxes that a room hands out: each opens at its time, and is there for everyone. */
+/** The boxes that a room hands out to everyone, with a countdown to the next one. */
 export class ClaimCountdownHolder {
   private readonly scope = new Scope();
   private readonly current = this.scope.own(
     new ValueHolder<ClaimCountdownState>({ item: null, secondsLeft: null }),
   );
   private items: readonly ClaimableItem[] = [];
-  /** The ids of boxes that the service would not give: they keep no other one waiting. */
+  /** Ids of boxes whose claim the service refused. They come last, so that they do not block others. */
   private readonly refused = new Set<string>();
   private ticker: (() => void) | null = null;
 
@@ -43,7 +43,7 @@ export class ClaimCountdownHolder {
     );
   }
 
-  /** When it fails, the item stays and can be tried again. */
+  /** Claims a box. On failure the box stays and can be tried again. */
   async claim({ itemId }: ClaimableItem): Promise<void> {
     try {
       await this.requests.claim(itemId);

@@ -7,7 +7,7 @@ import { BoxFinds } from './box_finds.ts';
 import './ranking_card.css';
 import { texts } from './texts.ts';
 
-/** Who found what in the room's boxes. */
+/** The latest finds from the room's boxes. */
 export function RankingCard() {
   const { requests } = useHolder(RoomStateHolder);
   const finds = useController(() => new BoxFinds(requests));

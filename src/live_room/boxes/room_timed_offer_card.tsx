@@ -14,7 +14,7 @@ import { texts } from './texts.ts';
 
 const ASKING_MS = 3000;
 
-/** When the room's boxes open. While none waits, the person can ask the host for some. */
+/** A countdown to the room's next box. Without one, a button asks the host for some. */
 export function RoomTimedOfferCard({ onGive }: { onGive: () => void }) {
   const { secondsLeft } = useHolder(RoomActivities);
   const { detail } = useHolder(RoomStateHolder);
@@ -34,7 +34,7 @@ export function RoomTimedOfferCard({ onGive }: { onGive: () => void }) {
   );
 }
 
-/** In the chat, for everyone to read. */
+/** Asks the host for boxes in the public chat. */
 function AskForBoxes() {
   const feed = useHolder(RoomChatFeed);
   const { host } = useHolder(RoomStateHolder);

@@ -14,7 +14,7 @@ import { boxProgress, TimedBoxButton } from './timed_box.tsx';
 
 const item = { itemId: 'box', opensAt: 0 };
 
-test('a box can be opened once its time has come, and again when that failed', async () => {
+test('a box can be opened when its countdown ends, and again after a failure', async () => {
   const state = new ValueHolder<ClaimCountdownState>({ item, secondsLeft: 150 });
   const claim = vi.fn(async () => {});
   const layers = releaseAfterTest(new LayerStack());
@@ -39,7 +39,7 @@ test('a box can be opened once its time has come, and again when that failed', a
   claim.mockRejectedValueOnce(refusal(409, '来晚了'));
   await card.click();
   await expect.poll(() => layers.toasts.current.value?.text).toBe('来晚了');
-  await new Promise((resolve) => setTimeout(resolve, 300)); // no second tap of the same finger
+  await new Promise((resolve) => setTimeout(resolve, 300)); // later than a double tap
   await card.click();
   await expect.poll(() => layers.top?.kind).toBe('page');
   expect(claim).toHaveBeenCalledTimes(2);

@@ -12,7 +12,7 @@ import { ClaimCountdownHolder } from './claim_countdown.ts';
 import { texts } from './texts.ts';
 import './timed_box.css';
 
-/** There while the room has a box for everyone; it tells how long it stays shut. */
+/** A button with the countdown to the room's next box. */
 export function TimedBoxButton() {
   const { item, secondsLeft } = useHolder(ClaimCountdownHolder).state.value;
   const layers = useLayers();
@@ -52,12 +52,12 @@ function BoxArt() {
 
 const PRESS_MS = 600;
 
-/** The ring is one second ahead of the clock: it is full when the box opens. */
+/** The filled share of the ring. It is one second ahead of the clock, so that it is full when the box opens. */
 export function boxProgress(secondsLeft: number, total: number): number {
   return total > 0 ? Math.min(Math.max(1 - (secondsLeft - 1) / total, 0), 1) : 1;
 }
 
-/** Waits with the person for the box to open, and then for their tap. */
+/** A dialog that counts down to the box and then opens it on a tap. */
 function TimedBoxDialog({ box }: { box: ClaimableItem }) {
   const boxes = useHolder(ClaimCountdownHolder);
   const wallet = useHolder(WalletStore);
@@ -83,7 +83,7 @@ function TimedBoxDialog({ box }: { box: ClaimableItem }) {
   const claim = () => {
     if (shut || claimed) return;
     void run(
-      () => boxes.claim(box).finally(() => void wallet.reloadAndNotify()), // also if they have left
+      () => boxes.claim(box).finally(() => void wallet.reloadAndNotify()), // even after the person has left the room
       () => void celebrate(),
     );
   };

@@ -9,7 +9,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomSessionController } from '../room_session_controller.ts';
 import { giftTexts as texts } from './texts.ts';
 
-/** Lies over the picture of the host who has lost. Their own guests have to give something to take it off. */
+/** Covers the picture of the host who lost a call. In the host's own room, gifts remove it. */
 export function CallForfeit({ onGive }: { onGive: () => void }) {
   const { outcome, status } = useHolder(RoomSessionController).score.value;
   const layers = useLayers();

@@ -22,7 +22,7 @@ import { RoomGifts } from '../room_gifts.ts';
 import { RoomSessionController } from '../room_session_controller.ts';
 import { giftTexts as texts } from './texts.ts';
 
-/** Opens the gifts that help a host beside whom somebody stands, so high that both are still to be seen. */
+/** Opens the gift panel for a host in a call or challenge, low enough to keep both pictures visible. */
 export function useHelpingGifts(): (height: number) => void {
   const layers = useLayers();
   return (height) =>

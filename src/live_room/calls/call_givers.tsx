@@ -5,15 +5,15 @@ import { Switcher } from '#ui_kit/switcher.tsx';
 import './call_givers.css';
 
 interface CallGiversProps {
-  /** The most generous first. */
+  /** The top giver first. */
   givers: readonly UserProfile[];
-  /** The other host's stand the other way round: the first seats meet in the middle. */
+  /** Mirrors the order for the other host, so that the first seats meet in the middle. */
   ofPeer?: boolean;
   seats?: number;
   onUserTap: (user: UserProfile) => void;
 }
 
-/** Who has given one of the hosts most during their call. */
+/** The top givers of one host during a call. */
 export function CallGivers({ givers, ofPeer, seats: count = 4, onUserTap }: CallGiversProps) {
   const seats = Array.from({ length: count }, (_, at) => givers[at]);
   return (

@@ -11,12 +11,12 @@ import { CallRulesPanel } from './call_rules_panel.tsx';
 import { HelpButton } from './help_button.tsx';
 import { texts } from './texts.ts';
 
-/** Where the call stands; a tap tells what the hosts have agreed on. */
+/** The current phase of the call. A tap opens the rules that the hosts agreed on. */
 export function CallStep() {
   const { phase, score } = useHolder(RoomSessionController);
   const layers = useLayers();
   const { name, secondsLeft } = phase.value;
-  if (name === 'none') return null; // between two calls
+  if (name === 'none') return null; // no call at the moment
   return (
     <Pressable
       class="call-step"
@@ -40,7 +40,7 @@ function describePhase({ name }: RoomCallPhase, outcome: RoomOutcomeKind | null)
   return result || (name === 'second' ? texts.second : texts.after);
 }
 
-/** What each room has given its host. The side of whoever has lost turns grey. */
+/** The score bar of a call. The loser's side turns grey. */
 export function CallScoreBar() {
   const { tally, outcome } = useHolder(RoomSessionController).score.value;
   const { ownScore, peerScore } = tally;
@@ -59,7 +59,7 @@ export function CallScoreBar() {
   );
 }
 
-/** Who has given most on either side; between them, the way to join in. */
+/** The top givers of both sides, with a button to join in between them. */
 export function CallTeams({
   onUserTap,
   onCheer,

@@ -38,7 +38,7 @@ test.each<[string, TimedRequestState, unknown[], number]>([
     1,
   ],
   ['another refusal', { kind: 'failed', error: refusal(24004, '不行') }, [['failed', '不行']], 1],
-])('one request at a time, until it has ended: %s', (_, outcome, expected, reports) => {
+])('allows one request at a time, until it ends: %s', (_, outcome, expected, reports) => {
   const { controller, state, request, runTimedRequest, telemetry, told, ask } = setUp();
   ask();
   ask();
@@ -54,7 +54,7 @@ test.each<[string, TimedRequestState, unknown[], number]>([
   expect(telemetry.records).toHaveLength(reports);
 });
 
-test('who leaves the room takes the request back, without a word', () => {
+test('leaving the room cancels the request silently', () => {
   const { controller, request, telemetry, told, ask } = setUp();
   ask();
   controller.release();

@@ -14,7 +14,7 @@ import type { TrackRun } from '#telemetry/track_run.ts';
 interface HostCallRequest {
   readonly offer: CallOffer;
   readonly withVideo: boolean;
-  /** The report of the call, which began with the person's tap. */
+  /** The call's telemetry, which starts with the person's tap. */
   readonly run: TrackRun<'call'>;
 }
 
@@ -22,7 +22,7 @@ interface Running extends HostCallRequest {
   readonly request: TimedRequest;
 }
 
-/** Asks the host of a room for a call. The person stays in the room meanwhile, and may ask one at a time. */
+/** Requests a call with the host of a room, one at a time, while the person stays in the room. */
 export class CallRequestController {
   private readonly scope = new Scope();
   private readonly running = this.scope.own(new ValueHolder<Running | null>(null));
@@ -32,21 +32,21 @@ export class CallRequestController {
   private readonly lacking = this.scope.own(new Emitter<number>());
   private stopFollowing = () => {};
 
-  /** What the host is asked now. */
+  /** The running request. */
   readonly asked: ReadonlySignal<HostCallRequest | null> = this.running;
   readonly busy = computed(() => this.running.value !== null);
-  /** Until the host must have answered; null before they are asked. */
+  /** Time left for the host to answer; null without a request. */
   readonly secondsLeft: ReadonlySignal<number | null> = computed(() => {
     const state = this.running.value?.request.state.value;
     return state?.kind === 'waiting' ? state.secondsLeft.value : null;
   });
-  /** The host has been asked. */
+  /** The request has reached the host. */
   readonly issued: Events<HostCallRequest> = this.begun;
-  /** The host has picked up. */
+  /** The host has accepted the call. */
   readonly answered: Events<HostCallRequest> = this.taken;
-  /** There will be no call, for a reason with a message for the person. */
+  /** The request failed. The error has a message for the person. */
   readonly failed: Events<unknown> = this.refused;
-  /** So many coins should be there for a call. */
+  /** The person has too few coins for a call; the value is the amount needed. */
   readonly shortfall: Events<number> = this.lacking;
 
   constructor(private readonly calls: Pick<CallService, 'runTimedRequest'>) {
@@ -78,7 +78,7 @@ export class CallRequestController {
       return;
     }
     if (state.kind === 'waiting') this.begun.emit(asked);
-    // The notice has room for few words: what a host writes when declining is not shown.
+    // The notice is short: the host's own reason for declining does not fit.
     const failure = callFailureOf(state.kind === 'declined' ? { ...state, reason: null } : state);
     if (failure === null) return;
     logOperationResult(asked.run, failure);

@@ -21,7 +21,7 @@ interface CallRequestPanelProps {
   onClose: () => void;
 }
 
-/** Offers a call with the host of the room; while they are asked, a way to take it back. */
+/** A sheet that requests a call with the host, or cancels the running request. */
 export function CallRequestPanel({ onOpenLink, onClose }: CallRequestPanelProps) {
   const { answered } = useHolder(CallRequestController);
   useEvents(answered, onClose);

@@ -9,7 +9,7 @@ import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomSessionController } from '../room_session_controller.ts';
 
-/** What the hosts of the running call have agreed on, or what else has rules of this id. */
+/** The rules of the running call, or the rules with the given id. */
 export function CallRulesPanel({ id }: { id?: number }) {
   const session = useHolder(RoomSessionController);
   const [rules, show] = useState<readonly RulesSection[] | Error>();

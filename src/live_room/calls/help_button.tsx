@@ -4,12 +4,12 @@ import './help_button.css';
 
 interface HelpButtonProps {
   label: string;
-  /** Stands beside the gift; without it the button is round. */
+  /** A word beside the gift icon. Without it the button is round. */
   word?: string;
   onPress: () => void;
 }
 
-/** Leads to the gifts that help a host beside whom somebody stands. */
+/** A button that opens the gifts for a host in a call or challenge. */
 export function HelpButton({ label, word, onPress }: HelpButtonProps) {
   return (
     <Pressable class="help-button" label={label} onPress={onPress}>

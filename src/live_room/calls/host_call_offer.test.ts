@@ -24,7 +24,7 @@ async function enter(answer: object | Error = {}) {
     const payload = { [event.calleeId]: 7, [event.price]: price, [event.state]: state };
     hear({ events: [{ kind: 'callOffer', payload }] });
   };
-  /** What is offered and told; it has been read then. */
+  /** Returns the offer and the notice, and marks the notice as read. */
   const look = () => {
     const notice = calls.notice.value;
     if (notice) calls.noticeRead(notice);
@@ -33,7 +33,7 @@ async function enter(answer: object | Error = {}) {
   return { calls, gateway, change, look };
 }
 
-test('an offer is told of when it comes, and when it is there already; a new price replaces the old one', async () => {
+test('announces an offer once, whether it comes now or was there before; a new price replaces the old one', async () => {
   const { change, look } = await enter({ [detail.callOffer]: offer });
   const seen = [look()];
   for (const [state, price] of [[ON, 30], [OFF], [OFF], [ON, 40]] as const) {
@@ -49,12 +49,12 @@ test('an offer is told of when it comes, and when it is there already; a new pri
   ]);
 });
 
-test('what the room has told since is newer than the answer, which is asked for until it comes', async () => {
+test("news from the room wins over the gateway's answer, which is retried until it comes", async () => {
   const { gateway, change, look } = await enter(unreachable());
   change(ON);
   change(OFF);
   gateway.answer(wire.callOfferPath, { [detail.callOffer]: offer });
   await vi.advanceTimersByTimeAsync(5000);
   expect(gateway.callsOf(wire.callOfferPath)).toHaveLength(2);
-  expect(look()).toEqual([null, null]); // nobody is told of an offer that is over
+  expect(look()).toEqual([null, null]); // an offer that is over is not announced
 });

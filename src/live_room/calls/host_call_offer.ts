@@ -6,21 +6,21 @@ import { readCallOfferChange } from '#data/room_events.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from './texts.ts';
 
-/** A few words that slide out beside the call button. */
+/** A short notice that slides out beside the call button. */
 export interface CallNotice {
   readonly text: string;
 }
 
-/** Whether the host of a room takes calls, and the notice to show about that or about the person's request. */
+/** The host's offer to take calls, and the notice about that offer or the person's own request. */
 export class HostCallOffer {
   private readonly scope = new Scope();
   private readonly current = this.scope.own(new ValueHolder<CallOffer | null>(null));
   private readonly told = this.scope.own(new ValueHolder<CallNotice | null>(null));
-  /** The room's server has told of a change: the gateway's answer is older. */
+  /** The room's server has sent a newer state than the gateway's answer. */
   private changed = false;
 
   readonly offer: ReadonlySignal<CallOffer | null> = this.current;
-  /** It stays until it has been shown for long enough. */
+  /** The notice to show, until `noticeRead`. */
   readonly notice: ReadonlySignal<CallNotice | null> = this.told;
 
   constructor(room: Pick<RoomStateHolder, 'host' | 'requests' | 'worker'>) {
@@ -37,7 +37,7 @@ export class HostCallOffer {
     );
     room.requests.callOffer(room.host.peek().id).then(
       (offer) => !this.changed && !this.scope.released && this.applyPinnedEntry(offer),
-      () => {}, // they have left
+      () => {}, // the person has left
     );
   }
 
@@ -47,7 +47,7 @@ export class HostCallOffer {
     return notice;
   }
 
-  /** It has been shown for long enough. A newer one stays. */
+  /** Removes the notice, unless a newer one has replaced it. */
   noticeRead(notice: CallNotice): void {
     if (this.told.peek() === notice) this.told.value = null;
   }
@@ -56,7 +56,7 @@ export class HostCallOffer {
     this.scope.release();
   }
 
-  /** A newer price replaces the one shown, without another notice. */
+  /** A price change updates the offer without another notice. */
   private applyPinnedEntry(offer: CallOffer | null): void {
     const isNews = offer !== null && this.current.peek() === null;
     this.current.value = offer;

@@ -14,11 +14,11 @@ import { useCallCard } from './use_call_card.tsx';
 const READ_MS = 3000;
 
 interface NoticeEdgeButtonProps {
-  /** It is out of sight: a notice waits until it is back. */
+  /** The button is hidden; a notice waits until it is back. */
   away: boolean;
 }
 
-/** Opens the card for a call with the host. It is there while they take calls or are asked for one. */
+/** The call button at the edge, shown while the host takes calls or a request is running. */
 export function NoticeEdgeButton({ away }: NoticeEdgeButtonProps) {
   const { ended } = useHolder(RoomStateHolder);
   const { offer, notice } = useHolder(HostCallOffer);
@@ -52,7 +52,7 @@ function NoticeBubble({ away }: NoticeEdgeButtonProps) {
   const calls = useHolder(HostCallOffer);
   const notice = calls.notice.value;
   const last = useRef(notice);
-  last.current = notice ?? last.current; // still drawn while it slides back
+  last.current = notice ?? last.current; // keep drawing the notice while it slides back
   useEffect(() => {
     if (!notice || away) return;
     const timer = setTimeout(() => calls.noticeRead(notice), READ_MS);

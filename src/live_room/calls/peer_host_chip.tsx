@@ -11,7 +11,7 @@ interface PeerHostChipProps {
   onUserTap: (user: UserProfile) => void;
 }
 
-/** Who the other host of a call is, and a way to follow them. */
+/** The other host of a call, with a button to follow them. */
 export function PeerHostChip({ peer, onUserTap }: PeerHostChipProps) {
   const relations = useHolder(Relations);
   const run = useRunAction();

@@ -21,7 +21,7 @@ interface RoomCallStageProps {
   onGive: () => void;
 }
 
-/** What lies over and below the two pictures of a call: how it begins, how it goes, and who has received more. */
+/** The overlay of a call between two hosts: phases, scores and top givers. */
 export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
   const openGifts = useHelpingGifts();
   const { host } = useHolder(RoomStateHolder);
@@ -52,7 +52,7 @@ export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
   );
 }
 
-/** Says that a phase has begun, and goes by itself. */
+/** Announces a new phase for a moment. */
 function PhaseSign() {
   const { name } = useHolder(RoomSessionController).phase.value;
   if (name !== 'first' && name !== 'second') return null;

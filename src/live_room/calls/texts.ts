@@ -32,7 +32,7 @@ export const texts = textTable({
   cheerShort: '助威',
 });
 
-/** Gifts during a call of two hosts. */
+/** Texts of the gift panel during a call between two hosts. */
 export const giftTexts = textTable({
   title: '助威礼物',
   ask: '送出“{name}”，为主播助威？',

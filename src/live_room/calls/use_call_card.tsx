@@ -9,7 +9,7 @@ import { CallRequestPanel } from './call_request_panel.tsx';
 import { HostCallOffer } from './host_call_offer.ts';
 import { texts } from './texts.ts';
 
-/** Opens the card for a call with the host of the room, or says that they take none now. */
+/** Opens the call card, or says that the host takes no calls now. */
 export function useCallCard(): () => void {
   const { offer } = useHolder(HostCallOffer);
   const { busy } = useHolder(CallRequestController);

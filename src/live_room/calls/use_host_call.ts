@@ -9,7 +9,9 @@ import { CallRequestController } from './call_request_controller.ts';
 import { HostCallOffer } from './host_call_offer.ts';
 import { texts } from './texts.ts';
 
-/** Follows the person's request for a call. The whole room uses it: the host may pick up whatever is open by then. */
+/**
+ * Handles the person's call request. Used once for the whole room: the host may accept while any page is open.
+ */
 export function useHostCall(): void {
   const { issued, answered, failed, shortfall } = useHolder(CallRequestController);
   const hostCalls = useHolder(HostCallOffer);
@@ -19,7 +21,7 @@ export function useHostCall(): void {
   useEvents(answered, ({ offer, run }) => {
     const notice = hostCalls.publishNoticeText(texts.answered);
     const call = navigation.push(RouteName.call, { callId: offer.calleeId, runKey: run.key });
-    void call.then(() => hostCalls.noticeRead(notice)); // on a cleared stage nobody saw it, and now it is old
+    void call.then(() => hostCalls.noticeRead(notice)); // a cleared stage may have hidden it, and now it is outdated
   });
   useEvents(shortfall, (coins) => void openCoinPurchaseSheet(layers, coins));
   useEvents(failed, (error) => hostCalls.publishNoticeText(failureText(error)));

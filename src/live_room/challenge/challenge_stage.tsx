@@ -38,19 +38,19 @@ import { RoomChallenge } from './room_challenge.ts';
 import { texts } from './texts.ts';
 
 const VERSUS = 'versus.mp4';
-/** The greatest of the opponents. */
+/** The kind of the strongest opponent. */
 const CHIEF = 4;
 
-/** Until then a room has enough to load. */
+/** Preloading waits until the room itself has loaded. */
 const QUIET_MS = 4000;
-/** So much of both sides the gifts may hide. */
+/** How much of the pictures the gift panel may cover, in pixels. */
 const HIDDEN = 75;
 
 interface ChallengeStageProps {
   onUserTap: (user: UserProfile) => void;
 }
 
-/** The host on the left, an opponent on the right, and how the room fares against it. */
+/** The challenge: the host on the left, the opponent on the right, and the opponent's remaining strength. */
 export function ChallengeStage(props: ChallengeStageProps) {
   const { ticker, result } = useHolder(RoomChallenge);
   const begins = useIsNews(ticker.value);
@@ -77,7 +77,7 @@ export function ChallengeStage(props: ChallengeStageProps) {
   );
 }
 
-/** An opponent comes without warning: its movie is fetched before it is needed. */
+/** Preloads the opponents' movies: a challenge starts without warning. */
 function useOpponentMovies(): void {
   const { catalogue } = useHolder(MaterialCatalogStore);
   const materials = useHolder(MaterialStore);
@@ -87,7 +87,7 @@ function useOpponentMovies(): void {
       if (!(await materials.isMovieStored(movie))) (await materials.loadMovieFromMaterial(movie))?.release();
     };
     const timer = setTimeout(() => {
-      for (const { movie } of opponents ?? []) if (movie) fetch(movie).catch(() => {}); // then it comes later
+      for (const { movie } of opponents ?? []) if (movie) fetch(movie).catch(() => {}); // the player loads it when needed
     }, QUIET_MS);
     return () => clearTimeout(timer);
   }, [materials, opponents]);
@@ -147,7 +147,7 @@ function TimeLeft({ ticker }: { ticker: CountdownTicker }) {
   return <Bar label={texts.timeLeft} value={left} of={total} text={formatSecondsAsClock(left)} />;
 }
 
-/** It shrinks with every gift, and each blow is told of. */
+/** The opponent's strength. Every gift lowers it and shows the amount. */
 function Strength({ ticker }: { ticker: CountdownTicker }) {
   const { left, strength } = ticker.progress.value;
   const { taken, number } = ticker.hit.value;
@@ -177,7 +177,7 @@ interface BarProps {
   label: string;
   value: number;
   of: number;
-  /** As it is written on the bar. */
+  /** The text on the bar. */
   text: string;
   opponent?: boolean;
 }
@@ -209,7 +209,7 @@ function Bar({ label, value, of, text, opponent }: BarProps) {
   );
 }
 
-/** Goes over to each next value in a moment. */
+/** Animates from each value to the next. */
 function useGliding(value: number): ReadonlySignal<number> {
   const gliding = useRef(new ValueHolder(value)).current;
   useEffect(() => {
@@ -223,7 +223,7 @@ function useGliding(value: number): ReadonlySignal<number> {
   return gliding;
 }
 
-/** Flies in, stays for a moment beside the host, and goes. */
+/** The result of the challenge: flies in, stays for a moment beside the host, and leaves. */
 function Outcome({ result }: { result: ChallengeResult }) {
   const lost = result === ChallengeResult.lost;
   return (

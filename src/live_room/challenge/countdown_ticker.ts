@@ -4,15 +4,15 @@ import type { ChallengeProgress, ChallengeStart } from '#data/room_challenge.ts'
 
 const STEPS = 100;
 
-/** The last blow: how much strength it took, and which one it was. */
+/** The latest hit: its strength and its running number. */
 interface ChallengeHit {
   readonly taken: number;
   readonly number: number;
 }
 
 /**
- * Counts a running challenge down in a hundred steps, and keeps how far the room has come. It counts by the clock,
- * not by its ticks: a page that slept shows the right number when it wakes.
+ * Counts a challenge down in a hundred steps and tracks the room's progress. It uses the clock, not the number
+ * of ticks, so a page that slept shows the right value.
  */
 export class CountdownTicker {
   private readonly scope = new Scope();
@@ -20,14 +20,14 @@ export class CountdownTicker {
   private readonly told: ValueHolder<ChallengeProgress>;
   private readonly lastHit = this.scope.own(new ValueHolder<ChallengeHit>({ taken: 0, number: 0 }));
 
-  /** From the challenge's total down to nothing. */
+  /** Counts from the challenge's total down to zero. */
   readonly remaining: ReadonlySignal<number> = this.remainingAmount;
   readonly progress: ReadonlySignal<ChallengeProgress>;
   readonly hit: ReadonlySignal<ChallengeHit> = this.lastHit;
 
   constructor(
     readonly challenge: ChallengeStart,
-    /** The service's time, in milliseconds since the epoch. */
+    /** Server time in milliseconds since the epoch. */
     private readonly now: () => number,
   ) {
     this.progress = this.told = this.scope.own(new ValueHolder(challenge.progress));

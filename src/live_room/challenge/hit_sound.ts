@@ -2,7 +2,7 @@ import type { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.
 
 const CHIME = 'challenge_hit.mp4';
 
-/** Lets each blow be heard and felt, as soon as its sound is here. */
+/** Vibrates at each hit and plays its sound, once that is loaded. */
 export class HitSound {
   private player: HTMLAudioElement | undefined;
 
@@ -13,7 +13,7 @@ export class HitSound {
       (url) => {
         this.player = new Audio(url);
       },
-      () => {}, // it goes without
+      () => {}, // hits stay silent
     );
   }
 

@@ -57,15 +57,15 @@ test.each([
   expect(seen).toEqual(amounts);
 });
 
-test('after a sleep the time left is that of the clock', async () => {
+test('after a sleep the remaining time follows the clock', async () => {
   const { challenge, hear } = await enter();
   hear(['splitStarted', start()]);
-  vi.setSystemTime(NOW + 120_000); // no tick came meanwhile
+  vi.setSystemTime(NOW + 120_000); // without any tick
   await vi.advanceTimersByTimeAsync(3000);
   expect(challenge.ticker.value?.remaining.value).toBe(177);
 });
 
-test('whoever leaves while an opponent is there leaves the whole picture behind', async () => {
+test('leaving the room during a challenge restores the full picture', async () => {
   const { challenge, hear, shown } = await enter();
   hear(['splitStarted', start()]);
   expect(shown()).toEqual([5, '50%']);
@@ -73,7 +73,7 @@ test('whoever leaves while an opponent is there leaves the whole picture behind'
   expect(shown().at(-1)).toBe(0);
 });
 
-test('one that came before the room was heard is asked for at the next blow', async () => {
+test('a challenge that began before the first update is loaded at the next hit', async () => {
   const { hear, shown, gateway } = await enter();
   gateway.answer(wire.callPath, { [told.challenge]: start(progress(2)) });
   hear(['splitUpdated', progress(3)]);
@@ -81,7 +81,7 @@ test('one that came before the room was heard is asked for at the next blow', as
   expect(shown()).toEqual([2, '50%']);
 });
 
-test('gifts weaken the opponent until the result is told', async () => {
+test('gifts weaken the opponent until the result comes', async () => {
   const { challenge, hear, shown } = await enter();
   hear(['splitUpdated', progress(1)], ['splitEnded', {}]);
   expect(shown()).toEqual([undefined, 0]);
@@ -99,12 +99,12 @@ test('gifts weaken the opponent until the result is told', async () => {
   expect(shown()).toEqual([undefined, 0]);
 });
 
-test('whoever comes later finds the opponent as it is by then', async () => {
+test("a later visitor sees the opponent's current strength", async () => {
   const { shown } = await enter({ [told.challenge]: start(progress(2)) });
   expect(shown()).toEqual([2, '50%']);
 });
 
-test('an opponent who has gone before the answer that tells of them does not come back', async () => {
+test("a challenge that ended before the gateway's answer arrives does not start again", async () => {
   const { hear, shown } = await enter(() => delay(1000).then(() => ({ [told.challenge]: start() })));
   hear(['splitResult', { [told.result]: 1 }]);
   await vi.advanceTimersByTimeAsync(1000);

@@ -15,18 +15,18 @@ import type { RoomStateHolder } from '../room_state_holder.ts';
 import type { RoomMediaController } from '../video/room_media_controller.ts';
 import { CountdownTicker } from './countdown_ticker.ts';
 
-/** Now and then an opponent stands beside the host, and everyone's gifts drive it away before the time is over. */
+/** The challenge of a room: its gifts drive an opponent away before the time is over. */
 export class RoomChallenge {
   private readonly scope = new Scope();
   private readonly held = this.scope.own(new ValueHolder<CountdownTicker | null>(null));
   private readonly lastResult = this.scope.own(new ValueHolder<ChallengeResult | null>(null));
-  /** An opponent has gone since the person came in. */
+  /** A challenge has ended since the person entered. */
   private anyEnded = false;
   private asking = false;
 
-  /** Null while there is no opponent. */
+  /** Null without a running challenge. */
   readonly ticker: ReadonlySignal<CountdownTicker | null> = this.held;
-  /** How the last one ended, until the next one begins. */
+  /** The result of the last challenge, until the next one begins. */
   readonly result: ReadonlySignal<ChallengeResult | null> = this.lastResult;
 
   constructor(
@@ -36,7 +36,7 @@ export class RoomChallenge {
     /** Milliseconds since the epoch. */
     private readonly serverTime: () => number,
   ) {
-    this.scope.own(() => this.endCountdownEvent()); // the room's picture outlives the visit
+    this.scope.own(() => this.endCountdownEvent()); // the room's media outlives the visit
     this.scope.own(
       room.worker.updates.listen(({ callEvents = [] }) => {
         for (const event of callEvents) readOrNull(() => this.take(event));
@@ -53,7 +53,7 @@ export class RoomChallenge {
     if (kind === 'splitStarted') this.startCountdownEvent(readChallengeStart(payload));
     else if (kind === 'splitUpdated') {
       this.held.peek()?.applyCountdownProgress(readChallengeProgress(payload));
-      // It began between the gateway's answer and the first news of the room.
+      // It began between the gateway's answer and the room's first update.
       if (!this.held.peek() && !this.anyEnded) this.ask();
     } else if (kind === 'splitResult') {
       this.lastResult.value = readChallengeResult(payload);
@@ -61,17 +61,17 @@ export class RoomChallenge {
     } else if (kind === 'splitEnded') this.endCountdownEvent();
   }
 
-  /** Whether there is an opponent. */
+  /** Asks the gateway for a running challenge. */
   private ask(): void {
     if (this.asking) return;
     this.asking = true;
     this.room.requests.runningChallenge().then(
       (running) => {
         this.asking = false;
-        const outdated = this.anyEnded || this.held.peek() !== null; // what the room tells is newer
+        const outdated = this.anyEnded || this.held.peek() !== null; // the room's updates are newer than the answer
         if (running && !this.scope.released && !outdated) this.startCountdownEvent(running);
       },
-      () => {}, // they have left, or the answer cannot be read
+      () => {}, // the person has left, or the answer is unreadable
     );
   }
 

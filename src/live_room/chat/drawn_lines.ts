@@ -3,37 +3,37 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatFeed } from './room_chat_feed.ts';
 
-/** Until it is known how many fill the list. */
+/** The number of rendered lines until the list's height is known. */
 const AT_REST = 30;
-/** Pixels of the shortest line. */
+/** The height of the shortest line, in pixels. */
 const LINE_HEIGHT = 33;
 /**
- * A burst of lines is drawn a few at a time: so they can be read, and no frame takes too long. Each time costs a
- * slow phone some frames, however few lines there are.
+ * A burst of lines is rendered a few at a time, so that people can read them and no frame takes too long. Each
+ * step costs a slow phone some frames, however few lines it adds.
  */
 const AT_ONCE = 4;
 const PAUSE_MS = 400;
-/** Of a larger burst the first lines would only fly past. */
+/** The first lines of a larger burst appear at once: nobody could read them. */
 const MOST_DUE = 4;
-/** Pixels up to which the newest line still counts as seen. */
+/** Within this distance of the bottom, in pixels, the newest line counts as read. */
 const NEAR = 32;
 
-/** Which lines of a room are in the page: the newest, and as many older ones as the person looks at. */
+/** The rendered part of a room's chat: the newest lines, and as many older ones as the person scrolls to. */
 export class DrawnLines {
   private readonly scope = new Scope();
   private atRest = AT_REST;
-  /** Of the newest lines, with those that have yet to be drawn. */
+  /** How many of the newest lines are in the window, pending ones included. */
   private readonly count = new ValueHolder(this.atRest);
-  /** How many of the newest lines have yet to be drawn. */
+  /** How many of the newest lines are still to be rendered. */
   private readonly due = new ValueHolder(0);
   private readonly unread = new ValueHolder(false);
   private reading = false;
   private drawing = false;
 
-  /** The oldest first. */
+  /** The rendered lines, oldest first. */
   readonly lines = computed(() => this.feed.messages.value.slice(this.due.value, this.count.value).reverse());
 
-  /** Something was said below the lines that the person is reading. */
+  /** There are new lines below those that the person is reading. */
   readonly unseen: ReadonlySignal<boolean> = this.unread;
 
   constructor(private readonly feed: Pick<RoomChatFeed, 'messages' | 'changes'>) {
@@ -44,13 +44,13 @@ export class DrawnLines {
     );
   }
 
-  /** The list is this high: it is to be full, also while some lines are due. */
+  /** Sets the number of lines that fill this height, even while some are pending. */
   fill(height: number): void {
     this.atRest = Math.ceil(height / LINE_HEIGHT) + MOST_DUE;
     if (!this.reading) this.count.value = this.atRest;
   }
 
-  /** Pixels from what is seen to the newest line, and to the oldest one that is drawn. */
+  /** Takes the distance in pixels to the newest line and to the oldest rendered one. */
   scrolled(toNewest: number, toOldest: number, height: number): void {
     this.reading = toNewest >= NEAR;
     if (!this.reading) {
@@ -68,12 +68,12 @@ export class DrawnLines {
   private take(count: number): void {
     if (this.reading) {
       this.unread.value = true;
-      this.count.update((lines) => lines + count); // what is being read stays where it is
+      this.count.update((lines) => lines + count); // the lines being read do not move
     }
     this.draw(this.due.peek() + count, this.drawing ? 0 : AT_ONCE);
   }
 
-  /** Draws some of the lines that are due, and soon the others. */
+  /** Renders `some` of the pending lines now, and the others in steps. */
   private draw(due: number, some: number): void {
     this.due.value = Math.min(Math.max(0, due - some), MOST_DUE);
     if (this.drawing || this.due.peek() === 0) return;

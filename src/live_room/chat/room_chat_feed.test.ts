@@ -34,7 +34,7 @@ async function enter(host: Partial<UserProfile> = {}) {
   return { test, feed };
 }
 
-test('keeps the newest 520 lines and tells every change', async () => {
+test('keeps the newest 520 lines and emits every change', async () => {
   const { test, feed } = await enter();
   for (let id = 103; id <= 515; id += 103) test.hear({ lines: linesUpTo(id, 103) });
   const changes: unknown[] = [];
@@ -52,7 +52,7 @@ test('keeps the newest 520 lines and tells every change', async () => {
   ]);
 });
 
-test('what was said before stands behind the first news, however late it comes, and nothing stands twice', async () => {
+test('history goes below the first lines, however late it comes, without duplicates', async () => {
   const { test, feed } = await enter();
   test.hear({ lines: linesUpTo(5, 2) });
   test.hear({ history: linesUpTo(4, 3) });
@@ -71,7 +71,7 @@ test('the host welcomes the person, and later asks to be followed', async () => 
   expect(feed.messages.value[0]).toMatchObject({ kind: 'followPrompt', sender: { id: '7' } });
 });
 
-test('the person reads that they follow the host now', async () => {
+test('following the host adds a line to the chat', async () => {
   const { feed } = await enter();
   feed.tellOfFollowing();
   expect(feed.messages.value).toMatchObject([
@@ -79,13 +79,13 @@ test('the person reads that they follow the host now', async () => {
   ]);
 });
 
-test.each([true, null])('a host who is followed (%s) does not ask', async (followed) => {
+test.each([true, null])('a host who is followed (%s) does not ask to be', async (followed) => {
   const { feed } = await enter({ followed });
   await vi.advanceTimersByTimeAsync(60_000);
   expect(feed.messages.value).toEqual([]);
 });
 
-test('notable people come with a line, the others one after the other in one place', async () => {
+test('notable guests get a line each, the others share one place in turn', async () => {
   const { test, feed } = await enter();
   const guests = ['a', 'b', 'c', 'd', 'e'].map((id) => person(id));
   test.hear({ arrivals: [guests[0]!, person('star', { grade: 90 })] });
@@ -99,7 +99,7 @@ test('notable people come with a line, the others one after the other in one pla
   expect(seen).toEqual(['a', 'c', 'd', 'e', 'e']);
 });
 
-test('gifts and removals are told, a removal without words is not', async () => {
+test('gifts and removals get a line, a removal without a message does not', async () => {
   const { test, feed } = await enter();
   const removal = (notice: string) =>
     ({ kind: 'removal', payload: { [told.userId]: '5', [told.notice]: notice } }) as const;
@@ -114,7 +114,7 @@ test('gifts and removals are told, a removal without words is not', async () => 
   ]);
 });
 
-test('says something to the room, and answers a line', async () => {
+test('sends a text to the room, and replies to a line', async () => {
   const { test, feed } = await enter();
   const spoken = vi.fn();
   feed.spoken.listen(spoken);
@@ -143,14 +143,14 @@ test.each([
   ['a refusal without one', { [wire.status]: talkRefusals.muted }, texts.muted],
   ['an ended session', { [wire.status]: talkRefusals.sessionEnded, [wire.message]: 'x' }, texts.signedOut],
   ['an answer that is none', { a: 1 }, texts.sendFailed],
-])('tells why a text was not taken: %s', async (_, answer, message) => {
+])('explains why a text was refused: %s', async (_, answer, message) => {
   const { test, feed } = await enter();
   test.answer = answer;
   await expect(feed.sendRoomChatText('你好')).rejects.toThrow(message);
   expect(test.commands).toEqual(['start']);
 });
 
-test('nobody speaks who is not signed in, or not in the room', async () => {
+test('sending needs a session and an open room', async () => {
   const { test, feed } = await enter();
   test.room.release();
   await expect(feed.sendRoomChatText('你好')).rejects.toThrow(texts.notConnected);

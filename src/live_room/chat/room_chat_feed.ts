@@ -21,11 +21,11 @@ const MOST_LINES = 520;
 const WELCOME_MS = 3000;
 const FOLLOW_PROMPT_MS = 30_000;
 
-/** Each arrival stays to be read; of more than can be shown the latest count. */
+/** How long each arrival stays visible. When several wait, only the latest are shown. */
 const ARRIVAL_MS = 1000;
 const WAITING_ARRIVALS = 3;
 
-/** What happens in a room, line by line, and the person's own voice in it. */
+/** The public chat of a room: its lines, the person's draft, and sending. */
 export class RoomChatFeed {
   private readonly scope = new Scope();
   private readonly lines = this.scope.own(new ChangingList<RoomChatLine>());
@@ -35,20 +35,20 @@ export class RoomChatFeed {
   private announcing = false;
   private hasHistory = false;
 
-  /** What the person has begun to say. */
+  /** The text that the person is writing. */
   readonly draft = this.scope.own(new ValueHolder(''));
-  /** The newest first. */
+  /** Newest first. */
   readonly messages: ReadonlySignal<readonly RoomChatLine[]> = this.lines.items;
   readonly changes: Events<ListChange> = this.lines.changes;
-  /** Who came last, among those who come without a line of their own. */
+  /** The latest arrival among guests who get no line of their own. */
   readonly latestArrival: ReadonlySignal<RoomChatLine | null> = this.arrival;
-  /** The person has said something, which will soon be the newest line. */
+  /** The person has sent a text, which will soon be the newest line. */
   readonly spoken: Events = this.said;
 
   constructor(
     private readonly room: RoomStateHolder,
     private readonly account: Pick<AccountStateStore, 'accountRecord'>,
-    /** In the room of a call nobody is announced or welcomed: there are only two. */
+    /** A private call has only two people: nobody is announced or welcomed. */
     private readonly isCall = false,
   ) {
     this.scope.own(room.worker.updates.listen((update) => this.take(update)));
@@ -58,12 +58,12 @@ export class RoomChatFeed {
     });
   }
 
-  /** Nobody answers themselves. */
+  /** Whether the line can be replied to: not one's own. */
   canAnswer({ sender }: RoomChatLine): boolean {
     return sender.id !== this.account.accountRecord.peek()?.id;
   }
 
-  /** Says it to the room, or answers a line. Fails with a `RoomError`. */
+  /** Sends a text to the room, or a reply to a line. Fails with a `RoomError`. */
   async sendRoomChatText(text: string, answered?: RoomChatLine): Promise<void> {
     if (text === '') return;
     const speaker = this.account.accountRecord.peek();
@@ -87,7 +87,7 @@ export class RoomChatFeed {
     this.said.emit();
   }
 
-  /** Says it in place of the draft, which comes back when the room does not take it. */
+  /** Sends a text and clears the draft, which is restored when the room refuses the text. */
   async speak(text: string, answered?: RoomChatLine): Promise<void> {
     const before = this.draft.peek();
     this.draft.value = '';
@@ -99,7 +99,7 @@ export class RoomChatFeed {
     }
   }
 
-  /** The person reads that they follow the host now. */
+  /** Adds a line that says that the person follows the host now. */
   tellOfFollowing(): void {
     const person = this.account.accountRecord.peek();
     if (!person) return;
@@ -107,7 +107,7 @@ export class RoomChatFeed {
     this.add([newRoomChatLine({ kind: 'chat', text: texts.hostFollowed, sender, target: this.hostInfo })]);
   }
 
-  /** A line that only this person sees. */
+  /** Adds a line that only this person sees. */
   addLocalNoticeMessage(text: string, link?: string): void {
     this.add([noticeLine(text, link)]);
   }
@@ -137,7 +137,7 @@ export class RoomChatFeed {
     ]);
   }
 
-  /** It may come after the first news, and then belongs behind them. */
+  /** Adds the history below the lines that have already arrived. */
   private takeHistory(history: readonly RoomChatLine[]): void {
     this.hasHistory = true;
     const known = new Set(this.messages.peek().map(({ id }) => id));
@@ -191,7 +191,7 @@ function noticeLine(text: string, link?: string): RoomChatLine {
   });
 }
 
-/** Of all events of a room, a removal is what everyone reads about. */
+/** Removals are the only room events that get a line. */
 function noticeOf({ kind, payload }: RoomEvent): RoomChatLine[] {
   const removal = kind === 'removal' ? readOrNull(() => readRemoval(payload)) : null;
   return removal?.notice ? [noticeLine(removal.notice)] : [];

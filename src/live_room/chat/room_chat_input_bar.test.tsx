@@ -21,7 +21,7 @@ import { useSpeaking } from './use_speaking.ts';
 
 const field = page.getByLabelText(texts.sayHint);
 
-/** Each line that is said waits for its answer. */
+/** Sending stays pending until the test answers it. */
 function show() {
   const feed = releaseAfterTest(new RoomChatFeed(releaseAfterTest(new TestRoom().room), {} as never));
   const answers: { resolve: () => void; reject: (error: Error) => void }[] = [];
@@ -51,7 +51,7 @@ function show() {
   return { feed, say, answers, send, target };
 }
 
-test('whoever writes on while a line is on its way is not interrupted, and loses nothing', async () => {
+test('the person can go on writing while a line is being sent, and loses nothing', async () => {
   const { say, answers, send } = show();
   await field.fill('第一句');
   await send();
@@ -63,18 +63,18 @@ test('whoever writes on while a line is on its way is not interrupted, and loses
   await expect.element(page.getByText('已关闭')).toBeVisible();
 });
 
-test('a line that was not taken is told of and comes back, also when nobody waits for it', async () => {
+test('a refused line shows its error and is restored, even when the bar is closed', async () => {
   const { feed, answers, send } = show();
   await field.fill('你好');
   await send();
-  await send(); // with nothing written it closes
+  await send(); // sending an empty text closes the bar
   await expect.element(page.getByText('已关闭')).toBeVisible();
   answers[0]!.reject(new Error('慢一点'));
   await expect.element(page.getByText('慢一点')).toBeVisible();
   expect(feed.draft.value).toBe('你好');
 });
 
-test('a phrase is not said by the second tap of the finger that has opened the bar', async () => {
+test('the second tap of the double tap that opened the bar sends no phrase', async () => {
   const { say } = show();
   const phrase = page.getByRole('button', { name: '晚上好' }).element() as HTMLElement;
   phrase.click();
@@ -87,7 +87,7 @@ test('a phrase is not said by the second tap of the finger that has opened the b
     .toBe(1);
 });
 
-test('whoever was tapped last is answered, or nobody', async () => {
+test('replies to the person tapped last, or to nobody', async () => {
   const { say, send, target } = show();
   const lineOf = (id: string, displayName: string) => {
     const sender = newUserInfoFromProfile(newUserProfile({ id, displayName }));
@@ -108,7 +108,7 @@ test('whoever was tapped last is answered, or nobody', async () => {
 test.each([
   [false, '在说'],
   [true, texts.chatOff],
-])('a tap begins a line unless the host has switched the chat off: %s', async (chatOff, seen) => {
+])('a tap opens the input unless the host has switched the chat off: %s', async (chatOff, seen) => {
   const entry = releaseAfterTest(new ValueHolder({ chatOff }));
   const holders = releaseAfterTest(new HolderScope()).lend(RoomStateHolder, { entry } as never);
   const Speaker = () => {

@@ -19,14 +19,14 @@ import { texts } from '../texts.ts';
 const LONGEST_TEXT = 100;
 
 interface RoomChatInputBarProps {
-  /** The line that is answered. */
+  /** The line to reply to. */
   target: RoomChatLine | null;
-  /** The person wants to say it to everybody instead. */
+  /** The person has removed the recipient: the text goes to everybody. */
   onNoAnswer: () => void;
   onClose: () => void;
 }
 
-/** Where the person speaks to the room, in their own words or in ready ones. What is said closes it. */
+/** The input bar of the room's chat, with quick phrases. It closes when a text has been sent. */
 export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputBarProps) {
   const feed = useHolder(RoomChatFeed);
   const phrases = useHolder(CurrentUserStore).profile.value?.quickPhrases ?? [];
@@ -37,10 +37,10 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
   const run = useRunAction();
   const text = draft.value;
   const name = target && nameOf(target.sender);
-  useEffect(() => input.current?.focus(), [target]); // also after a tap on another line
+  useEffect(() => input.current?.focus(), [target]); // also when another line becomes the target
   useBack(onClose, { byEscape: true });
 
-  /** On a slow way the person may write on, or close it: a failure is told all the same. */
+  /** On a slow network the person may go on writing or close the bar; a failure still shows a toast. */
   const send = (said: string) => {
     const line = said.trim();
     if (line === '') {
@@ -92,7 +92,7 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
         {phrases.map((phrase) => (
           <Pressable
             key={phrase}
-            // They come under the finger that has opened this, and its second tap is none on them.
+            // The phrases appear under the finger: ignore the second tap of the double tap that opened the bar.
             onPress={({ time }) => time - openedAt > DOUBLE_TAP_MS && send(phrase)}
             keepsFocus
           >

@@ -58,7 +58,7 @@ test('the newest line stands at the bottom, also after a burst', async () => {
   expect(onAnswer.mock.calls).toMatchObject([[{ id: 100 }]]);
 });
 
-test('a tap answers what others said, not what the person said', async () => {
+test("a tap replies to others' lines, not to the person's own", async () => {
   const { test, view, onAnswer } = await show();
   const own = newUserInfoFromProfile(newUserProfile({ id: '1', displayName: '我' }));
   test.hear({
@@ -69,7 +69,7 @@ test('a tap answers what others said, not what the person said', async () => {
   expect(onAnswer.mock.calls).toMatchObject([[{ id: 1 }]]);
 });
 
-test('a gift that is told in words of its own can be given too', async () => {
+test('a gift line with its own text has a button to give the same gift', async () => {
   const { test, view, onGiftTap } = await show();
   const gift = { giftId: 106, giftName: '廊灯', giftCount: 1, sender, note: '又一盏灯亮了' };
   test.hear({ giftMessages: [gift] });
@@ -77,7 +77,7 @@ test('a gift that is told in words of its own can be given too', async () => {
   expect([onGiftTap.mock.calls, view.getByText('阿树').elements()]).toEqual([[[106]], []]);
 });
 
-test('a frame that somebody wears lies around their picture', async () => {
+test("a person's frame surrounds their picture", async () => {
   const { test, view, catalogue } = await show();
   const entry = { place: DecorationPlace.avatar, reason: DecorationReason.noble, ids: [3], movie: null };
   catalogue.value = { decorations: [{ ...entry, imageUrl: 'ring.webp', width: 300, height: 300 }] };
@@ -94,7 +94,7 @@ test('a frame that somebody wears lies around their picture', async () => {
   expect(frame).toEqual({ ...middleOf(face.element()), width: 35 });
 });
 
-test('who came last stands below the newest line', async () => {
+test('the latest arrival stands below the newest line', async () => {
   const { test, view } = await show();
   const guest = (id: string) => newUserInfoFromProfile(newUserProfile({ id, displayName: `客人${id}` }));
   test.hear({ lines: lines(1, 5), arrivals: [guest('3')] });
@@ -103,7 +103,7 @@ test('who came last stands below the newest line', async () => {
   expect(view.getByText('客人3').element().getBoundingClientRect().top).toBeGreaterThan(newest.bottom);
 });
 
-test('whoever reads older lines keeps them, and is told of newer ones', async () => {
+test('lines being read stay in place, with a button to the newer ones', async () => {
   const { test, view, scroller, placeOf } = await show();
   test.hear({ lines: lines(1, 100) });
   await expect.element(view.getByText('第100句')).toBeVisible();

@@ -15,7 +15,7 @@ import { RoomChatFeed } from './room_chat_feed.ts';
 import { type RoomLineActions, RoomLineView } from './room_line_view.tsx';
 
 const GROW_MS = 150;
-/** Lines that follow each other closer than this come without ado: growing would cost each of them frames. */
+/** Lines that follow each other faster than this appear without animation, which would cost frames. */
 const CALM_MS = 1000;
 
 export interface RoomChatListProps {
@@ -24,7 +24,9 @@ export interface RoomChatListProps {
   onGiftTap: RoomLineActions['openGift'];
 }
 
-/** What happens in the room, the newest at the bottom. Whoever reads older lines is told of newer ones. */
+/**
+ * The room's chat, newest line at the bottom. While the person reads older lines, a button leads to new ones.
+ */
 export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListProps) {
   const feed = useHolder(RoomChatFeed);
   const drawn = useController(() => new DrawnLines(feed));
@@ -40,7 +42,7 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
     [feed],
   );
   const rows = useMemo(() => new WeakMap<RoomChatLine, VNode>(), []);
-  /** Given the same element again, preact leaves the row as it is. */
+  /** Preact skips a row whose element is the same as before. */
   const rowOf = (line: RoomChatLine) => {
     const row = rows.get(line) ?? <RoomLineView key={line} line={line} actions={actions} />;
     rows.set(line, row);
@@ -60,7 +62,7 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
         ref={scroller}
         class="room-chat-scroller"
         onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) =>
-          // laid out from the bottom, it scrolls from zero downwards
+          // the list is laid out from the bottom, so `scrollTop` counts down from zero
           drawn.scrolled(-scrollTop, scrollHeight - clientHeight + scrollTop, clientHeight)
         }
       >
@@ -76,7 +78,7 @@ export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListPro
   );
 }
 
-/** In a calm room the newest line grows into its place, and pushes the others up. */
+/** In a quiet room the newest line grows into its place and pushes the others up. */
 function useGrowingLine(scroller: RefObject<HTMLElement | null>, drawn: DrawnLines): void {
   const lines = drawn.lines.value;
   const last = useRef({ line: lines.at(-1), at: 0 });
@@ -99,7 +101,7 @@ function useGrowingLine(scroller: RefObject<HTMLElement | null>, drawn: DrawnLin
   }, [lines]);
 }
 
-/** Who came last stands below the newest line, in a place of its own: most who come say nothing. */
+/** Shows the latest arrival below the chat, in a single place: most guests never write. */
 function LatestArrival({ actions }: { actions: RoomLineActions }) {
   const line = useHolder(RoomChatFeed).latestArrival.value;
   if (!line) return null;

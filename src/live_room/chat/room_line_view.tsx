@@ -26,7 +26,7 @@ import { useOpenRoomLink } from '../use_open_room_link.tsx';
 export interface RoomLineActions {
   answer(line: RoomChatLine): void;
   openUser(user: UserProfile): void;
-  /** The person wants to give the same. */
+  /** Opens the gift panel with this gift chosen. */
   openGift(giftId: number): void;
 }
 
@@ -35,7 +35,7 @@ interface RoomLineViewProps {
   actions: RoomLineActions;
 }
 
-/** One line of what happens in a room. */
+/** One line of a room's chat. */
 export function RoomLineView({ line, actions }: RoomLineViewProps) {
   const { kind, text, sender, gift, link } = line;
   const name = (
@@ -75,8 +75,8 @@ const Line = ({ look, children }: { look: string; children: ComponentChildren })
 const catalogueBadge = ['badge'] as const;
 
 /**
- * Somebody speaks: a tap on them tells who they are, one on what they say answers it. In a busy room dozens of
- * these come a second, so each is made of little.
+ * A chat message. A tap on the name opens the person's card, a tap on the text replies. Busy rooms add dozens
+ * of these a second, so each has few elements.
  */
 function RoomMessageRow({ line, actions }: RoomLineViewProps) {
   const { text, sender, target } = line;
@@ -111,7 +111,7 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
   );
 }
 
-/** What counts for a person, each as one word or number. */
+/** A person's badges, each as one word or number. */
 function Marks({ of: { vip, grade, level, certified, ...person } }: { of: UserInfo }) {
   const title = earnedTitle(person);
   return (
@@ -132,7 +132,7 @@ function Marks({ of: { vip, grade, level, certified, ...person } }: { of: UserIn
   );
 }
 
-/** What a person wears around their words. */
+/** The ornaments around a person's message. */
 function Bubble({ id }: { id: number }) {
   const { catalogue } = useHolder(MaterialCatalogStore);
   const bubble = catalogue.value?.bubbles.find((one) => one.id === id);
@@ -160,7 +160,7 @@ function Ornament({ place, imageUrl, movie }: BubbleEntry['top'] & { place: stri
 
 interface GivenGiftProps {
   name: ComponentChildren;
-  /** Is told in place of the gift. */
+  /** Replaces the usual words of a gift line, unless empty. */
   text: string;
   gift: GiftMessagePayload;
   onTap: RoomLineActions['openGift'];
@@ -191,7 +191,7 @@ const Said = ({ line: { sender, text } }: { line: RoomChatLine }) => (
   </>
 );
 
-/** All of it can be tapped: a button amid a text would not break into lines with it. */
+/** The whole line is the button: a button inside the text would not wrap with it. */
 function LineLink({ line, link }: { line: RoomChatLine; link: string }) {
   const openLink = useOpenRoomLink({ asPage: true });
   return (

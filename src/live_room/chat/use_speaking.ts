@@ -5,7 +5,10 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 
-/** Whether the person is writing, and to whom. Nobody can while the host has switched the chat off. */
+/**
+ * Whether the chat input is open, and whom it replies to. It cannot open while the host has switched the chat
+ * off.
+ */
 export function useSpeaking() {
   const { entry } = useHolder(RoomStateHolder);
   const layers = useLayers();

@@ -6,13 +6,13 @@ import type { RoomPollPage } from './room_poll.ts';
 const news = { [wire.roomStatus]: 1, [wire.now]: 7, [wire.broadcast]: { [wire.onAir]: 1 } };
 const answer = JSON.stringify({ [wire.status]: wire.ok, [wire.data]: news });
 
-/** Each living worker holds a lock. */
+/** Counts the workers by the locks that they hold. */
 async function countWorkers(): Promise<number> {
   const { held = [], pending = [] } = await navigator.locks.query();
   return [...held, ...pending].filter(({ name }) => name?.startsWith('room ')).length;
 }
 
-test('a worker asks the page, and tells it what it has heard', async () => {
+test('a worker sends its requests through the page, and reports updates to it', async () => {
   const page = { ask: vi.fn(async () => answer), heard: vi.fn() } satisfies RoomPollPage;
   const poll = openPollInWorker(page, () => {});
   poll.start([3]);
@@ -25,7 +25,7 @@ test('a worker asks the page, and tells it what it has heard', async () => {
   await expect.poll(countWorkers).toBe(0);
 });
 
-test('twenty rooms in a row leave no worker behind', async () => {
+test('opening twenty rooms leaves no worker behind', async () => {
   const died = vi.fn();
   let alive = 0;
   for (let room = 0; room < 20; room++) {

@@ -4,12 +4,10 @@ import type { OpenPoll } from './room_worker.ts';
 import { lineTo, type PageFunctions, type WorkerFunctions } from './worker_line.ts';
 
 /**
- * The worker has no way out of its own: it asks the page, and the page asks the room server through the
- * platform's client. Room servers are made for phones and let no web page in, the client can send any header
- * and checks certificates, and the session's token never leaves the page.
- *
- * No event tells that a worker has died. But it holds a lock for as long as it lives, and the page waits for
- * that lock.
+ * Runs a room's poll in a worker. The worker has no network access: its requests go through the page's platform
+ * client. Room servers allow no requests from web pages, while that client can set any header and checks
+ * certificates. The session's token never leaves the page. No event reports that a worker has died, so each
+ * worker holds a lock for as long as it lives, and the page waits for that lock.
  */
 export const openPollInWorker: OpenPoll = (page, died) => {
   const scope = new Scope();
@@ -20,7 +18,7 @@ export const openPollInWorker: OpenPoll = (page, died) => {
     scope.release();
     died();
   };
-  worker.onerror = end; // its code could not be loaded, or has failed
+  worker.onerror = end; // the worker's code failed to load or threw an error
   const line = createBirpc<WorkerFunctions, PageFunctions, false>(
     {
       ...page,

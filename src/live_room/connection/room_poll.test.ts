@@ -12,11 +12,11 @@ type Answer = object | Error;
 const answer = (data: object): Answer => ({ [wire.status]: wire.ok, [wire.data]: data });
 const open = { [wire.roomStatus]: 1 };
 
-/** A poll whose server gives these answers in turn, and the last one from then on. */
+/** A poll whose server sends these answers in turn, and repeats the last one. */
 function pollOf(...answers: Answer[]) {
   const asked: { path: string; since: unknown; spare: unknown }[] = [];
   const heard: RoomUpdate[] = [];
-  /** The first answers to what was said before. */
+  /** The first answers to the request for the history. */
   const before: Answer[] = [];
   const poll = new RoomPoll({
     async ask(path, query) {
@@ -50,7 +50,7 @@ test.each([
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('goes on where it was after a minute without a network, and asks for what was before only once', async () => {
+test('continues from its cursors after a minute offline, and loads the history once', async () => {
   vi.useFakeTimers();
   const first = answer({ ...open, [wire.now]: 7, [wire.lineCursor]: 5 });
   const away = Array.from({ length: 30 }, () => new Error('away'));
@@ -65,7 +65,7 @@ test('goes on where it was after a minute without a network, and asks for what w
   poll.release();
 });
 
-test('asks again for what was before when the answer was lost, from where the news has begun', async () => {
+test('asks for the history again after a failure, with the cursors of the first update', async () => {
   vi.useFakeTimers();
   const [first, second, third] = [7, 8, 9].map((now) => answer({ ...open, [wire.now]: now }));
   const { poll, asked, before } = pollOf(first!, second!, third!);
@@ -77,7 +77,7 @@ test('asks again for what was before when the answer was lost, from where the ne
   poll.release();
 });
 
-test('is asked to hurry: it does so once, and not while it is asking', async () => {
+test('`refresh` polls at once, but not during a request', async () => {
   vi.useFakeTimers();
   const { poll, polls } = pollOf(answer(open));
   poll.start([1]);
@@ -96,7 +96,7 @@ test.each([
   [1.0, 1],
   [5, 0],
   [undefined, 0],
-])('in the state %j it tells %i times what it heard', async (status, times) => {
+])('in the state %j it reports %i updates', async (status, times) => {
   const people = [{ [person.userId]: '7', [person.listed]: true }];
   const { poll, heard } = pollOf(answer({ [wire.roomStatus]: status, [wire.arrivals]: people }));
   poll.start([1]);

@@ -11,37 +11,39 @@ import { roomServerWire as wire } from '../wire.ts';
 import { type RoomUpdate, readRoomHistory, readRoomUpdate } from './room_update.ts';
 
 const DEFAULT_DELAY_S = 2;
-/** Also when the server says 0: without a pause it would be asked thousands of times a second. */
+/** The minimum delay, also when the server says 0: otherwise it would get thousands of requests a second. */
 const SHORTEST_DELAY_S = 1;
 
-/** The room is open; in any other state its server tells nothing. */
+/** The status of an open room. Answers with another status carry no updates. */
 const OPEN = 1;
 
-/** How far a room has been heard, in the order of `heardKeys`; nothing yet for one that was just entered. */
+/**
+ * The positions up to which updates were received, in the order of `heardKeys`. Empty for a room just entered.
+ */
 export type RoomCursors = readonly number[];
 
 const heardKeys = [wire.now, wire.lineCursor, wire.giftCursor, wire.peopleCursor, wire.eventCursor];
-/** The room server expects one more, which nothing moves. */
+/** The room server expects one more cursor, which never changes. */
 const askedKeys = [wire.since, ...heardKeys.slice(1), wire.spareCursor];
 
-/** What the page does for the worker: it knows the way to the room server, and who asks. */
+/** What the page does for the worker: it holds the room server's address and the session. */
 export interface RoomPollPage {
-  /** Gives the text of the server's answer. */
+  /** Returns the body of the server's answer. */
   ask(path: string, query: Readonly<Record<string, number>>): Promise<string>;
-  /** The cursors are where another poll could go on. */
+  /** Receives an update, and the cursors from which another poll can continue. */
   heard(update: RoomUpdate, cursors: RoomCursors): void;
 }
 
 /**
- * Asks a room's server again and again what has happened, in the rhythm that the server wants. Without an
- * answer it keeps its place and goes on asking. It lives in the room's worker.
+ * Polls a room's server for updates at the interval that the server asks for. After a failure it continues from
+ * the same cursors. Runs in the room's worker.
  */
 export class RoomPoll {
   private readonly scope = new Scope();
   private cursors: RoomCursors = [];
-  /** Of the first answer, while what was said before it has yet to be asked for. */
+  /** The cursors of the first answer, until the history is loaded. */
   private beginning: RoomCursors | undefined;
-  /** While it waits between two questions. */
+  /** Set while waiting between two requests. */
   private cancelWait: (() => void) | undefined;
 
   constructor(private readonly page: RoomPollPage) {}
@@ -51,7 +53,7 @@ export class RoomPoll {
     void this.poll();
   }
 
-  /** Asks now, unless it is asking already. */
+  /** Polls at once, unless a request is running. */
   refresh(): void {
     if (!this.cancelWait) return;
     this.scope.drop(this.cancelWait);
@@ -85,8 +87,8 @@ export class RoomPoll {
   }
 
   /**
-   * The cursors of the first answer tell the server where the news has begun: nothing comes twice. Without an
-   * answer it is asked again with the next news.
+   * Loads the chat from before the first answer; its cursors tell the server where that was, so nothing comes
+   * twice. After a failure the next update tries again.
    */
   private async loadHistory(beginning: RoomCursors): Promise<void> {
     this.beginning = undefined;

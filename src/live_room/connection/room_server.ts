@@ -9,21 +9,21 @@ import type { HttpClient } from '#platform/platform.ts';
 import { texts } from '../texts.ts';
 import { talkRefusals, roomServerWire as wire } from '../wire.ts';
 
-/** Short enough for a room to go on soon after a network has come back. */
+/** Short, so that a room continues soon after the network is back. */
 const TIMEOUT_MS = 10_000;
 
-/** What a person wanted in a room and did not get; the message is for them. */
+/** A failed action in a room. The message is shown to the person. */
 export class RoomError extends Error {
   override readonly name = 'RoomError';
 }
 
-/** Who asks a room server. */
+/** The credentials for a room server. */
 interface RoomVisitor {
   readonly token: string;
   readonly deviceId: string;
 }
 
-/** The server of one room. Who asks stands in the headers: addresses get written down along the way. */
+/** The client of one room's server. Credentials go into headers, because addresses end up in logs. */
 export class RoomServer {
   constructor(
     private readonly http: HttpClient,
@@ -32,7 +32,7 @@ export class RoomServer {
     private readonly visitor: RoomVisitor,
   ) {}
 
-  /** Gives the text of the answer. */
+  /** Returns the body of the answer. */
   async ask(path: string, query: Record<string, QueryValue> = {}, signal?: AbortSignal): Promise<string> {
     const url = new URL(path, this.address);
     url.search = encodeQuery({ [wire.room]: this.roomId, ...query });
@@ -40,7 +40,7 @@ export class RoomServer {
     return answer.text();
   }
 
-  /** Fails with a `RoomError` when the room does not take it. */
+  /** Sends a chat line. Fails with a `RoomError` when the room refuses it. */
   async say(line: Record<string, JsonValue>): Promise<void> {
     const { headers } = this.request;
     const answer = await this.http
@@ -64,7 +64,7 @@ export class RoomServer {
   }
 }
 
-/** Rooms are reached over https, but for the test servers of a development deployment. */
+/** The address of a room's server: https, except for test servers of a development deployment. */
 export function findRoomAddress(
   config: Pick<AppConfig, 'development' | 'services'>,
   { host, port }: RoomServerAddress,
@@ -74,7 +74,7 @@ export function findRoomAddress(
   return tryParseUri(`${scheme}://${host}${port && `:${port}`}/`);
 }
 
-/** Why the room server did not take a line, for the person; nothing when it did. */
+/** The reason for which a line was refused, as a text for the person; null when it was accepted. */
 function describeRefusal(answer: unknown): string | null {
   const map = decodeJsonMap(answer);
   const message = coerceToText(map[wire.message]);

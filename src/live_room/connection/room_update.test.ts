@@ -27,7 +27,7 @@ const gift = {
   [said.receiverId]: '9',
 };
 
-test('numbers come whole or not at all, also those that are not shown', () => {
+test('figures are read all together or not at all, even those that are not shown', () => {
   expect(told({ [wire.figures]: figures })).toEqual({
     figures: { heat: 9, audienceCount: 3, hostProgress: 40, giverCount: 2 },
   });
@@ -37,12 +37,12 @@ test('numbers come whole or not at all, also those that are not shown', () => {
 test.each([
   [111, 111],
   [112, undefined],
-])('of %i lines at once it tells %s', (count, expected) => {
+])('of %i lines at once it keeps %s', (count, expected) => {
   const lines = Array.from({ length: count }, (_, at) => line(at));
   expect(told({ [wire.lines]: lines }).lines?.length).toBe(expected);
 });
 
-test('one thing that cannot be read takes nothing else with it', () => {
+test('an unreadable item does not drop the others', () => {
   const people = [
     { [person.userId]: 7 },
     { [person.userId]: '8', [person.vip]: true },
@@ -53,7 +53,7 @@ test('one thing that cannot be read takes nothing else with it', () => {
   expect(news.lines.map(({ id }: { id: number }) => id)).toEqual([1]);
 });
 
-test('a gift gets a line, but one of a run only when the run is over', () => {
+test('each gift gets a line, a combo gets one at its end', () => {
   const news = told({
     [wire.gifts]: [gift, { ...gift, [said.runId]: 'a' }],
     [wire.events]: [{ [roomRecordEventWire.giftRun]: { ...gift, [said.giftCount]: 9 } }],
@@ -63,7 +63,7 @@ test('a gift gets a line, but one of a run only when the run is over', () => {
   expect(told({ [wire.gifts]: [{ ...gift, [said.runId]: 'a' }] }).giftMessages).toBeUndefined();
 });
 
-test('events are known by their names, unknown ones and unreadable ones are passed over', () => {
+test('reads events by name, and skips unknown and unreadable ones', () => {
   const news = told({
     [wire.events]: [
       { nobody_knows: {}, [roomEventWire.removal]: { a: 1 }, [roomRecordEventWire.claimable]: {} },

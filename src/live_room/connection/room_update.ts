@@ -26,39 +26,39 @@ import { hasAnyUserFlag, readUserInfoFromJson, type UserInfo } from '#data/user_
 import { roomRecordEventWire as eventNames, roomUserWire } from '#data/wire.ts';
 import { roomServerWire as wire } from '../wire.ts';
 
-/** The numbers that a room shows of itself. */
+/** The figures in a room's header. */
 export interface RoomFigures {
   readonly heat: number;
   readonly audienceCount: number;
-  /** Of the way to the host's next level, in percent. */
+  /** Progress to the host's next level, in percent. */
   readonly hostProgress: number;
   readonly giverCount: number;
 }
 
 /**
- * What a room's worker has heard, the newest first in each list, but events in the order in which they
- * happened. Each member stands alone: what cannot be read, or did not come, is missing.
+ * One update from a room's server. Lists are newest first, but events are in the order in which they happened.
+ * Each member is independent: unreadable and absent ones are missing.
  */
 export interface RoomUpdate {
-  /** What was said before the person came. Once for a room, and in no order with the others. */
+  /** The chat from before the person came. Arrives once, at any time. */
   readonly history?: readonly RoomChatLine[];
   readonly figures?: RoomFigures;
   readonly onAir?: boolean;
-  /** Those who are there; who was told before is told again when something about them has changed. */
+  /** People in the room: new ones, and known ones whose data has changed. */
   readonly audience?: readonly UserInfo[];
   readonly arrivals?: readonly UserInfo[];
-  /** Ids of those who have left. */
+  /** Ids of people who have left. */
   readonly departures?: readonly string[];
   readonly lines?: readonly RoomChatLine[];
   readonly gifts?: readonly RoomGift[];
-  /** Gifts and runs of gifts that get a line. */
+  /** Gifts and combos that get a chat line. */
   readonly giftMessages?: readonly GiftMessage[];
   readonly callEvents?: readonly RoomEvent<RoomCallEventKind>[];
   readonly events?: readonly RoomEvent[];
   readonly claimables?: readonly ClaimableItem[];
 }
 
-/** More at once than anybody could read: they are left out, as after a long time without a network. */
+/** More lines at once are dropped, as after a long time offline: nobody could read them. */
 const MOST_LINES = 111;
 
 export function readRoomUpdate(data: JsonMap): RoomUpdate {
@@ -94,7 +94,7 @@ const readUserId = (user: unknown) => requiredText(decodeJsonMap(user), roomUser
 function readFigures(value: unknown): RoomFigures | undefined {
   const map = decodeJsonMap(value);
   const figures = readOrNull(() => {
-    for (const key of [wire.peakHeat, wire.peakAudience]) requiredInt(map, key); // all come, or none counts
+    for (const key of [wire.peakHeat, wire.peakAudience]) requiredInt(map, key); // the figures are valid only together
     return {
       heat: requiredInt(map, wire.heat),
       audienceCount: requiredInt(map, wire.audienceCount),
@@ -105,7 +105,7 @@ function readFigures(value: unknown): RoomFigures | undefined {
   return figures ?? undefined;
 }
 
-/** Each member of each item is an event by its name. Unknown ones are passed over. */
+/** Reads events: each key of an item is an event's name. Unknown ones are skipped. */
 function readRoomEvents(value: unknown) {
   const giftRuns: GiftMessage[] = [];
   const callEvents: RoomEvent<RoomCallEventKind>[] = [];

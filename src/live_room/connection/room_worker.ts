@@ -8,15 +8,15 @@ import type { RoomFigures, RoomUpdate } from './room_update.ts';
 
 const RESTART_MS = 2000;
 
-/** A poll that runs elsewhere. */
+/** A `RoomPoll` that runs in another thread. */
 export type RemotePoll = Pick<RoomPoll, 'start' | 'refresh' | 'release'>;
 
-/** Makes a poll in a worker of its own; `died` is told when that has ended without having been released. */
+/** Creates a poll in its own worker. Calls `died` when the worker ends without a release. */
 export type OpenPoll = (page: RoomPollPage, died: () => void) => RemotePoll;
 
 /**
- * Hears what happens in a room, from `start` until release. A worker does the work; when it dies, another
- * goes on where it was.
+ * Emits a room's updates from `start` until release. The polling runs in a worker; when that dies, a new one
+ * continues from its cursors.
  */
 export class RoomWorker {
   private readonly scope = new Scope();
@@ -26,7 +26,7 @@ export class RoomWorker {
   private poll: RemotePoll | undefined;
   private roomServer: RoomServer | undefined;
 
-  /** Nothing is kept for later: whoever must hear all of it listens before `start`. */
+  /** Updates are not buffered: subscribe before `start` to get all of them. */
   readonly updates: Events<RoomUpdate> = this.heard;
   readonly figures: ReadonlySignal<RoomFigures | null> = this.lastFigures;
 
@@ -35,7 +35,7 @@ export class RoomWorker {
     this.scope.own(this.lastFigures);
   }
 
-  /** The room's server, while the room is heard. */
+  /** The room's server, once started. */
   get server(): RoomServer | undefined {
     return this.scope.released ? undefined : this.roomServer;
   }
@@ -43,11 +43,11 @@ export class RoomWorker {
   start(server: RoomServer): void {
     if (this.scope.released || this.roomServer) return;
     this.roomServer = server;
-    this.scope.own(() => void server.ask(wire.leavePath).catch(() => {})); // once nobody asks any more
+    this.scope.own(() => void server.ask(wire.leavePath).catch(() => {})); // after the last poll
     this.begin(server);
   }
 
-  /** Asks for news at once: what the person has done should soon be seen. */
+  /** Polls at once, so that the person soon sees the result of their own action. */
   refresh(): void {
     this.poll?.refresh();
   }

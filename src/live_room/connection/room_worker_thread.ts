@@ -2,7 +2,7 @@ import { createBirpc } from 'birpc';
 import { RoomPoll } from './room_poll.ts';
 import { lineTo, type PageFunctions, type WorkerFunctions } from './worker_line.ts';
 
-/* What runs in a room's worker. */
+/* The entry point of a room's worker. */
 
 const line = createBirpc<PageFunctions, WorkerFunctions, false>(
   { start: (cursors) => poll.start(cursors), refresh: () => poll.refresh() },
@@ -15,5 +15,5 @@ const poll = new RoomPoll({
 
 void navigator.locks.request(self.name, () => {
   void line.$callEvent('lives');
-  return new Promise(() => {}); // held until the worker ends, in whatever way
+  return new Promise(() => {}); // held until the worker ends for any reason
 });

@@ -1,9 +1,9 @@
 import type { RoomPollPage } from './room_poll.ts';
 import type { RemotePoll } from './room_worker.ts';
 
-/** The calls of the worker to the page, and of the page to the worker. */
+/** The functions that the worker calls in the page. */
 export interface PageFunctions extends RoomPollPage {
-  /** From here on the worker holds the lock that bears its name. */
+  /** The worker now holds the lock with its name. */
   lives(): void;
 }
 export type WorkerFunctions = Pick<RemotePoll, 'start' | 'refresh'>;
@@ -12,10 +12,10 @@ interface OtherSide extends Pick<EventTarget, 'addEventListener'> {
   postMessage(message: unknown): void;
 }
 
-/** How they travel: the browser copies them. */
+/** The message channel between page and worker. The browser copies the values. */
 export const lineTo = (side: OtherSide) => ({
   proxify: false as const,
-  timeout: -1, // whoever answers keeps the time
+  timeout: -1, // the called side has its own timeouts
   post: (message: unknown) => side.postMessage(message),
   on: (listener: (message: unknown) => void) =>
     side.addEventListener('message', (event) => listener((event as MessageEvent).data)),

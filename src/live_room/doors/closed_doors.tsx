@@ -24,7 +24,7 @@ import { PickGridPanel } from './pick_grid_panel.tsx';
 import type { Door, RoomDoor } from './room_door.ts';
 
 interface DoorProps {
-  /** Shown in a feed: the person is not in the room, and has nothing to leave. */
+  /** Shown in a feed, where there is no room to leave. */
   outside?: boolean;
 }
 
@@ -34,7 +34,7 @@ interface PaidRoomProps extends DoorProps {
   pay: RoomDoor['pay'];
 }
 
-/** Whose room it is, and what it costs to come in. */
+/** The cover of a paid room: its host and its price. */
 export function PaidRoom({ door: { price, host }, entry, pay, outside }: PaidRoomProps) {
   const { auxEntries } = useHolder(RemovableListState);
   const openProfile = useOpenProfile();
@@ -68,7 +68,7 @@ export function PaidRoom({ door: { price, host }, entry, pay, outside }: PaidRoo
   );
 }
 
-/** Why one cannot come in, and where else to go. */
+/** The cover of a room that cannot be entered: the reason, and other rooms. */
 export function ClosedRoom({ roomId, message, outside }: DoorProps & { roomId: string; message: string }) {
   const switchRoom = useSwitchRoom();
   return (

@@ -19,7 +19,7 @@ interface CompletionOverlayProps {
   onRoomTap: (room: FeedEntry) => void;
 }
 
-/** The host has ended the room: one may follow them, go on elsewhere, or read on. */
+/** The end of a room: follow the host, open another room, or go on reading the chat. */
 export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayProps) {
   const { ended, roomId } = useHolder(RoomStateHolder);
   const [phase, turn] = useState<'shown' | 'fading' | 'gone'>('shown');
@@ -48,7 +48,7 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
   );
 }
 
-/** Whose room it is or was, and the way to hear of their next one. */
+/** The host, with a button to follow them. */
 function HostToFollow() {
   const { host, roomId } = useHolder(RoomStateHolder);
   const relations = useHolder(Relations);

@@ -4,15 +4,15 @@ import './dimmed_room.css';
 import { texts } from '../texts.ts';
 
 interface DimmedRoomProps {
-  /** Left out where the page around has a way back. */
+  /** Omitted where the surrounding page has a back button. */
   onLeave?: () => void;
-  /** It fades away; `onFaded` tells when it cannot be seen any more. */
+  /** Fades out, then calls `onFaded`. */
   fading?: boolean;
   onFaded?: () => void;
   children: ComponentChildren;
 }
 
-/** Lies over the picture of a room in which nothing goes on for the person. */
+/** A dark cover over the picture of a room that is closed or has ended. */
 export function DimmedRoom({ onLeave, fading = false, onFaded, children }: DimmedRoomProps) {
   return (
     <div

@@ -17,7 +17,7 @@ const room = (id: string) =>
     [profileWire.displayName]: `主播${id}`,
   });
 
-test('a room that ends makes place for another one, and the others stay where they are', async () => {
+test('a closed room is replaced, the others keep their places', async () => {
   const firstList = new ValueHolder<readonly FeedEntry[]>('12345'.split('').map(room));
   const holders = releaseAfterTest(new HolderScope()).lend(RemovableListState, { firstList } as never);
   const view = render(

@@ -8,14 +8,14 @@ import './pick_grid_panel.css';
 import { texts } from '../texts.ts';
 
 interface PickGridPanelProps {
-  /** The room that the person is about to leave: it is not offered. */
+  /** The id of the current room, which is not offered. */
   besides: string;
   onRoomTap: (room: FeedEntry) => void;
 }
 
 const PICKS = 3;
 
-/** Some of the rooms that are open, others with each tap on the button. */
+/** A few open rooms; a button shows others. */
 export function PickGridPanel({ besides, onRoomTap }: PickGridPanelProps) {
   const { firstList } = useHolder(RemovableListState);
   const picked = useRef<readonly FeedEntry[]>([]);
@@ -40,7 +40,7 @@ export function PickGridPanel({ besides, onRoomTap }: PickGridPanelProps) {
   );
 }
 
-/** Rooms picked before keep their places as long as they are open. Another one replaces each that has closed. */
+/** Rooms picked before keep their places while they are open. Each closed one is replaced. */
 function pickSome(
   rooms: readonly FeedEntry[],
   count: number,

@@ -9,7 +9,7 @@ import { newWallet } from '#testing/wallet.ts';
 import { RoomDoor } from './room_door.ts';
 
 const host = { id: 'host' };
-/** A room as the service tells of it. */
+/** The lists of rooms, with this answer for the room. */
 function rooms(answer: () => Promise<PlaybackRecord>, payEntry = async () => {}) {
   return { fetchCachedRecord: answer, refreshRecord: answer, payEntry };
 }
@@ -18,7 +18,7 @@ const record = (entryPrice: number | null) => ({ id: 'a', entryPrice, owner: hos
 const newDoor = (of: ReturnType<typeof rooms>, restored?: Emitter) =>
   releaseAfterTest(new RoomDoor(of, 'a', newWallet(), new RecordedTelemetry(), restored));
 
-test('a room that costs something opens once it is paid for, also when it cannot be asked for again', async () => {
+test('a paid room opens after the payment, even when its record cannot be reloaded', async () => {
   const fetchCachedRecord = vi.fn(async () => record(30));
   const payEntry = vi.fn(async () => {});
   const telemetry = new RecordedTelemetry();
@@ -38,7 +38,7 @@ test('a room that costs something opens once it is paid for, also when it cannot
   expect(door.door.value).toEqual({ kind: 'open' });
 });
 
-test('a room whose price was taken opens, though the answer to the payment was lost', async () => {
+test('a room opens when the payment succeeded but its answer was lost', async () => {
   const fetchCachedRecord = vi.fn(async () => record(30));
   const payEntry = () => Promise.reject(lostAnswer());
   const door = newDoor(rooms(fetchCachedRecord, payEntry));
@@ -50,7 +50,7 @@ test('a room whose price was taken opens, though the answer to the payment was l
   expect(door.door.value.kind).toBe('open');
 });
 
-test('a room that could not be asked for is open, until the service names its price', async () => {
+test('a room is open until the service names a price', async () => {
   const fetchCachedRecord = vi.fn(async () => record(30));
   fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
   const restored = new Emitter();

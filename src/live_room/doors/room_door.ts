@@ -18,7 +18,7 @@ export type Door =
 
 type Rooms = Pick<RemovableListState, 'fetchCachedRecord'>;
 
-/** The room's record, or the service's refusal. Asks again until there is an answer. */
+/** Loads a room's record, or the service's refusal. Retries until there is an answer. */
 export function askForRoom(
   rooms: Rooms,
   roomId: string,
@@ -33,7 +33,7 @@ export function askForRoom(
   return retryLoad(ask, { signal, restored });
 }
 
-/** What stands between the person and a room. As long as nothing is known of it, the door is open. */
+/** Whether a room is open, paid or closed for the person. Counts as open until the service answers. */
 export class RoomDoor {
   private readonly scope = new Scope();
   private readonly looks = this.scope.own(latestOnly());
@@ -46,11 +46,11 @@ export class RoomDoor {
     private readonly roomId: string,
     private readonly wallet: Pick<WalletStore, 'payOnce'>,
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
-    /** The network is back. */
+    /** Emits when the network is back. */
     private readonly restored?: Events,
   ) {}
 
-  /** Asks the service how things stand. Until it answers the door stays as it is. */
+  /** Loads the door's state from the service. The last one stays until the answer. */
   async look(): Promise<void> {
     const turn = this.looks.begin();
     const answer = await askForRoom(this.rooms, this.roomId, turn.signal, this.restored).catch(() => null);

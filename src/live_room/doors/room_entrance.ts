@@ -8,7 +8,7 @@ type Entrance =
   | { readonly kind: 'inside'; readonly holders: HolderScope }
   | { readonly kind: 'failed'; readonly error: unknown };
 
-/** The way into a room, for as long as its page is there. */
+/** Enters a room: finds its host, then creates the room's holders. Can be retried after a failure. */
 export class RoomEntrance {
   private readonly scope = new Scope();
   private readonly current = new ValueHolder<Entrance>({ kind: 'opening' });
@@ -16,7 +16,7 @@ export class RoomEntrance {
   readonly entrance: ReadonlySignal<Entrance> = this.current;
 
   constructor(
-    /** Whose room it is. */
+    /** Finds the room's host. */
     private readonly findHost: () => Promise<UserProfile>,
     private readonly enter: (host: UserProfile) => HolderScope,
   ) {}

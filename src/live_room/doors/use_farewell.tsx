@@ -7,7 +7,10 @@ import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 
-/** Whoever is sent out is told why, sees and hears no more of the room, and can only leave. */
+/**
+ * Shows why the person was removed from the room. The room's picture and sound stop, and the only button leaves
+ * the page.
+ */
 export function useFarewell(layers: LayerStack): void {
   const { removed } = useHolder(RoomStateHolder);
   const media = useHolder(RoomMediaController);

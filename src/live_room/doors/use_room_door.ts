@@ -6,7 +6,7 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomDoor } from './room_door.ts';
 
-/** The door of a room that the view shows. */
+/** The `RoomDoor` of a room, for as long as the view is there. */
 export function useRoomDoor(roomId: string): RoomDoor {
   const rooms = useHolder(RemovableListState);
   const wallet = useHolder(WalletStore);

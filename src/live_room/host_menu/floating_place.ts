@@ -10,7 +10,7 @@ interface Bounds {
   readonly bottom: number;
 }
 
-/** What is larger than its bounds keeps to their left and upper edge. */
+/** Moves a box into its bounds. A box larger than them is aligned to the top left. */
 export function clampOverlayPosition(
   { x, y }: Point,
   { left, top, right, bottom }: Bounds,
@@ -22,12 +22,12 @@ export function clampOverlayPosition(
   };
 }
 
-/** A finger trembles a little when it only taps. */
+/** Movement in pixels that still counts as a tap. */
 const SLOP = 3;
 
 /**
- * Follows a finger that drags something by its handle in any direction, before anything around it can take the
- * drag. `begin` gives the place from which it starts. Returns the function that ends it.
+ * Lets a finger drag something by its handle in any direction, before any surrounding view can take the drag.
+ * `begin` returns the start position. Returns the function that stops listening.
  */
 export function followFreeDrag(
   handle: HTMLElement,
@@ -69,7 +69,7 @@ export function followFreeDrag(
   );
   handle.addEventListener('pointerup', end, { signal });
   handle.addEventListener('pointercancel', end, { signal });
-  // Letting go is not a press.
+  // The click at the end of a drag is not a press.
   const press = (event: Event) => dragged && event.stopPropagation();
   handle.addEventListener('click', press, { signal, capture: true });
   handle.style.touchAction = 'none';

@@ -32,7 +32,7 @@ async function enter(answer: object | Error = { [told.entries]: [song] }) {
   return { menu, said, muted, reported, hear: test.hear, gateway: test.gateway };
 }
 
-test('the menu is there while the host is on air and has one; a failure leaves it as it was', async () => {
+test('the menu shows while the host is on air and offers one; a failed load keeps the last one', async () => {
   const { menu, hear, gateway } = await enter();
   expect(menu.visible.value).toBe(false);
   hear({ onAir: true });
@@ -48,7 +48,7 @@ test('the menu is there while the host is on air and has one; a failure leaves i
   expect(gateway.callsOf(wire.menuPath)).toHaveLength(3);
 });
 
-test('a wish is said once; each further try within half a minute makes it wait anew', async () => {
+test('a wish is sent once; each further try within half a minute restarts the wait', async () => {
   const { menu, said, reported } = await enter();
   const [entry] = menu.page.value.entries;
   for (const wait of [0, 20_000, 25_000, 30_000]) {
@@ -59,7 +59,7 @@ test('a wish is said once; each further try within half a minute makes it wait a
   expect(reported).toEqual([true, false, false, true].map((sent) => ({ entry: '唱首歌', sent })));
 });
 
-test('a wish that could not be said may be said again at once', async () => {
+test('a wish that failed can be sent again at once', async () => {
   const { menu, said, muted, reported } = await enter();
   const [entry] = menu.page.value.entries;
   const wish = '主播，唱首歌吧';
@@ -76,6 +76,6 @@ test.each([
   ['beyond the right lower corner', { x: 390, y: 790 }, { width: 80, height: 52 }, { x: 320, y: 748 }],
   ['beyond the left upper corner', { x: -10, y: 50 }, { width: 80, height: 52 }, { x: 0, y: 100 }],
   ['larger than its bounds', { x: 30, y: 300 }, { width: 500, height: 900 }, { x: 0, y: 100 }],
-])('a window is kept within its bounds: %s', (_, place, size, kept) => {
+])('a window stays within its bounds: %s', (_, place, size, kept) => {
   expect(clampOverlayPosition(place, bounds, size)).toEqual(kept);
 });

@@ -10,10 +10,10 @@ import type { MenuEntry, MenuPage } from './menu_page.ts';
 import { texts } from './texts.ts';
 
 const RELOAD_MS = 60_000;
-/** Between two wishes that are said to the room. */
+/** The minimum time between two wishes. */
 const QUIET_S = 30;
 
-/** What one can ask the host of a room for, while they are on air. */
+/** The menu of things that a host does on request, shown while they are on air. */
 export class HostMenu {
   private readonly scope = new Scope();
   private readonly onAir = this.scope.own(new ValueHolder(false));
@@ -24,9 +24,9 @@ export class HostMenu {
 
   readonly page: ReadonlySignal<MenuPage> = this.loaded;
   readonly visible = computed(() => this.onAir.value && this.loaded.value.entries.length > 0);
-  /** Only its icon is to be seen. */
+  /** Only the icon is visible. */
   readonly folded = this.scope.own(new ValueHolder(true));
-  /** Where the person has pushed it, if they have. */
+  /** Where the person has dragged the menu; null for its usual place. */
   readonly place = this.scope.own(new ValueHolder<Point | null>(null));
 
   constructor(
@@ -45,8 +45,8 @@ export class HostMenu {
   }
 
   /**
-   * Says the wish to the room, unless another one was said, or tried, a moment ago: then it gives false. One that
-   * could not be said does not count.
+   * Sends the wish to the room's chat. Returns false when the last try was too recent. A wish that failed to
+   * send does not count as a try.
    */
   async ask({ name }: MenuEntry, giftName?: string): Promise<boolean> {
     const before = this.askedAt;
@@ -73,7 +73,7 @@ export class HostMenu {
     this.scope.release();
   }
 
-  /** Without an answer the last menu stays. */
+  /** Loads the menu. On failure the last one stays. */
   private async load(): Promise<void> {
     const page = await this.room.requests.hostMenu().catch(() => null);
     if (page && !this.scope.released) this.loaded.value = page;

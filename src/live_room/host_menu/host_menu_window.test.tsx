@@ -11,7 +11,7 @@ import { HostMenu } from './host_menu.ts';
 import { HostMenuWindow } from './host_menu_window.tsx';
 import { MenuEntryKind } from './menu_page.ts';
 
-test('a menu that was pushed to the edge unfolds within the room, and its handle stays', async () => {
+test('a menu at the edge unfolds inside the room, and its handle stays in place', async () => {
   const entries = ['唱首歌', '讲个故事'].map((name) => ({ id: null, name, kind: MenuEntryKind.material }));
   const folded = new ValueHolder(true);
   const page = new ValueHolder({ entries, wide: false, iconUrl: null });
@@ -36,7 +36,7 @@ test('a menu that was pushed to the edge unfolds within the room, and its handle
       .dispatchEvent(
         new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1, clientX, clientY: 100 }),
       );
-  HTMLElement.prototype.setPointerCapture = () => {}; // only a real finger can be captured
+  HTMLElement.prototype.setPointerCapture = () => {}; // synthetic pointers cannot be captured
   drag('pointerdown', 20);
   drag('pointermove', 600);
   drag('pointerup', 600);

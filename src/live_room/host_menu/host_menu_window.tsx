@@ -15,11 +15,11 @@ import './host_menu_window.css';
 import { texts } from './texts.ts';
 
 interface HostMenuWindowProps {
-  /** The person is ready to give this for their wish. */
+  /** Opens the gift panel with the gift that the wish costs. */
   onGive: (giftId: number) => void;
 }
 
-/** What the host does on request, in a small window that can be dragged about the room. */
+/** The host's menu, in a small window that can be dragged. */
 export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
   const { visible, page, folded, place } = useHolder(HostMenu);
   const { entries, wide, pictureName } = page.value;
@@ -55,7 +55,7 @@ export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
   );
 }
 
-/** As long as the menu has no picture. It rests while the menu is open. */
+/** The menu's icon when it has no picture. It stands still while the menu is open. */
 function TwinklingStar() {
   return (
     <span class="twinkling">
@@ -94,8 +94,8 @@ function find({ id, kind }: MenuEntry, { gifts, materials }: ConfigListBundle) {
 }
 
 /**
- * Where its style sheet puts it, until the person moves it by its handle. That stays where they have left it;
- * what unfolds keeps within the area.
+ * Places the window where its style sheet says, until the person drags it by its handle. The handle then stays
+ * where they left it, and the unfolded part stays inside the area.
  */
 function useFloatingPlace(place: ValueHolder<Point | null>) {
   const area = useRef<HTMLDivElement>(null);

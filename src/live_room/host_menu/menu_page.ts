@@ -2,14 +2,14 @@ import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { coerceToBool, coerceToInt, coerceToText, decodeJsonMap, readJsonList } from '#core/json.ts';
 import { hostMenuWire as wire } from '../wire.ts';
 
-/** What the id of an entry names. */
+/** What an entry's id refers to. */
 export const MenuEntryKind = enumeration('MenuEntryKind', {
   material: { code: 1 },
   gift: { code: 2 },
 });
 export type MenuEntryKind = MemberOf<typeof MenuEntryKind>;
 
-/** Something that the host does when asked, perhaps for a gift. */
+/** Something that the host does on request, perhaps for a gift. */
 export interface MenuEntry {
   readonly id: number | null;
   readonly name: string;
@@ -18,9 +18,9 @@ export interface MenuEntry {
 
 export interface MenuPage {
   readonly entries: readonly MenuEntry[];
-  /** In one row at the lower edge, not in two columns. */
+  /** One row at the lower edge instead of two columns. */
   readonly wide: boolean;
-  /** By which the catalogue knows the picture of the menu. */
+  /** The name of the menu's picture in the catalogue. */
   readonly pictureName: string | null;
 }
 

@@ -5,12 +5,12 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_notice_banner.css';
 import { RoomNoticeQueue } from './room_notice_queue.ts';
 
-/** What is told to everybody runs through the header, one notice after the other. */
+/** A ticker in the header with the room's notices, one after the other. */
 export function RoomNoticeBanner({ onPress }: { onPress: () => void }) {
   const queue = useHolder(RoomNoticeQueue);
   const current = queue.current.value;
   const last = useRef(current);
-  /** The last one fades away together with its ground. */
+  /** Keep the last notice while its background fades out. */
   const notice = current ?? last.current;
   last.current = notice;
   return (

@@ -8,7 +8,7 @@ import { parseNoticeColour, RoomNoticeQueue, readRoomNotice } from './room_notic
 test.each([
   ['#abc', '#abc'],
   ['a1b2c3', '#a1b2c3'],
-  ['#80a1b2c3', '#a1b2c380'], // style sheets write how opaque it is at the end
+  ['#80a1b2c3', '#a1b2c380'], // CSS has the opacity at the end
   ['', null],
 ])('the colour %o', (text, color) => {
   expect(parseNoticeColour(text)).toBe(color);
@@ -23,11 +23,11 @@ test.each([
   ['a kind that is shown elsewhere', segments(30)],
   ['a colour that is none', segments(2, 'red')],
   ['no texts', { [wire.kind]: 1 }],
-])('a notice that is none: %s', (_, payload) => {
+])('an invalid notice: %s', (_, payload) => {
   expect(readRoomNotice(payload)).toBeNull();
 });
 
-test('notices are shown one after the other, in the order in which they came', async () => {
+test('notices are shown one at a time, in order', async () => {
   const { room, hear } = new TestRoom();
   releaseAfterTest(room);
   const queue = releaseAfterTest(new RoomNoticeQueue(room));

@@ -13,17 +13,17 @@ import { roomNoticeWire as wire } from '../wire.ts';
 
 interface NoticeSegment {
   readonly text: string;
-  /** As style sheets write it; the banner's own where none is told. */
+  /** A CSS colour; null for the banner's own. */
   readonly color: string | null;
 }
 
-/** One line for everybody, in its parts. */
+/** A notice for everybody in a room, in coloured parts. */
 type RoomNotice = readonly NoticeSegment[];
 
 const NAME = '#fff867';
 const OTHER_NAME = '#7fffe7';
 
-/** Someone did something for someone: names stand out from what happened. */
+/** Reads a notice about two people. Names are highlighted. */
 function readTextNotice(map: JsonMap): RoomNotice {
   return [
     { text: requiredText(map, wire.name), color: NAME },
@@ -43,7 +43,7 @@ function readSegmentNotice(map: JsonMap): RoomNotice {
   });
 }
 
-/** By the number that a notice carries. */
+/** Readers by the notice's type. */
 const readers: Readonly<Record<number, (map: JsonMap) => RoomNotice>> = {
   1: readTextNotice,
   2: readSegmentNotice,
@@ -55,7 +55,10 @@ export function readRoomNotice(payload: JsonMap): RoomNotice | null {
   return readOrNull(() => readers[requiredInt(payload, wire.kind)]?.(payload) ?? null);
 }
 
-/** Three, six or eight hexadecimal digits, the eight with how opaque it is in front. Fails for anything else. */
+/**
+ * Reads a colour of three, six or eight hexadecimal digits; of eight, the first two are the opacity. Throws for
+ * anything else.
+ */
 export function parseNoticeColour(text: string): string | null {
   const digits = text.replace(/^#/, '');
   if (digits === '') return null;
@@ -64,7 +67,7 @@ export function parseNoticeColour(text: string): string | null {
   return `#${color}${alpha}`;
 }
 
-/** What is told to everybody in a room, one notice after the other. */
+/** Notices for everybody in a room, shown one at a time. */
 export class RoomNoticeQueue {
   private readonly scope = new Scope();
   private readonly shown = this.scope.own(new ValueHolder<RoomNotice | null>(null));
@@ -85,7 +88,7 @@ export class RoomNoticeQueue {
     );
   }
 
-  /** The current notice has been read. */
+  /** Shows the next notice. */
   advance(): void {
     const [next = null, ...others] = this.pending;
     this.pending = others;

@@ -14,7 +14,7 @@ import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { FollowPromptCard } from './follow_prompt_card.tsx';
 
-test('a swipe beside the card puts it away, upwards and downwards', async () => {
+test('a swipe beside the card closes it, up or down', async () => {
   const host = new ValueHolder(newUserProfile({ id: '7', displayName: '老板' }));
   const holders = releaseAfterTest(new HolderScope())
     .lend(RoomStateHolder, { host, roomId: '9001' } as never)

@@ -11,7 +11,7 @@ import './follow_prompt_card.css';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 
-/** Asks whoever stays in a room whether they want to follow its host. */
+/** A card that asks the person whether they want to follow the host. */
 export function FollowPromptCard({ onDone }: { onDone: () => void }) {
   const { host, roomId } = useHolder(RoomStateHolder);
   const relations = useHolder(Relations);
@@ -40,10 +40,10 @@ export function FollowPromptCard({ onDone }: { onDone: () => void }) {
   );
 }
 
-/** While the card is there no swipe turns to the next room: the first one, wherever it begins, puts the card away. */
+/** The first swipe closes the card, wherever it begins, instead of going to the next room. */
 function closeBySwipe(layer: HTMLElement | null | undefined, close: () => void): (() => void) | undefined {
   if (!layer) return;
-  layer.addEventListener('wheel', close, { passive: true }); // it goes with the layer
+  layer.addEventListener('wheel', close, { passive: true }); // removed together with the layer
   return followDrag(layer, {
     axis: 'y',
     bothWays: true,

@@ -11,7 +11,7 @@ import './notice_overlay_panel.css';
 import { texts } from '../texts.ts';
 import { LOOK_SECONDS, RoomPrompt } from './room_prompt.ts';
 
-/** The picture alone, for members always, for others a moment at a time. */
+/** Covers the picture with a prompt. Members do not see it, others can hide it for a few seconds at a time. */
 export function NoticeOverlayPanel({ onOpenLink }: { onOpenLink: (link: string) => void }) {
   const prompt = useHolder(RoomPrompt);
   const link = useHolder(CurrentUserStore).profile.value?.vipUrl;

@@ -12,7 +12,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomSideState } from '../sides/room_side_state.ts';
 import { texts } from '../texts.ts';
 
-/** What waiting in the room will bring, and when. */
+/** A card about the free gift for staying in the room, and when it is ready. */
 export function OfferCard() {
   const { progress, remainingSeconds } = useHolder(RoomSideState);
   const giftId = useHolder(CurrentUserStore).profile.value?.offeredGiftId;

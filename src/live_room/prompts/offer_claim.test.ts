@@ -5,7 +5,7 @@ import { lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { texts } from '../texts.ts';
 import { claimCountdownReward } from './offer_claim.ts';
 
-/** Gives what was done. */
+/** Runs the claim and returns the steps taken. */
 async function claim(
   offeredGiftId: number | null,
   giftIds: readonly number[],
@@ -26,7 +26,7 @@ async function claim(
   return done.join(', ');
 }
 
-test('waiting earns a gift; one that cannot be found may be asked for again', async () => {
+test('staying in the room earns a gift; one that is missing can be retried', async () => {
   expect(await claim(7, [1, 7])).toBe('wait, give 7 x1');
   expect(await claim(7, [1])).toBe(texts.offerGone);
   expect(await claim(null, [1])).toBe(texts.nothingOffered);
@@ -37,6 +37,6 @@ test.each([
   ['the service refuses', refusal(500, 'no'), 'wait, give 7 x1, wait no more, no'],
   ['the request never left', unreachable(), 'wait, give 7 x1, wait no more, nothing answered'],
   ['the answer is lost: it may have been given', lostAnswer(), 'wait, give 7 x1, no answer came'],
-])('the gift that waiting earned is kept when it was not given: %s', async (_, failure, done) => {
+])('the earned gift is kept when giving it failed: %s', async (_, failure, done) => {
   expect(await claim(7, [7], { failure })).toBe(done);
 });

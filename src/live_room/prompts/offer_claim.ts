@@ -7,8 +7,8 @@ import type { RoomSideState } from '../sides/room_side_state.ts';
 import { texts } from '../texts.ts';
 
 /**
- * Gives the host the gift that waiting has earned, and begins to wait for the next one. When it was certainly not
- * given, the person may try again; it fails with a text for them.
+ * Gives the host the free gift that the person earned by staying, and restarts the countdown. If the gift was
+ * certainly not given, it can be tried again. Errors have a message for the person.
  */
 export async function claimCountdownReward(
   room: Pick<RoomStateHolder, 'sendCommandRequest'>,
@@ -21,8 +21,8 @@ export async function claimCountdownReward(
   const { gifts } = await catalogue.ready();
   const gift = gifts.find(({ id }) => id === offeredGiftId);
   if (!gift) throw new RoomError(texts.offerGone);
-  if (gift.price > 0) throw new RoomError(texts.nothingOffered); // the person was told that it is free
-  side.restartCountdown(); // first, so that a second tap gives no second gift
+  if (gift.price > 0) throw new RoomError(texts.nothingOffered); // it was offered as free
+  side.restartCountdown(); // before the request, so that a second tap gives no second gift
   try {
     await room.sendCommandRequest(gift, 1, 'offer', { combo: false });
   } catch (error) {

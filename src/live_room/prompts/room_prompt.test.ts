@@ -31,7 +31,7 @@ function show(followed: boolean | null = false) {
   return { prompt, state, did, accountRecord };
 }
 
-test('each tap lets the person look for six seconds', async () => {
+test('each tap hides the prompt for six seconds', async () => {
   const { prompt, state } = show();
   prompt.tap();
   const seen = [state()];
@@ -44,7 +44,7 @@ test('each tap lets the person look for six seconds', async () => {
 
   prompt.tap();
   await vi.advanceTimersByTimeAsync(6000);
-  prompt.tap(); // as soon as the card is back
+  prompt.tap(); // as soon as the prompt is back
   expect(state()).toBe('greet 6');
 });
 
@@ -61,7 +61,7 @@ test.each([
   expect([seen.join(' '), did]).toEqual([offers, done]);
 });
 
-test('members see the picture without any of it', () => {
+test('members see no prompt', () => {
   const { prompt, state, accountRecord } = show();
   accountRecord.value = { ...newUserProfile({ id: '1' }), promptsOff: true } as AccountRecord;
   prompt.tap();

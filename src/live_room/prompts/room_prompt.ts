@@ -13,9 +13,9 @@ type RoomPromptState =
   | { readonly kind: 'hidden' }
   | {
       readonly kind: 'shown';
-      /** What the next tap does beside letting the person look on. */
+      /** What the next tap does besides hiding the prompt. */
       readonly offer: 'nothing' | 'follow' | 'greet';
-      /** The picture is clear for so long. */
+      /** How long the prompt stays hidden; null while it is visible. */
       readonly secondsLeft: number | null;
     };
 
@@ -29,8 +29,8 @@ interface PromptParts {
 }
 
 /**
- * A clear picture is for those who need no prompts. All others may look for a moment with each tap, which
- * follows the host and greets them, each once.
+ * The prompt over a room's picture, for people who have not switched prompts off. Each tap hides it for a few
+ * seconds; one of them also follows the host, another one greets them.
  */
 export class RoomPrompt {
   private readonly scope = new Scope();
@@ -59,7 +59,7 @@ export class RoomPrompt {
     if (state.offer === 'follow') this.follow();
     if (state.offer === 'greet') this.greet();
     this.taps++;
-    const secondsLeft = state.secondsLeft || null; // the last look is over: another one begins
+    const secondsLeft = state.secondsLeft || null; // at zero, a new period begins
     this.current.value = { kind: 'shown', offer: this.nextOffer(), secondsLeft };
     this.scope.drop(this.stopClock);
     this.stopClock = this.scope.every(1000, () => this.tick());
@@ -78,7 +78,7 @@ export class RoomPrompt {
     return this.greeted ? 'nothing' : 'greet';
   }
 
-  /** The person has not asked for it in so many words: a failure is nothing to tell them of. */
+  /** Follows the host. A failure stays silent, because the person did not ask for this explicitly. */
   private follow(): void {
     const { relations, room } = this.parts;
     this.followed = true;

@@ -20,7 +20,7 @@ function draw(content: Partial<CardContent>): ImageData {
   return (canvas.getContext('2d') as CanvasRenderingContext2D).getImageData(0, 0, SIDE, SIDE);
 }
 
-test('a camera reads the way to the room from the card', async () => {
+test("the card's code can be scanned and leads to the room", async () => {
   const background = await picture('#335577');
   const { data } = draw({ background, qrText: 'https://a.example/rooms?id=9005&from=卡片' });
   expect(readQrCode(data, SIDE, SIDE)?.data).toBe('https://a.example/rooms?id=9005&from=卡片');

@@ -2,21 +2,21 @@ import { create } from 'qrcode';
 import { figureFont } from '#ui_kit/figures.ts';
 import { fontFamily } from '#ui_kit/theme.ts';
 
-/** What stands on the card, as far as it is here. */
+/** The content of the card, as far as it is loaded. */
 export interface CardContent {
-  /** A moment of the room's video, or its cover. */
+  /** A frame of the room's video, or the cover. */
   readonly background: ImageBitmap | null;
   readonly cover: ImageBitmap | null;
   readonly title: string;
   readonly subtitle: string;
   readonly hostLine: string;
-  /** Empty when there is nothing to scan. */
+  /** The text of the QR code; empty for none. */
   readonly qrText: string;
 }
 
-/** The card is laid out on a square of so many units. */
+/** The width and height of the card in its own units. */
 const UNITS = 1280;
-/** On a card of fewer points the texts shrink with it, or they would cover the cover. */
+/** Texts shrink on cards narrower than this many CSS pixels: otherwise they would overlap the cover. */
 const FULL_SIZE = 385;
 const LIGHT = '#fefefa';
 const GREY = '#d4d8da';
@@ -24,7 +24,7 @@ const QR_GROUND = '#f9f9f9';
 const QR_DARK = '#111111';
 const FINDER = 7;
 
-/** Draws the card over the whole canvas, with so many pixels for each point of the screen. */
+/** Draws the card on the whole canvas. `pixelsPerPoint` is the number of canvas pixels for each CSS pixel. */
 export function drawCard(canvas: HTMLCanvasElement, content: CardContent, pixelsPerPoint: number): void {
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
   context.setTransform(canvas.width / UNITS, 0, 0, canvas.width / UNITS, 0, 0);
@@ -48,7 +48,7 @@ export function drawCard(canvas: HTMLCanvasElement, content: CardContent, pixels
   if (content.qrText) drawQrCode(context, content.qrText, point);
 }
 
-/** As wide as the card; what is taller is cut at the bottom. */
+/** Fills the card with a picture, cropped at the bottom. */
 function drawFromTop(context: CanvasRenderingContext2D, picture: ImageBitmap): void {
   const height = Math.max(UNITS, (picture.height * UNITS) / picture.width);
   const width = (picture.width * height) / picture.height;
@@ -133,7 +133,7 @@ function drawFramedCover(context: CanvasRenderingContext2D, cover: ImageBitmap |
   context.restore();
 }
 
-/** Round dots; the three corner marks keep their edges, by which a camera finds the code. */
+/** Draws the code with round dots. The three corner marks stay square: cameras find the code by them. */
 function drawQrCode(context: CanvasRenderingContext2D, text: string, point: number): void {
   const { modules } = create(text, { errorCorrectionLevel: 'L' });
   const { size } = modules;

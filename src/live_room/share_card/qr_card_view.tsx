@@ -20,7 +20,7 @@ import { drawCard } from './draw_card.ts';
 import { ShareCard } from './share_card.ts';
 import { shareCardTexts as texts } from './texts.ts';
 
-/** A complete card is to be seen for a moment before it is handed on. */
+/** The complete card is visible for this long before the share sheet opens. */
 const SEEN_MS = 500;
 
 interface QrCardViewProps {
@@ -28,7 +28,7 @@ interface QrCardViewProps {
   onClose: () => void;
 }
 
-/** An invitation to the room, for other applications. */
+/** A card that invites people to the room, to share in other applications. */
 export function QrCardView({ snapshot, onClose }: QrCardViewProps) {
   const { http, share, cameraRoll } = useHolder(Platform);
   const room = useHolder(RoomStateHolder);
@@ -89,7 +89,7 @@ function useDrawnCard(canvas: { current: HTMLCanvasElement | null }, card: Share
     const element = canvas.current as HTMLCanvasElement;
     element.width = element.height = Math.round(element.clientWidth * Math.max(2, devicePixelRatio));
     draw();
-    void document.fonts.load(`600 14px ${figureFont}`).then(draw); // a canvas does not wait for its fonts
+    void document.fonts.load(`600 14px ${figureFont}`).then(draw); // a canvas does not redraw when its fonts have loaded
   }, []);
   useSignalEffect(() => {
     void card.content.value;
@@ -97,7 +97,10 @@ function useDrawnCard(canvas: { current: HTMLCanvasElement | null }, card: Share
   });
 }
 
-/** The person asked for it when they opened the card. If that was too long ago, the button is there. */
+/**
+ * Opens the share sheet once the card is complete. If the browser no longer allows it by then, the button is
+ * there.
+ */
 function useHandOverOnce(card: ShareCard, handOver: () => void): void {
   const latest = useRef(handOver);
   latest.current = handOver;

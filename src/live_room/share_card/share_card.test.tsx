@@ -24,13 +24,13 @@ function open(body: Uint8Array | null, snapshot: Promise<Blob | null>): ShareCar
   return card;
 }
 
-test('the cover does not wait for a moment of the video', async () => {
+test('the cover does not wait for the video frame', async () => {
   const card = open(await pictureFile(), new Promise(() => {}));
   await expect.poll(() => card.content.value.cover).not.toBeNull();
   expect(card.complete.value).toBe(false);
 });
 
-test('without a cover the card still has a moment of the video', async () => {
+test('without a cover the card still has the video frame', async () => {
   let take = (_: Blob) => {};
   const card = open(
     null,
@@ -38,7 +38,7 @@ test('without a cover the card still has a moment of the video', async () => {
       take = resolve;
     }),
   );
-  await new Promise((resolve) => setTimeout(resolve)); // the cover has failed by now, and nobody is told
+  await new Promise((resolve) => setTimeout(resolve)); // the cover has failed by now, silently
   take(new Blob([(await pictureFile()) as Uint8Array<ArrayBuffer>]));
   await expect.poll(() => card.content.value.background).not.toBeNull();
 });

@@ -13,7 +13,7 @@ import { shareCardTexts as texts } from './texts.ts';
 
 interface ShareCardNeeds {
   readonly room: Pick<RoomStateHolder, 'roomId' | 'detail' | 'host'>;
-  /** A moment of the room's video; none when nothing is shown. */
+  /** A frame of the room's video; null when no video is playing. */
   readonly snapshot: Promise<Blob | null>;
   readonly http: HttpClient;
   readonly share: ShareSheet;
@@ -21,7 +21,7 @@ interface ShareCardNeeds {
   readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
 }
 
-/** A room's invitation as a picture. Its parts come as they are loaded. */
+/** The content of a room's invitation card. Its parts appear as they load. */
 export class ShareCard {
   private readonly scope = new Scope();
   private readonly background = new ValueHolder<ImageBitmap | null>(null);
@@ -40,7 +40,7 @@ export class ShareCard {
     };
   });
 
-  /** Everything that belongs on the card is on it. */
+  /** All parts of the card are loaded. */
   readonly complete: ReadonlySignal<boolean> = computed(() => {
     const { background, cover, qrText } = this.content.value;
     return background !== null && cover !== null && qrText !== '';
@@ -52,7 +52,7 @@ export class ShareCard {
     this.load().catch(() => {}); // the card can be shared without its pictures too
   }
 
-  /** Hands the picture on; where that is not possible, the person gets it to keep. */
+  /** Shares the picture, or saves it where sharing is unavailable. */
   async captureAndShareCard(picture: Blob | null): Promise<void> {
     if (!picture?.size) throw new Error(texts.captureFailed);
     const { room, share, cameraRoll, telemetry } = this.needs;

@@ -7,7 +7,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { texts } from '../texts.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 
-test('a push puts the drawer away; its tab brings it back, and so does what must be seen', async () => {
+test('a swipe closes the drawer; its tab opens it again, and so does `needed`', async () => {
   const pushedAway = releaseAfterTest(new ValueHolder(false));
   const draw = (needed: boolean) => (
     <EdgeDrawer side="left" pushedAway={pushedAway} needed={needed}>
@@ -16,7 +16,7 @@ test('a push puts the drawer away; its tab brings it back, and so does what must
   );
   const view = render(draw(false));
   const isThere = () => !view.getByText('灯会').element().closest('[inert]');
-  /** On a busy machine one may take so long that it is no push. */
+  /** Retries: on a busy machine the drag may be too slow to count as a swipe. */
   const push = async () => {
     await (await drag({ x: 80, y: 25 }, { x: 20, y: 25 })).lift();
     return isThere();

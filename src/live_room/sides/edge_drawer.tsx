@@ -9,14 +9,14 @@ import { texts } from '../texts.ts';
 
 interface EdgeDrawerProps {
   side: 'left' | 'right';
-  /** Whether the person has put it away; kept by the room, which outlives the drawer. */
+  /** Whether the drawer is closed. Kept by the room, which outlives the drawer. */
   pushedAway: ValueHolder<boolean>;
-  /** Something in it must be seen now: it comes back if it was put away. */
+  /** Opens the drawer, because something in it must be visible now. */
   needed?: boolean;
   children: ComponentChildren;
 }
 
-/** Something at the edge of the picture. A push over the edge puts it away; a small tab brings it back. */
+/** A drawer at the edge of the picture. A swipe over the edge closes it, a small tab opens it again. */
 export function EdgeDrawer({ side, pushedAway, needed, children }: EdgeDrawerProps) {
   const drawer = useRef<HTMLDivElement>(null);
   const away = pushedAway.value;

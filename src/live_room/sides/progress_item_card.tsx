@@ -13,7 +13,7 @@ import { RoomActivities } from '../room_activities.ts';
 import { RoomGifts } from '../room_gifts.ts';
 import { texts } from '../texts.ts';
 
-/** The room gathers for one gift; when it has enough, something happens for a while. */
+/** The room collects one kind of gift; at the goal, something happens for a while. */
 export function ProgressItemCard({ onGive }: { onGive: (giftId?: number) => void }) {
   const progress = useHolder(RoomActivities).progress.value;
   const { catalogue } = useHolder(MaterialCatalogStore);
@@ -39,7 +39,7 @@ export function ProgressItemCard({ onGive }: { onGive: (giftId?: number) => void
   );
 }
 
-/** Gives one, without another question. */
+/** Sends one gift without asking for confirmation. */
 function GiveOne({ gift }: { gift: ContentItem }) {
   const recipient = useHolder(RoomGifts);
   const layers = useLayers();

@@ -22,7 +22,7 @@ interface RoomEventCarouselProps {
 
 type EventPage = RoomEventItem | 'summary';
 
-/** The events that the room takes part in; one that has news comes to the front. */
+/** A carousel of the room's events. One with news comes to the front. */
 export function RoomEventCarousel({ onOpenLink }: RoomEventCarouselProps) {
   const events = useHolder(RoomEventList);
   const [call, callFor] = useState<{ item: EventPage }>();

@@ -12,11 +12,11 @@ import './room_promo_carousel.css';
 const TURN_MS = 10_000;
 
 interface RoomPromoCarouselProps {
-  /** The person wants to give something, perhaps this gift. */
+  /** Opens the gift panel, perhaps with a gift chosen. */
   onGive: (giftId?: number) => void;
 }
 
-/** What the room does together, in cards that take turns. What has just begun comes to the front. */
+/** A carousel of the room's activities. One that has just begun comes to the front. */
 export function RoomPromoCarousel({ onGive }: RoomPromoCarouselProps) {
   const { modes, selection } = useHolder(RoomActivities);
   const [call, callFor] = useState<{ item: RoomMode }>();

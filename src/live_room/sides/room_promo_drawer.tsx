@@ -11,7 +11,7 @@ import './room_promo_drawer.css';
 import { texts } from '../texts.ts';
 import { RoomSideState } from './room_side_state.ts';
 
-/** At the left edge: the room's own pictures, which take turns. Each leads to a page. */
+/** A drawer at the left edge with the room's own banners. Each links to a page. */
 export function RoomPromoDrawer({ onOpenLink }: { onOpenLink: (link: string) => void }) {
   const { promoEntries = [] } = useHolder(RoomStateHolder).detail.value ?? {};
   const pushedAway = useHolder(RoomSideState).pushedAway.left;

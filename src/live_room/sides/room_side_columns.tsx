@@ -6,14 +6,14 @@ import { RoomPromoCarousel } from './room_promo_carousel.tsx';
 import { RoomToolDrawer } from './room_tool_drawer.tsx';
 
 interface RoomSideColumnsProps {
-  /** Out of sight, while the person writes or plays. */
+  /** Hidden while a keyboard or a game is open. */
   away: boolean;
   onOpenLink: (link: string) => void;
-  /** The person wants to give something, perhaps this gift. */
+  /** Opens the gift panel, perhaps with a gift chosen. */
   onGive: (giftId?: number) => void;
 }
 
-/** What stands at the right edge: links below the header, and above the bottom bar cards that take turns. */
+/** The right edge of a room: links below the header, and a carousel of cards above the bottom bar. */
 export function RoomSideColumns({ away, onOpenLink, onGive }: RoomSideColumnsProps) {
   const ended = useHolder(RoomStateHolder).ended.value;
   return (

@@ -20,7 +20,7 @@ async function enter(offer: object) {
   return { test, side, unreadTotal, invited };
 }
 
-test('counts an offer down', async () => {
+test('counts down to the free gift', async () => {
   const { side } = await enter({ [wire.offered]: true, [wire.seconds]: 3 });
   const seen = [];
   for (let second = 0; second < 5; second++) {
@@ -40,13 +40,13 @@ test('counts an offer down', async () => {
   expect([side.remainingSeconds.value, side.progress.value]).toEqual([0, 1]);
 });
 
-test('without an offer nothing counts', async () => {
+test('without an offer there is no countdown', async () => {
   const { side } = await enter({ [wire.offered]: false, [wire.seconds]: 3 });
   await vi.advanceTimersByTimeAsync(2000);
   expect([side.remainingSeconds.value, side.progress.value]).toEqual([300, null]);
 });
 
-test('tells of unread messages, and passes invitations on', async () => {
+test('counts unread messages, and passes invitations on', async () => {
   const { test, side, unreadTotal, invited } = await enter({});
   expect(side.unreadCount.value).toBe(0);
   unreadTotal.value = 2;

@@ -9,7 +9,7 @@ import { readInvitation } from '#data/room_events.ts';
 import type { CountdownConfig } from '../room_requests.ts';
 import type { RoomStateHolder } from '../room_state_holder.ts';
 
-/** Shown while nothing is offered. */
+/** The value of the countdown without an offer. */
 const IDLE_SECONDS = 300;
 
 interface Offer {
@@ -17,20 +17,20 @@ interface Offer {
   readonly countdown: Countdown;
 }
 
-/** What a room shows beside itself: its drawers, unread private messages, and for how long something is offered. */
+/** Side state of a room: its drawers, unread private messages, and the countdown to the free gift. */
 export class RoomSideState {
   private readonly scope = new Scope();
   private config: CountdownConfig = { enabled: false, seconds: 0 };
   private readonly offer = this.scope.own(new ValueHolder<Offer | null>(null));
 
-  /** The drawers at its edges that the person has pushed away. */
+  /** Which of the drawers at the edges are closed. */
   readonly pushedAway = {
     left: this.scope.own(new ValueHolder(false)),
     right: this.scope.own(new ValueHolder(false)),
   };
   readonly unreadCount = computed(() => this.chats?.unreadTotal.value ?? 0);
   readonly remainingSeconds = computed(() => this.offer.value?.countdown.secondsLeft.value ?? IDLE_SECONDS);
-  /** From 0 to 1; null while nothing is offered. */
+  /** Progress to the free gift, from 0 to 1; null without an offer. */
   readonly progress = computed(() => {
     if (!this.offer.value) return null;
     const { seconds } = this.offer.value;
@@ -51,15 +51,15 @@ export class RoomSideState {
         }
       }),
     );
-    this.loadOffer(room).catch(() => {}); // nothing is offered then
+    this.loadOffer(room).catch(() => {}); // no offer then
   }
 
-  /** Waits anew for what is offered, if anything is. */
+  /** Starts the countdown again, if there is an offer. */
   restartCountdown(): void {
     this.countDown(this.config.seconds);
   }
 
-  /** What is offered can be taken now. */
+  /** Makes the free gift available now. */
   endCountdown(): void {
     this.countDown(0);
   }

@@ -10,12 +10,12 @@ import { texts } from '../texts.ts';
 import { RoomSideState } from './room_side_state.ts';
 
 interface RoomToolDrawerProps {
-  /** Out of sight, while the person writes or plays. */
+  /** Hidden while a keyboard or a game is open. */
   away: boolean;
   onOpenLink: (link: string) => void;
 }
 
-/** At the right edge: the way to a call with the host, and below it the room's own links. */
+/** A drawer at the right edge: the call button, and below it the room's own links. */
 export function RoomToolDrawer({ away, onOpenLink }: RoomToolDrawerProps) {
   const { detail, ended } = useHolder(RoomStateHolder);
   const { busy } = useHolder(CallRequestController);

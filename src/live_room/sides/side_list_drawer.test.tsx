@@ -15,7 +15,7 @@ import { RoomPager } from '../room_pager.ts';
 import { texts } from '../texts.ts';
 import { SideListDrawer, type SideListDrawerHandle } from './side_list_drawer.tsx';
 
-test('the drawer keeps the room out of reach until it is closed, and can be pulled from the edge', async () => {
+test('the open drawer blocks the room behind it, and can be pulled from the edge', async () => {
   const followedState = new ValueHolder({ items: [], next: -1, loaded: true });
   const rooms = { followedState, reloadPostPool: async () => LoadOutcome.success };
   const holders = releaseAfterTest(new HolderScope())

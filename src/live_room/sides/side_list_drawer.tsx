@@ -22,7 +22,7 @@ export interface SideListDrawerHandle {
 
 const WIDTH = 140;
 
-/** The open rooms of followed people, in a drawer that is pulled from the right edge of the room. */
+/** A drawer with live rooms of followed people. It is pulled from the right edge. */
 export function SideListDrawer({
   handle,
   onRoomTap,
@@ -32,7 +32,7 @@ export function SideListDrawer({
 }) {
   const panel = useRef<HTMLDivElement>(null);
   const [open, setOpen] = useState(false);
-  /** Some of it may be in sight: it is also filled while it is pulled and while it leaves. */
+  /** The content is rendered while any of it can be visible: also during a pull and while it closes. */
   const [filled, fill] = useState(false);
   const show = () => {
     fill(true);
@@ -97,7 +97,7 @@ function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => 
   );
 }
 
-/** Let go half-way it opens; an open one stays when it was hardly moved. */
+/** Opens the drawer when it is released half-way. An open one stays open after a small movement. */
 function followPull(
   panel: HTMLElement,
   open: boolean,

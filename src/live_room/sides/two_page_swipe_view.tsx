@@ -5,16 +5,16 @@ import { useBack } from '#ui_kit/layers/use_layers.ts';
 import './two_page_swipe_view.css';
 
 interface TwoPageSwipeViewProps {
-  /** Without it the second one stays in sight. */
+  /** Null keeps the second page in view. */
   first: ComponentChildren | null;
-  /** This one is seen until it is pushed aside. */
+  /** The page shown at first. */
   second: ComponentChildren;
 }
 
-/** As long as the style's transition. */
+/** The duration of the transition in the style sheet. */
 const MOVE_MS = 200;
 
-/** Two views side by side over something else; a swipe leads from one to the other, and Back to the second. */
+/** Two pages side by side over a picture. A swipe changes between them, and Back returns to the second. */
 export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
   const strip = useRef<HTMLDivElement>(null);
   const [turned, turnTo] = useState(1);
@@ -51,7 +51,7 @@ export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
   );
 }
 
-/** Stays true until the way back has ended. */
+/** Stays true until the closing transition has ended. */
 function useUntilMoved(inSight: boolean): boolean {
   const [stays, stay] = useState(inSight);
   useEffect(() => {
@@ -65,7 +65,7 @@ function useUntilMoved(inSight: boolean): boolean {
   return inSight || stays;
 }
 
-/** A quarter of the way is enough in the direction in which the finger was moving last. */
+/** A quarter of the width is enough in the direction of the finger's last movement. */
 function pageAfter(between: number, speed: number): 0 | 1 {
   return between >= (speed < 0 ? 0.25 : 0.75) ? 1 : 0;
 }

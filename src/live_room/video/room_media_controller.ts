@@ -13,10 +13,12 @@ import {
   type VideoLayout,
 } from './video_layout.ts';
 
-/** Of either half of a shared stage. */
+/** The aspect ratio of each half of a shared stage. */
 export const BESIDE_RATIO = 9 / 16;
 
-/** The picture of a room: how it is made up, which part of the stage it has, and what lies over it. */
+/**
+ * The layout of a room's video: one or two hosts, its place on the stage, and whether the overlay is hidden.
+ */
 export class RoomMediaController {
   private readonly scope = new Scope();
   private readonly videoLayout = this.scope.own(new ValueHolder(fullLayout));
@@ -25,18 +27,18 @@ export class RoomMediaController {
   private stopHearing = () => {};
 
   readonly layout: ReadonlySignal<VideoLayout> = this.videoLayout;
-  /** The person has cleared the stage: nothing lies over the picture. */
+  /** The person has hidden everything over the picture. */
   readonly stageHidden = this.scope.own(new ValueHolder(false));
-  /** Nothing more is to be seen or heard of the room: it has ended, or the person was sent out. */
+  /** Video and sound are off: the room has ended, or the person was removed. */
   readonly closed = this.scope.own(new ValueHolder(false));
-  /** How much of the stage a panel at its bottom takes from the picture. */
+  /** The height that a panel at the bottom takes from the picture. */
   readonly coveredBelow = this.scope.own(new ValueHolder(0));
   /**
-   * One picture that is wider than high stands below the header, and so does one that leaves half of the width
-   * to somebody else; every other one fills the stage.
+   * The place of the video. A landscape video starts below the header, and so does one that shares the stage;
+   * all others fill the stage.
    */
   readonly place = computed(() => {
-    // On a cleared stage nobody else is drawn.
+    // A cleared stage shows only the host.
     if (this.shared.value && !this.stageHidden.value)
       return { top: headerBarHeight(), right: '50%', bottom: 0, ratio: BESIDE_RATIO };
     const size = this.player.value?.media.size.value;
@@ -48,13 +50,13 @@ export class RoomMediaController {
       ratio: lying ? size.width / size.height : null,
     };
   });
-  /** Where the host stands beside another one; null while they have the picture to themselves. */
+  /** The host's part of a split video; null for a single host. */
   readonly hostRegion = computed(() => {
     const { width, height } = screenMetrics.value;
     const layout = this.videoLayout.value;
     return mapLayoutRegionToBox(layout, layout.first, { width, height: height - this.coveredBelow.value });
   });
-  /** The picture is to be seen in its own size again. */
+  /** Emits when the video must return to its normal zoom. */
   readonly viewResets: Events = this.moved;
 
   constructor(readonly player: ReadonlySignal<VideoPlayer | null>) {
@@ -72,7 +74,7 @@ export class RoomMediaController {
     this.videoLayout.value = fullLayout;
   }
 
-  /** Whether the right half of the stage belongs to somebody else. */
+  /** Reserves or frees the right half of the stage. */
   makeRoomBeside(shared: boolean): void {
     this.shared.value = shared;
     if (!shared) return;

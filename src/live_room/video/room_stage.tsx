@@ -7,18 +7,18 @@ import './room_stage.css';
 
 interface RoomStageProps {
   media: RoomMediaController;
-  /** Stands behind the picture, and for it until it comes. */
+  /** The cover, shown until the video plays and behind it. */
   coverUrl: string | null | undefined;
 }
 
-/** What the host shows. On a cleared stage it can be enlarged with two fingers. */
+/** The room's video. On a cleared stage two fingers can zoom it. */
 export function RoomStage({ media, coverUrl }: RoomStageProps) {
   const zoom = useRef<VideoZoom>(null);
   useEvents(media.viewResets, () => zoom.current?.reset());
   const player = media.player.value;
   const { top, right, bottom, ratio } = media.place.value;
   const playing = player?.media.phase.value === 'ready' && player.media.size.value !== null;
-  /** Blurring what nobody sees would cost as much as the picture itself. */
+  /** Skip the blurred background when the video covers it: the blur costs as much as the video itself. */
   const filled = playing && ratio === null && bottom === 0;
   return (
     <div class="room-stage">

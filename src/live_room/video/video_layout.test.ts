@@ -10,13 +10,13 @@ test.each([
   expect(mapLayoutRegionToBox(splitLayout, splitLayout.second, box)).toEqual(expected);
 });
 
-test('one picture alone has no regions', () => {
+test('a single host has no regions', () => {
   const box = { width: 360, height: 640 };
   expect(mapLayoutRegionToBox(fullLayout, fullLayout.first, box)).toBeNull();
   expect(mapLayoutRegionToBox(splitLayout, null, box)).toBeNull();
 });
 
-test('a stream tells how its picture is made up', () => {
+test("reads the layout from the stream's messages", () => {
   const region = (left: number) => ({
     [wire.left]: left,
     [wire.top]: 256,

@@ -1,7 +1,7 @@
 import { decodeJsonMap, type JsonMap, requiredInt } from '#core/json.ts';
 import { videoLayoutWire as wire } from '../wire.ts';
 
-/** In pixels of the canvas. */
+/** A part of the video, in canvas pixels. */
 interface VideoRegion {
   readonly left: number;
   readonly top: number;
@@ -9,13 +9,13 @@ interface VideoRegion {
   readonly bottom: number;
 }
 
-/** Where the pictures of a room stand on the canvas that the stream is made for. */
+/** The places of the hosts on the canvas of the video stream. */
 export interface VideoLayout {
   readonly mode: 'full' | 'split';
   readonly width: number;
   readonly height: number;
   readonly first: VideoRegion;
-  /** The other host's. */
+  /** The other host's region. */
   readonly second: VideoRegion | null;
 }
 
@@ -35,7 +35,7 @@ export const splitLayout: VideoLayout = {
   second: { left: 360, top: 256, right: 720, bottom: 726 },
 };
 
-/** What a stream says of its own pictures, between two of them. */
+/** Reads a layout message, which the stream sends between its frames. */
 export function readVideoLayoutFromJson(message: JsonMap): VideoLayout {
   const second = decodeJsonMap(message[wire.second]);
   return {
@@ -58,8 +58,8 @@ function readRegion(map: JsonMap): VideoRegion {
 }
 
 /**
- * Where a region of the canvas stands on the stage; nowhere while the pictures are not split. The canvas is as
- * wide as the stage and at least as high: what is too much is cut off at the top and the bottom alike.
+ * Converts a region from canvas to stage coordinates; null while the video has one host. The canvas is as wide
+ * as the stage and at least as high; the rest is cropped equally at the top and the bottom.
  */
 export function mapLayoutRegionToBox(
   { mode, width, height }: VideoLayout,
