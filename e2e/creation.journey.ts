@@ -90,7 +90,7 @@ test('a clip is made with a finger alone, and found again when the application w
   await person.taps(homeTexts.collections);
   await person.taps(seriesTexts.mySeries);
   await person.taps('夜班司机');
-  await person.taps(fillText(texts.clipsOnTheirWay, { count: 1 }));
+  await person.taps(fillText(texts.clipsStopped, { count: 1 }));
   await person.sees('凌晨两点');
   await person.sees(transferTexts.videoMissing);
 });

@@ -205,14 +205,21 @@ function BarAction({ label, accent, onPress }: { label: string; accent?: boolean
   );
 }
 
-/** How many clips are on their way; nothing while there are none. */
+/** How many clips are on their way, or stand still and need the person; nothing while there are none. */
 function TransferBanner({ transfers, onPress }: { transfers: TransferManager; onPress: () => void }) {
   const count = transfers.count.value;
+  const stopped = transfers.tasks.value.filter(({ status }) => status.value !== null).length;
   if (count < 1) return null;
   return (
     <Pressable class="transfer-banner" onPress={onPress}>
       <Icon name="upload" size={14} color={colors.greyText} />
-      <Text size={13}>{fillText(texts.clipsOnTheirWay, { count })}</Text>
+      {stopped > 0 ? (
+        <Text size={13} color={colors.accent}>
+          {fillText(texts.clipsStopped, { count: stopped })}
+        </Text>
+      ) : (
+        <Text size={13}>{fillText(texts.clipsOnTheirWay, { count })}</Text>
+      )}
       <Spacer />
       <Icon name="forward" size={12} color={colors.faintText} />
     </Pressable>

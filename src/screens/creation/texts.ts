@@ -64,6 +64,7 @@ export const texts = textTable({
   uploadClip: '上传片段',
   uploadMoreClips: '继续上传片段',
   clipsOnTheirWay: '{count}个片段上传或审核中',
+  clipsStopped: '{count}个片段没有传完，点这里查看',
   clipNumber: '第{number}集 ',
   free: '免费',
   paid: '付费',
