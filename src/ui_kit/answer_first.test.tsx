@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { answerFirst } from './answer_first.ts';
 
-test('what a press does waits for the next frame', async () => {
+test('the action of a press runs after the next frame', async () => {
   const action = vi.fn();
   answerFirst(action);
   const done: boolean[] = [];

@@ -1,11 +1,11 @@
 import { afterFrame } from '#core/after_frame.ts';
 
-/** What the last press does, until it is done. */
+/** The action of the last press, until it has run. */
 let waiting: (() => void) | undefined;
 
 /**
- * Runs what a press does after the next frame: the screen shows the press first, then the work begins. What the
- * person does next never comes before it.
+ * Runs the action of a press after the next frame, so that the screen shows the press first. Actions keep their
+ * order: the next press runs a pending one before its own.
  */
 export function answerFirst(action: () => void): void {
   finishPress();
@@ -16,7 +16,7 @@ export function answerFirst(action: () => void): void {
   }
 }
 
-/** Does at once what the last press has still to do. */
+/** Runs the pending action of the last press at once. */
 export function finishPress(): void {
   const action = waiting;
   waiting = undefined;

@@ -3,9 +3,9 @@ import { figureFont } from './figures.ts';
 import { colors } from './theme.ts';
 
 export interface BadgeProps {
-  /** Nothing is shown for 0. */
+  /** A count of 0 shows no badge. */
   count: number;
-  /** Only tells that there is something, not how much. */
+  /** Shows a dot in place of the number. */
   dot?: boolean;
   style?: CSSProperties;
 }

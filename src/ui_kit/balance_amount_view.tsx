@@ -11,7 +11,7 @@ interface BalanceAmountViewProps {
   textStyle?: Pick<TextProps, 'size' | 'weight' | 'color'>;
 }
 
-/** An amount of coins or points. */
+/** An amount of coins or points, with its icon. */
 export function BalanceAmountView({ kind, amount, iconSize, gap = 5, textStyle }: BalanceAmountViewProps) {
   const Icon = kind === PriceKind.coins ? CoinArt : GemArt;
   return (

@@ -8,7 +8,7 @@ import { texts } from './texts.ts';
 import { colors } from './theme.ts';
 import { useBalance } from './use_balance.ts';
 
-/** How many coins the person has, and the way to more. */
+/** The person's coins, with a button to buy more. */
 export function BalanceLine() {
   const balance = useBalance();
   const navigation = useNavigation();

@@ -28,7 +28,7 @@ test('the button of an empty list waits for its action', async () => {
   expect(action).toHaveBeenCalledTimes(2);
 });
 
-test('what could not be loaded is loaded again when the network comes back', async () => {
+test('a failed load is tried again when the network comes back', async () => {
   const reload = vi.fn(async () => {});
   const openElsewhere = vi.fn(async () => {});
   const view = render(

@@ -8,13 +8,13 @@ import { colors } from './theme.ts';
 
 interface PrimaryButtonProps {
   label?: string;
-  /** In place of the label. */
+  /** Replaces the label. */
   children?: ComponentChildren;
   onPress?: () => void;
   enabled?: boolean;
-  /** Work that the button began is under way: a spinner stands in place of the label. */
+  /** Shows a spinner in place of the label while the button's action runs. */
   busy?: boolean;
-  /** As wide as a dialog when not given. */
+  /** Defaults to the width of a dialog. */
   width?: number | string;
   height?: number;
   radius?: number;
@@ -46,7 +46,7 @@ export function PrimaryButton({ enabled = true, busy = false, height = 52, ...pr
   );
 }
 
-/** On the light grey of a disabled button a light label could not be read. */
+/** A light label is unreadable on the light grey of a disabled button. */
 function label({ label, labelStyle }: PrimaryButtonProps, able: boolean) {
   return (
     <Text
@@ -99,7 +99,7 @@ interface IconButtonProps {
   keepsFocus?: boolean;
 }
 
-/** An icon in the middle of a square of 44. */
+/** An icon button of 44 by 44. */
 export function IconButton({ icon, size = 24, color = colors.lightText, ...press }: IconButtonProps) {
   return (
     <Pressable
@@ -111,7 +111,7 @@ export function IconButton({ icon, size = 24, color = colors.lightText, ...press
   );
 }
 
-/** A line as thin as the screen can draw it. */
+/** A line one device pixel thick. */
 export function HairlineDivider() {
   return <div style={{ flex: 'none', borderTop: `0.2px solid ${colors.hairline}` }} />;
 }

@@ -11,7 +11,7 @@ const carousel = (call?: { item: string }) => (
   </div>
 );
 
-test('the last item lies beside the first: what is called for comes the shorter way', async () => {
+test('the carousel turns the shorter way round to a requested item', async () => {
   const view = render(carousel());
   const element = view.element().querySelector('.pager') as HTMLElement;
   const place = () => Math.round(element.scrollLeft / 100);

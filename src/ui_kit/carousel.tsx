@@ -8,21 +8,21 @@ import { useController } from './use_controller.ts';
 interface CarouselProps<T> {
   items: readonly T[];
   renderItem(item: T): ComponentChildren;
-  /** The place of the item to begin with. */
+  /** The index of the first item shown. */
   first?: number;
   axis?: 'x' | 'y';
   onShown?: (item: T) => void;
-  /** False while nobody sees it. */
+  /** False while the carousel is out of sight. */
   turns?: boolean;
   everyMs?: number;
-  /** An item that is to be seen now. Another object asks for it again. */
+  /** The item to turn to. A new object with the same item turns to it again. */
   call?: { readonly item: T };
 }
 
-/** After the last item comes the first again, for longer than anyone turns. */
+/** How often the items repeat: more than anyone will turn. */
 const ROUNDS = 200;
 
-/** Items one beside or below the other, without an end. They turn by themselves as long as nobody holds them. */
+/** An endless carousel, horizontal or vertical. It turns by itself while nobody touches it. */
 export function Carousel<T>({
   items,
   renderItem,

@@ -26,7 +26,7 @@ function Amounts() {
   );
 }
 
-test('an arrow key takes the next choice that can be taken, from the last one the first', async () => {
+test('an arrow key chooses the next enabled option, and wraps around', async () => {
   const view = render(
     <LayerHost layers={new LayerStack()}>
       <Amounts />

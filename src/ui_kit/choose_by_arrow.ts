@@ -1,6 +1,6 @@
 const steps: Partial<Record<string, number>> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
-/** Among tabs and among choices of which one holds, an arrow key goes to the next one and takes it. */
+/** Lets the arrow keys move through tabs and radio buttons, and choose the next one. */
 export function chooseByArrow(event: KeyboardEvent): void {
   const step = steps[event.key];
   const from = event.target;
@@ -11,7 +11,7 @@ export function chooseByArrow(event: KeyboardEvent): void {
   const all = [...(group?.querySelectorAll<HTMLElement>(`[role=${role}]:enabled`) ?? [])];
   const next = all.at((all.indexOf(from as HTMLElement) + step) % all.length);
   if (!next || next === from) return;
-  event.preventDefault(); // else the page would scroll
+  event.preventDefault(); // prevents scrolling
   next.focus();
   next.click();
 }

@@ -7,11 +7,11 @@ import { useHolder } from './use_holder.tsx';
 
 interface CoinsBannerProps {
   onOpenLink: (link: string) => void;
-  /** As wide as a dialog when not given. */
+  /** Defaults to the width of a dialog. */
   width?: number;
 }
 
-/** What is offered to whoever buys coins; nothing while there is no offer. */
+/** The banner of the current offer for buying coins, if there is one. */
 export function CoinsBanner({ onOpenLink, width = computeDialogWidth() }: CoinsBannerProps) {
   const banner = useHolder(BannerEntryStore).coins.value;
   if (!banner) return null;

@@ -31,7 +31,7 @@ test('two answers share the row equally, the neutral one first', async () => {
   expect(onTap).toHaveBeenCalledOnce();
 });
 
-test('one answer takes the whole row, also with nothing to say', async () => {
+test('a single answer takes the whole row, even without a message', async () => {
   const card = await shown({ neutralButton: { label: '好', onTap() {} } });
   expect(boxOf('好').width).toBeCloseTo(card.width - 50, 1);
   expect(card.height).toBeGreaterThanOrEqual(95);
@@ -48,7 +48,7 @@ test('a long message scrolls, and its answers stay on the screen', async () => {
   expect(message.scrollHeight).toBeGreaterThan(message.clientHeight);
 });
 
-test('a question is answered by its buttons; left by Back it is not accepted', async () => {
+test('a question is answered by its buttons, and Back cancels it', async () => {
   const layers = new LayerStack();
   render(<LayerHost layers={layers} />);
   const ask = () => confirm(layers, { message: '删除？' });

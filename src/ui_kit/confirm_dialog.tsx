@@ -14,18 +14,18 @@ interface DialogButtonSpec {
 }
 
 interface ConfirmDialogViewProps {
-  /** Fills the card behind its content, in place of the dark card with round corners. */
+  /** Replaces the background of the card. */
   background?: ComponentChildren;
   /** Space above the message: 40, or 30 in a dense dialog. */
   topPadding?: number;
   message?: string;
-  /** In place of the message. */
+  /** Replaces the message. */
   body?: ComponentChildren;
   neutralButton: DialogButtonSpec;
   accentButton?: DialogButtonSpec;
 }
 
-/** A message with one or two answers. It closes nothing by itself: that is for its buttons. */
+/** A message with one or two buttons. The buttons' handlers close the dialog. */
 export function ConfirmDialogView({ topPadding = 40, accentButton, ...props }: ConfirmDialogViewProps) {
   return (
     <div class="confirm-dialog" style={{ width: computeDialogWidth(), paddingTop: topPadding }}>
@@ -52,7 +52,7 @@ export function ConfirmDialogView({ topPadding = 40, accentButton, ...props }: C
 
 interface AnswerButtonProps extends DialogButtonSpec {
   accent?: boolean;
-  /** Of the row's width. */
+  /** The button's share of the row's width. */
   shares?: number;
 }
 
@@ -104,15 +104,15 @@ export function PlainActionButton({ label, onTap }: DialogButtonSpec) {
 
 interface Question {
   readonly message: string;
-  /** Shown in place of the message, which remains the dialog's name. */
+  /** Replaces the message, which stays the dialog's accessible name. */
   readonly body?: ComponentChildren;
-  /** The answer that leaves things as they are. */
+  /** The label of the button that cancels. */
   readonly cancel?: string;
   readonly accept?: string;
   readonly topPadding?: number;
 }
 
-/** Asks the person. True only when the accented answer was chosen, not when the question was left. */
+/** Asks a question in a dialog. Resolves to true only when the accented button was pressed. */
 export async function confirm(
   layers: Pick<LayerStack, 'dialog'>,
   { cancel = texts.cancel, accept = texts.accept, ...question }: Question,

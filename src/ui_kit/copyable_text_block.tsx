@@ -11,16 +11,16 @@ import { texts } from './texts.ts';
 import { colors } from './theme.ts';
 import { useHolder, useOptionalHolder } from './use_holder.tsx';
 
-/** Longer than this nobody should wait to learn whether there is help. */
-const WAIT_MS = 1000;
+/** How long to wait for the help address before the block is shown without it. */
+const HELP_TIMEOUT_MS = 1000;
 
 interface CopyableTextBlockProps {
   text: string;
-  /** Leads to the service's help, where it has one. */
+  /** Opens the service's help page, where there is one. */
   onHelp?: () => void;
 }
 
-/** Something that the person may want to pass on. */
+/** A text, such as an error report, with a button that copies it. */
 export function CopyableTextBlock({ text, onHelp }: CopyableTextBlockProps) {
   const { clipboard } = useHolder(Platform);
   const settings = useOptionalHolder(CurrentUserStore);
@@ -29,7 +29,7 @@ export function CopyableTextBlock({ text, onHelp }: CopyableTextBlockProps) {
   const [hasHelp, setHasHelp] = useState(false);
   const helps = hasHelp && onHelp !== undefined;
   useEffect(() => {
-    settings?.ready(AbortSignal.timeout(WAIT_MS)).then(
+    settings?.ready(AbortSignal.timeout(HELP_TIMEOUT_MS)).then(
       ({ helpUrl }) => setHasHelp(tryParseUri(helpUrl) !== null),
       () => {},
     );

@@ -43,7 +43,7 @@ test.each([
   expect([backgroundImage.startsWith('linear-gradient'), animationName]).toEqual([gradient, animation]);
 });
 
-test('colours flow only where they are seen', async () => {
+test('colours flow only while the text is in sight', async () => {
   const view = render(
     <div class="scroller" style={{ height: 100, overflow: 'auto' }}>
       <div style={{ height: 3000 }} />
@@ -66,7 +66,7 @@ test('emoji keep their own colours in a text of several', () => {
   expect(getComputedStyle(emoji!).webkitTextFillColor).toBe('rgb(255, 255, 255)');
 });
 
-test('a frame is as wide as its words and its ends need, and stands only when it is whole', async () => {
+test('a frame fits its text, and appears only once all its pictures have loaded', async () => {
   const set = [left, middle, right];
   const framed = (imageUrls: string[]) => look({ imageUrls, leftInset: 46, rightInset: 22 });
   const view = render(

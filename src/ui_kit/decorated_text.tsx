@@ -7,17 +7,17 @@ import { useMovingInSight } from './moving_in_sight.ts';
 
 interface DecoratedTextProps {
   children: string;
-  /** None leaves the text as it is. */
+  /** Without one the text stays plain. */
   decoration: DecorationStyle | null | undefined;
 }
 
-/** Some words in earned colours, which may flow through them, and in a frame of pictures. */
+/** A text in earned colours, which may be animated, and in an optional frame of pictures. */
 export function DecoratedText({ children, decoration }: DecoratedTextProps) {
   if (!decoration) return <>{children}</>;
   const colors = decoration.colors.flatMap((color) => parseHexColour(color) ?? []);
   const Words = decoration.animated && colors.length > 1 ? FlowingWords : StillWords;
   const text = <Words colors={colors}>{colors.length > 1 ? withEmoji(children) : children}</Words>;
-  // Of the six pictures of a set the first three make the frame: left end, middle, right end.
+  // The first three of a set's six pictures make the frame: left end, middle, right end.
   const [left, middle, right] = decoration.imageUrls?.length === 6 ? decoration.imageUrls : [];
   if (!left || !middle || !right) return text;
   const insets = [decoration.leftInset, decoration.rightInset] as const;
@@ -30,7 +30,7 @@ export function DecoratedText({ children, decoration }: DecoratedTextProps) {
 
 const emoji = /(\p{RGI_Emoji}+)/v;
 
-/** Emoji have colours of their own and keep them. */
+/** Wraps emoji, which keep their own colours. */
 const withEmoji = (text: string) =>
   text.split(emoji).map((part, at) =>
     at % 2 === 1 ? (
@@ -59,7 +59,7 @@ function StillWords({ colors, children }: WordsProps) {
 
 function FlowingWords({ colors, children }: WordsProps) {
   const words = useMovingInSight<HTMLSpanElement>();
-  // Twice over, so that the colours come round without a seam.
+  // The colours are repeated, so that the animation loops without a seam.
   const around = gradient([...colors, ...colors, colors[0]!]);
   return (
     <span ref={words} class="flowing-text" style={{ '--colors': around }}>
@@ -70,24 +70,24 @@ function FlowingWords({ colors, children }: WordsProps) {
 
 const gradient = (colors: readonly string[]) => `linear-gradient(90deg, ${colors.join(', ')})`;
 
-/** `#RRGGBB` or `#AARRGGBB`, the mark may be missing; null for anything else. */
+/** Reads `#RRGGBB` or `#AARRGGBB`, with or without the `#`. Returns null for anything else. */
 export function parseHexColour(text: string): string | null {
   const [, alpha = 'ff', color] = /^#?([\da-f]{2})?([\da-f]{6})$/i.exec(text) ?? [];
   return color === undefined ? null : `#${color}${alpha}`.toLowerCase();
 }
 
-/** The frame's pictures were drawn for a text in this size of frame. */
+/** The height that the frame's pictures were drawn for. */
 const DRAWN_HEIGHT = 61.5;
 
 interface FrameProps {
   pictures: readonly [string, string, string];
   insets: readonly [number | null, number | null];
-  /** Of the dots where the text is cut. */
+  /** The colour of the ellipsis where the text is cut. */
   color: string | undefined;
   children: ComponentChildren;
 }
 
-/** It appears when all of it is here; until then, or when a part cannot be had, the text stands alone. */
+/** Appears once all its pictures have loaded. Until then, and if one fails, only the text is shown. */
 function Frame({ pictures, insets, color, children }: FrameProps) {
   const [ready, setReady] = useState(false);
   useEffect(() => {

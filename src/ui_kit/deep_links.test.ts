@@ -40,7 +40,7 @@ test('a link that lacks what its page needs fails', async () => {
   expect(() => links.openIfOwn(new URL('page://profile?id=7'))).toThrow('这个链接不完整');
 });
 
-test('an outside link is handed to the phone', async () => {
+test('an outside link opens in the phone’s browser', async () => {
   const { push, outside, links } = started();
   await links.openDeepLink(`outside://?url=${encodeURIComponent('https://a.example/x?y=1&z')}`);
   expect(outside).toHaveBeenCalledWith(new URL('https://a.example/x?y=1&z'));

@@ -17,7 +17,7 @@ const wire = textTable({
   coins: 'wallet/coins',
 });
 
-/** A link of the application that lacks what its page needs. */
+/** A link to a page of the application without a parameter that the page requires. */
 class DeepLinkError extends Error {
   override readonly name = 'DeepLinkError';
 
@@ -31,7 +31,7 @@ type LinkedPage =
   | { readonly route: typeof RouteName.userProfile; readonly args: { readonly userId: string } }
   | { readonly route: typeof RouteName.topUp; readonly args: Record<string, never> };
 
-/** What a caller says to the page that a link leads to: it has done something itself, or the page may open. */
+/** The decision of a caller's hook: it has handled the link itself, or the page may open. */
 export type DeepLinkHookResult = 'handled' | 'open';
 type DeepLinkHook = (route: RouteName, args: LinkedPage['args']) => DeepLinkHookResult;
 
@@ -50,15 +50,15 @@ export class DeepLinks {
   ) {}
 
   /**
-   * Goes where the link leads and ends when its page has closed again; at once for a link that leads
-   * nowhere. Fails with a `DeepLinkError`.
+   * Opens the link's page and resolves when that page has closed. Resolves at once for an unknown link. Fails with a
+   * `DeepLinkError`.
    */
   async openDeepLink(link: string, hook?: DeepLinkHook): Promise<void> {
     const address = tryParseUri(link);
     await (address && this.find(address, hook)?.());
   }
 
-  /** False for whatever is no link of the application. */
+  /** Opens a link to a page of the application. Returns false for any other link. */
   readonly openIfOwn = (address: URL): boolean => {
     const go = this.find(address);
     void go?.();

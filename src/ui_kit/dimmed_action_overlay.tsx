@@ -5,16 +5,16 @@ import { Text } from './text.tsx';
 import { colors } from './theme.ts';
 
 interface DimmedActionOverlayProps {
-  /** Written faintly all over what is covered. */
+  /** A faint text repeated over the covered view. */
   layerText: string;
   title: string;
   label: string;
   onAction: () => void;
-  /** How much of the bottom other views take, in pixels. */
+  /** The height that other views take at the bottom, in pixels. */
   above?: number;
 }
 
-/** Covers a view that goes on only when the person does something. */
+/** Dims a view and shows a button that the person must press to continue. */
 export function DimmedActionOverlay({ layerText, above = 0, ...props }: DimmedActionOverlayProps) {
   return (
     <Column

@@ -9,13 +9,13 @@ import { useBusy } from './use_busy.ts';
 
 interface EmptyStateViewProps {
   message: string;
-  /** When not given, the button loads again; so does the network when it comes back. */
+  /** By default the button says "try again", and the action also runs when the network comes back. */
   buttonLabel?: string;
-  /** Handles its own failures; the button waits for its end. */
+  /** Handles its own failures. The button is disabled until it ends. */
   action?: () => Promise<unknown>;
 }
 
-/** What a list or page shows when it has nothing to show or has failed. */
+/** Stands in for a list or page that is empty or failed to load. */
 export function EmptyStateView({ message, buttonLabel, action }: EmptyStateViewProps) {
   const [busy, run] = useBusy();
   useEffect(() => {

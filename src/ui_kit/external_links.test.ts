@@ -39,7 +39,7 @@ test.each([
   expect(persistHandoffFallbackFlag).toHaveBeenCalledTimes(remembered ? 1 : 0);
 });
 
-test('without a place to show the link, that it did not open is remembered all the same', async () => {
+test('a link that did not open is remembered even where it cannot be shown', async () => {
   const { links, persistHandoffFallbackFlag } = phone();
   const opening = links.openLinkExternally(page);
   await vi.advanceTimersByTimeAsync(1200);
@@ -47,7 +47,7 @@ test('without a place to show the link, that it did not open is remembered all t
   expect(persistHandoffFallbackFlag).toHaveBeenCalledOnce();
 });
 
-test('only web pages are handed out', async () => {
+test('only web pages are opened outside the application', async () => {
   const { links, layers, launcher, persistHandoffFallbackFlag } = phone();
   await links.openLinkExternally(new URL('intent://scan/#Intent;end'), layers);
   expect(layers.toasts.current.value?.text).toBe('这个链接不能打开');

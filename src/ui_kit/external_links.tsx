@@ -9,9 +9,9 @@ import type { LayerStack } from './layers/layer_stack.ts';
 import { LinkQrDialog } from './link_qr_dialog.tsx';
 import { texts } from './texts.ts';
 
-const LEAVING_MS = 1200;
+const LEAVE_TIMEOUT_MS = 1200;
 
-/** True as soon as the application is in the background, false when it stays in front. */
+/** Resolves to true once the application goes to the background, to false if it stays in front. */
 function waitForAppPause({ state }: Pick<Lifecycle, 'state'>): Promise<boolean> {
   return new Promise((resolve) => {
     const scope = new Scope();
@@ -19,20 +19,20 @@ function waitForAppPause({ state }: Pick<Lifecycle, 'state'>): Promise<boolean> 
       scope.release();
       resolve(away);
     };
-    scope.after(LEAVING_MS, () => end(false));
+    scope.after(LEAVE_TIMEOUT_MS, () => end(false));
     scope.own(
       effect(() => {
         const away = state.value !== 'resumed' && state.value !== 'inactive';
-        if (away) queueMicrotask(() => end(true)); // an effect does not end itself
+        if (away) queueMicrotask(() => end(true)); // an effect cannot dispose itself while it runs
       }),
     );
   });
 }
 
-/** What the phone did with a page: the application has gone to the background for it, or has not, or nothing opened. */
+/** The result of opening a page: the application went to the background, stayed in front, or nothing opened. */
 export type HandOff = 'left' | 'stayed' | 'refused';
 
-/** Hands web pages to the phone: its browser, or the application that they belong to. */
+/** Opens web pages outside the application, in the phone's browser or the app they belong to. */
 export class ExternalLinks {
   constructor(
     private readonly config: Pick<AppConfig, 'development' | 'ownWebHosts'>,
@@ -40,13 +40,13 @@ export class ExternalLinks {
     private readonly facts: Pick<SessionConfigStore, 'persistHandoffFallbackFlag'>,
   ) {}
 
-  /** Whether the link leads to a page that may be handed on. */
+  /** Whether the link may be opened outside the application. */
   accepts(link: URL | string): boolean {
     const address = tryParseUri(link);
     return address !== null && isWebAddress(this.config, address);
   }
 
-  /** Where the application stays in front, the person is shown the link, if there is a place to show it. */
+  /** Opens a page. If the application stays in front, shows the link in a dialog on `layers`. */
   async openLinkExternally(address: URL, layers?: Pick<LayerStack, 'dialog' | 'toast'>): Promise<void> {
     if (!isWebAddress(this.config, address)) {
       layers?.toast(texts.linkRefused);
@@ -55,7 +55,7 @@ export class ExternalLinks {
     const tries = [await this.launchExternallyAndWait(address)];
     if (tries[0] === 'left') return;
     if (layers && (await askAgain(layers, address))) tries.push(await this.launchExternallyAndWait(address));
-    // A browser refuses pages that open too long after the tap: that says nothing of the phone.
+    // A browser also refuses to open a page too long after the tap, which says nothing about the phone.
     if (tries.includes('stayed')) await this.facts.persistHandoffFallbackFlag();
   }
 
@@ -67,7 +67,7 @@ export class ExternalLinks {
   }
 }
 
-/** A browser opens other pages only within a tap: one on the link's code is one. */
+/** Shows the link as a QR code. A tap on it opens the page, which a browser allows only within a tap. */
 async function askAgain(layers: Pick<LayerStack, 'dialog'>, link: URL): Promise<boolean> {
   const opened = await layers.dialog<boolean>(
     (layer) => (

@@ -10,7 +10,7 @@ const settings = (bits: number | Error | null) => ({
   write: vi.fn(async () => {}),
 });
 
-test('shows one tour after the other, each step once', async () => {
+test('runs one tour after another, and shows each step once', async () => {
   const stored = settings(GuideStep.firstTab.bit);
   const guide = new FeatureGuide(stored);
   for (const step of GuideStep.members) guide.register(step, placed);
@@ -28,7 +28,7 @@ test('shows one tour after the other, each step once', async () => {
   guide.release();
 });
 
-test('leaves out steps without a view, and ends one whose view goes', async () => {
+test('skips steps without a view, and ends a step when its view leaves', async () => {
   const guide = new FeatureGuide(settings(null));
   const remove = guide.register(GuideStep.secondTab, placed);
   await guide.show([GuideStep.firstTab, GuideStep.secondTab]);
@@ -38,7 +38,7 @@ test('leaves out steps without a view, and ends one whose view goes', async () =
   guide.release();
 });
 
-test('a step that is put off comes when it is asked for again', async () => {
+test('a withdrawn step comes when it is requested again', async () => {
   const guide = new FeatureGuide(settings(null));
   for (const step of GuideStep.members) guide.register(step, placed);
   await Promise.all([guide.show([GuideStep.feedPreview]), guide.show([GuideStep.swipeRooms])]);
@@ -50,7 +50,7 @@ test('a step that is put off comes when it is asked for again', async () => {
   guide.release();
 });
 
-test('shows nothing when it cannot know what was shown, and does not write that down', async () => {
+test('shows and stores nothing when the stored steps cannot be read', async () => {
   const stored = settings(new Error('no disk'));
   const guide = new FeatureGuide(stored);
   guide.register(GuideStep.swipeRooms, placed);

@@ -3,7 +3,7 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 
-/** The hints that a newcomer is shown, each once. Their bits are stored. */
+/** The hints for new users. Each is shown once: the bits of those shown are stored. */
 export const GuideStep = enumeration('GuideStep', {
   firstTab: { bit: 1 },
   secondTab: { bit: 2 },
@@ -12,33 +12,33 @@ export const GuideStep = enumeration('GuideStep', {
 });
 export type GuideStep = MemberOf<typeof GuideStep>;
 
-/** The view that carries a step, and what the hint beside it says. */
+/** The view that a hint points at, and the hint's text. */
 export interface GuideAnchor {
   readonly element: () => Element | null;
   readonly title?: string;
   readonly hint: string;
-  /** A tap on the view itself is not only a tap on the hint. */
+  /** Called when the person taps the view itself, not only the hint. */
   readonly onTap?: () => void;
-  /** The person drags upwards, or downwards, as the hint may have told them. */
+  /** Called when the person swipes up or down, for a hint that explains a swipe. */
   readonly onSwipe?: (upwards: boolean) => void;
 }
 
 const ALL_SHOWN = -1;
 
 /**
- * Shows hints over views, one tour at a time, in the order asked. A step once completed never comes
- * again; one whose view is gone is left out and keeps its chance.
+ * Decides which hint is shown to a new user: one tour of steps at a time, in the order requested. A completed step
+ * never comes again. A step without a view is skipped and may come later.
  */
 export class FeatureGuide {
   private readonly scope = new Scope();
   private readonly anchors = new Map<GuideStep, GuideAnchor>();
-  private readonly tour = this.scope.own(new ValueHolder<readonly GuideStep[]>([]));
+  private readonly currentHolder = this.scope.own(new ValueHolder<readonly GuideStep[]>([]));
   private pending: (readonly GuideStep[])[] = [];
   private shownBits = 0;
   private readonly loaded: Promise<void>;
 
-  /** The step on screen, first of the running tour. */
-  readonly current: ReadonlySignal<readonly GuideStep[]> = this.tour;
+  /** The remaining steps of the running tour. The first one is on screen. */
+  readonly current: ReadonlySignal<readonly GuideStep[]> = this.currentHolder;
 
   constructor(private readonly settings: Pick<SettingsStore, 'readInt' | 'write'>) {
     this.loaded = this.loadShown();
@@ -48,40 +48,40 @@ export class FeatureGuide {
     return this.anchors.get(step);
   }
 
-  /** Returns the function that takes the anchor away; a step on screen then ends. */
+  /** Registers the view of a step. Returns the function that removes it, which also completes a step on screen. */
   register(step: GuideStep, anchor: GuideAnchor): () => void {
     this.anchors.set(step, anchor);
     return () => {
       if (this.anchors.get(step) !== anchor) return;
       this.anchors.delete(step);
-      if (this.tour.peek()[0] === step) this.completeStep();
+      if (this.currentHolder.peek()[0] === step) this.completeStep();
     };
   }
 
-  /** Asks for steps; those already seen are left out. */
+  /** Requests a tour. Steps that were shown before are skipped. */
   async show(steps: readonly GuideStep[]): Promise<void> {
     await this.loaded;
     const unseen = steps.filter((step) => !this.isShown(step));
     if (this.scope.released || unseen.length === 0) return;
     this.pending.push(unseen);
-    if (this.tour.peek().length === 0) this.startNext();
+    if (this.currentHolder.peek().length === 0) this.startNext();
   }
 
-  /** Takes a step back that was asked for: it keeps its chance. */
+  /** Withdraws a requested step, which may come later. */
   putOff(step: GuideStep): void {
     this.pending = this.pending.map((steps) => steps.filter((one) => one !== step));
-    if (this.tour.peek()[0] !== step) return;
-    this.tour.value = this.tour.peek().slice(1);
-    if (this.tour.peek().length === 0) this.startNext();
+    if (this.currentHolder.peek()[0] !== step) return;
+    this.currentHolder.value = this.currentHolder.peek().slice(1);
+    if (this.currentHolder.peek().length === 0) this.startNext();
   }
 
-  /** The person has seen the step on screen. */
+  /** Completes the step on screen and goes on to the next. */
   completeStep(): void {
-    const [step, ...rest] = this.tour.peek();
+    const [step, ...rest] = this.currentHolder.peek();
     if (!step) return;
     this.markShown(step);
-    this.tour.value = rest.filter((next) => this.isPlaced(next));
-    if (this.tour.peek().length === 0) this.startNext();
+    this.currentHolder.value = rest.filter((next) => this.isPlaced(next));
+    if (this.currentHolder.peek().length === 0) this.startNext();
   }
 
   markShown(step: GuideStep): void {
@@ -96,12 +96,12 @@ export class FeatureGuide {
 
   release(): void {
     this.pending = [];
-    this.tour.value = [];
+    this.currentHolder.value = [];
     this.scope.release();
   }
 
   private async loadShown(): Promise<void> {
-    // When it cannot be known what was shown, nothing is: the same hints at every start annoy more.
+    // If this cannot be read, no hints are shown: repeating them at every start would annoy more.
     const stored = await this.settings.readInt(SettingKey.shownTours).catch(() => ALL_SHOWN);
     this.shownBits |= stored ?? 0;
   }
@@ -110,7 +110,7 @@ export class FeatureGuide {
     for (let next = this.pending.shift(); next; next = this.pending.shift()) {
       const placed = next.filter((step) => !this.isShown(step) && this.isPlaced(step));
       if (placed.length === 0) continue;
-      this.tour.value = placed;
+      this.currentHolder.value = placed;
       return;
     }
   }

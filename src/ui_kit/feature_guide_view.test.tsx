@@ -10,7 +10,7 @@ import { LayerHost } from './layers/layer_host.tsx';
 import { LayerStack } from './layers/layer_stack.ts';
 import { HolderProvider } from './use_holder.tsx';
 
-test('each hint leaves its view bright and points at it, until it is tapped', async () => {
+test('each hint highlights its view and points at it, until it is tapped', async () => {
   const guide = releaseAfterTest(new FeatureGuide({ readInt: async () => null, write: async () => {} }));
   const view = render(
     <HolderProvider scope={releaseAfterTest(new HolderScope()).lend(FeatureGuide, guide)}>
@@ -60,7 +60,7 @@ test('each hint leaves its view bright and points at it, until it is tapped', as
   await expect.element(view.getByText('这是别的页面')).not.toBeInTheDocument();
 });
 
-test('a hint also does what it is about: its view is opened, or a swipe is taken', async () => {
+test('a tap or swipe on a hint also reaches its view', async () => {
   const guide = releaseAfterTest(new FeatureGuide({ readInt: async () => null, write: async () => {} }));
   render(
     <HolderProvider scope={releaseAfterTest(new HolderScope()).lend(FeatureGuide, guide)}>
@@ -87,7 +87,7 @@ test('a hint also does what it is about: its view is opened, or a swipe is taken
   await expect.element(hint).not.toBeInTheDocument();
 });
 
-test('a hint makes room for a dialog, and comes back after it', async () => {
+test('a hint hides while a dialog is open', async () => {
   const guide = releaseAfterTest(new FeatureGuide({ readInt: async () => null, write: async () => {} }));
   const layers = releaseAfterTest(new LayerStack());
   render(

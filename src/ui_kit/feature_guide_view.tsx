@@ -7,9 +7,8 @@ import { screenMetrics } from './screen_metrics.ts';
 import { useHolder } from './use_holder.tsx';
 
 /**
- * The hint on screen: everything but the view that it is about is dimmed, and a tap goes on. A page whose
- * views have hints places it last in its own area; hints about another page's views do not appear there.
- * While a dialog is open it waits: one thing at a time.
+ * Shows the current hint: dims everything but the view it points at, and goes on with a tap. Place it last in each
+ * page whose views have hints. It shows only the hints of that page, and none while a dialog is open.
  */
 export function FeatureGuideView() {
   const guide = useHolder(FeatureGuide);
@@ -26,7 +25,7 @@ interface Hole {
   readonly top: number;
   readonly width: number;
   readonly height: number;
-  /** Where the bubble has room. */
+  /** The sides on which the bubble has room, as class names. */
   readonly side: string;
 }
 
@@ -48,7 +47,7 @@ function Hint({ anchor, onSeen }: { anchor: GuideAnchor; onSeen: () => void }) {
       canBegin: () => true,
       moved() {},
       ended(distance) {
-        if (distance === 0) return; // taken away
+        if (distance === 0) return; // the drag was cancelled
         onSeen();
         anchor.onSwipe?.(distance < 0);
       },

@@ -3,5 +3,5 @@ import '@fontsource/rajdhani/latin-600.css';
 import '@fontsource/rajdhani/latin-700.css';
 import { fontFamily } from './theme.ts';
 
-/** For ids, counts and amounts. The browser fetches a weight when a text first uses it. */
+/** The font for ids, counts and amounts. The browser loads each weight when a text first uses it. */
 export const figureFont = `Rajdhani, ${fontFamily}`;

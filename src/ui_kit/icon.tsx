@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'preact';
 
-/** One hand for all: lines of 1.75 with round ends on a grid of 24. */
+/** All icons are drawn on a grid of 24 with round lines 1.75 wide. */
 const shapes = {
   back: 'M15 4.5L7.5 12l7.5 7.5',
   forward: 'M9 4.5l7.5 7.5L9 19.5',
@@ -100,12 +100,12 @@ interface IconProps {
   name: IconName;
   size?: number;
   color?: string;
-  /** Closed shapes are painted full: a given heart, a chosen star. */
+  /** Fills closed shapes, as for a liked heart or a selected star. */
   filled?: boolean;
   style?: CSSProperties;
 }
 
-/** A drawing without a name of its own: the button or text around it says what it means. */
+/** A decorative icon without an accessible name: the button or text around it has one. */
 export function Icon({ name, size = 24, color, filled, style }: IconProps) {
   return (
     <svg

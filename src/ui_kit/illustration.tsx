@@ -1,8 +1,8 @@
 import { useId } from 'preact/hooks';
 
-/** A lantern on a quiet evening, for a place that has nothing to show. */
+/** The illustration of an empty state: a lantern in the evening. */
 export function LanternArt() {
-  const id = useId(); // gradients are found by an id of the whole document
+  const id = useId(); // gradient ids must be unique in the document
   return (
     <svg
       viewBox="0 0 113 92"
@@ -52,7 +52,7 @@ export function LanternArt() {
   );
 }
 
-/** The coin that things are paid with. */
+/** The icon of coins, which people spend. */
 export function CoinArt({ size = 18 }: { size?: number }) {
   return (
     <svg
@@ -69,7 +69,7 @@ export function CoinArt({ size = 18 }: { size?: number }) {
   );
 }
 
-/** The second balance: what was earned. */
+/** The icon of points, which people earn. */
 export function GemArt({ size = 18 }: { size?: number }) {
   return (
     <svg
@@ -86,7 +86,7 @@ export function GemArt({ size = 18 }: { size?: number }) {
   );
 }
 
-/** For a person without a picture, and for one who does not show theirs. */
+/** The picture of a person who has none or hides it. */
 export function NobodyArt() {
   return (
     <svg viewBox="0 0 48 48" aria-hidden="true" style={{ display: 'block', width: '100%', height: '100%' }}>

@@ -6,41 +6,41 @@ interface Point {
 }
 
 interface ZoomOptions {
-  readonly least?: number;
-  readonly most?: number;
-  /** The picture's own size; only its shape counts. */
+  readonly minScale?: number;
+  readonly maxScale?: number;
+  /** The picture's size, of which only the proportions matter. */
   readonly picture: { readonly width: number; readonly height: number };
   readonly fit?: 'contain' | 'cover';
 }
 
-/** Fingers may go so much further, until they let go. */
-const LEAST_HELD = 0.8;
-const MOST_HELD = 1.2;
-/** A picture that is let go in motion glides on as far as it would have come in this time. */
+/** How far a pinch may exceed the limits until the fingers are lifted. */
+const MIN_OVERSHOOT = 0.8;
+const MAX_OVERSHOOT = 1.2;
+/** A picture released in motion glides on by the distance it would cover in this time. */
 const GLIDE_MS = 180;
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
-/** Lets fingers, or a mouse and its wheel, enlarge a picture that is fitted into a frame and move it about. */
+/** Zooms and moves a picture inside a frame, with fingers or a mouse and its wheel. */
 export class ImageZoom {
   private readonly scope = new Scope();
   private readonly fingers = new Map<number, Point>();
   private scale = 1;
-  /** From the frame's middle to the picture's. */
+  /** From the centre of the frame to the centre of the picture. */
   private offset: Point = { x: 0, y: 0 };
-  /** Pixels a millisecond. */
+  /** In pixels per millisecond. */
   private speed: Point = { x: 0, y: 0 };
   private lastMove = 0;
-  private readonly least: number;
-  private readonly most: number;
+  private readonly minScale: number;
+  private readonly maxScale: number;
 
   constructor(
     private readonly frame: HTMLElement,
     private readonly picture: HTMLElement,
     private readonly options: ZoomOptions,
   ) {
-    this.least = options.least ?? 0.8;
-    this.most = options.most ?? 4;
+    this.minScale = options.minScale ?? 0.8;
+    this.maxScale = options.maxScale ?? 4;
     const { signal } = this.scope;
     frame.addEventListener('pointerdown', (event) => this.grip(event), { signal });
     frame.addEventListener('pointermove', (event) => this.move(event), { signal });
@@ -63,7 +63,7 @@ export class ImageZoom {
 
   private grip(event: PointerEvent): void {
     if (event.button !== 0) return;
-    // It may still be on its way to where it was let go.
+    // The picture may still be gliding: continue from where it is now.
     const { a, e, f } = new DOMMatrix(getComputedStyle(this.picture).transform);
     this.scale = a;
     this.offset = { x: e, y: f };
@@ -78,7 +78,7 @@ export class ImageZoom {
     this.fingers.set(event.pointerId, this.fromMiddle(event));
     const after = this.hold();
     const pinching = this.fingers.size > 1;
-    if (pinching || this.scale > 1) event.stopPropagation(); // it moves the picture, not what is around it
+    if (pinching || this.scale > 1) event.stopPropagation(); // the drag moves the picture, not the view around it
     const previous = this.offset;
     this.enlarge(after.spread / before.spread, before.middle, after.middle);
     if (!pinching) this.offset = this.within(this.offset);
@@ -91,11 +91,11 @@ export class ImageZoom {
   private letGo(event: PointerEvent): void {
     if (!this.fingers.delete(event.pointerId)) return;
     if (this.fingers.size > 0) {
-      this.speed = { x: 0, y: 0 }; // pinched, not thrown
+      this.speed = { x: 0, y: 0 }; // the end of a pinch does not make the picture glide
       return;
     }
     const glide = event.timeStamp - this.lastMove > 50 ? 0 : GLIDE_MS;
-    const scale = clamp(this.scale, this.least, this.most);
+    const scale = clamp(this.scale, this.minScale, this.maxScale);
     const { x, y } = this.offset;
     const shrunk = scale / this.scale;
     this.scale = scale;
@@ -106,15 +106,15 @@ export class ImageZoom {
   private turnWheel(event: WheelEvent): void {
     event.preventDefault();
     const at = this.fromMiddle(event);
-    this.enlarge(Math.exp(event.deltaY * (event.ctrlKey ? -0.01 : -0.002)), at, at); // a pinched touchpad tells of less
-    this.scale = clamp(this.scale, this.least, this.most);
+    this.enlarge(Math.exp(event.deltaY * (event.ctrlKey ? -0.01 : -0.002)), at, at); // touchpad pinches report less
+    this.scale = clamp(this.scale, this.minScale, this.maxScale);
     this.offset = this.within(this.offset);
     this.draw();
   }
 
-  /** What was below `from` lies below `to` afterwards. */
+  /** Scales the picture and moves the point at `from` to `to`. */
   private enlarge(by: number, from: Point, to: Point): void {
-    const scale = clamp(this.scale * by, this.least * LEAST_HELD, this.most * MOST_HELD);
+    const scale = clamp(this.scale * by, this.minScale * MIN_OVERSHOOT, this.maxScale * MAX_OVERSHOOT);
     const grown = scale / this.scale;
     this.scale = scale;
     this.offset = {
@@ -123,7 +123,7 @@ export class ImageZoom {
     };
   }
 
-  /** The nearest place at which no edge of the picture is further inside than it must be. */
+  /** Returns the nearest offset at which the picture covers as much of the frame as it can. */
   private within({ x, y }: Point): Point {
     const { clientWidth, clientHeight } = this.frame;
     const { picture, fit } = this.options;

@@ -1,11 +1,11 @@
 import { parseHexColour } from './decorated_text.tsx';
 import { colors } from './theme.ts';
 
-/** On a colour that reflects more of the light, white is hard to read. */
+/** The luminance above which white text is hard to read. */
 const LIGHT = 0.3;
 const weights = [0.2126, 0.7152, 0.0722];
 
-/** The colour of a small text on a ground that the service chooses. */
+/** Returns a readable text colour for a background that the service chose. */
 export function inkOn(ground: string): string {
   const hex = parseHexColour(ground) ?? '#000000';
   const reflected = weights.map((weight, at) => {

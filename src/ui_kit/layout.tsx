@@ -3,7 +3,7 @@ import type { ComponentChildren, CSSProperties } from 'preact';
 type Edges =
   number | readonly [vertical: number, horizontal: number] | readonly [number, number, number, number];
 
-/** Lengths are logical pixels. What has no name here goes into `style`. */
+/** Lengths are in logical pixels. Use `style` for everything else. */
 interface BoxProps {
   children?: ComponentChildren;
   width?: number | string;
@@ -13,7 +13,7 @@ interface BoxProps {
   margin?: Edges;
   background?: string;
   radius?: number;
-  /** Takes this share of the free space of a row or column, and shrinks to it. */
+  /** The share of the free space of a row or column that the box takes. It may also shrink. */
   grow?: number;
   clip?: boolean;
   style?: CSSProperties;
@@ -60,9 +60,9 @@ type Justify = 'start' | 'center' | 'end' | 'between' | 'around';
 
 interface FlexProps extends BoxProps {
   gap?: number;
-  /** Across the direction; the middle for a row, the full width for a column. */
+  /** The alignment across the direction. Defaults to the middle for a row, the full width for a column. */
   align?: Align;
-  /** Along the direction. */
+  /** The alignment along the direction. */
   justify?: Justify;
   wrap?: boolean;
 }
@@ -101,7 +101,7 @@ export function Center(props: FlexProps) {
   return <Flex direction="column" align="center" justify="center" {...props} />;
 }
 
-/** Children lie over each other; `Positioned` ones stand where they say. */
+/** Stacks its children on top of each other. Place them with `Positioned`. */
 export function Stack(props: BoxProps) {
   return <Box {...props} style={{ position: 'relative', ...props.style }} />;
 }
@@ -125,7 +125,7 @@ export function Gap({ size }: { size: number }) {
   return <div style={{ flex: 'none', width: size, height: size }} />;
 }
 
-/** Takes the free space of a row or column, or its share where there are several. */
+/** Takes up the free space of a row or column. Several spacers share it. */
 export function Spacer({ grow = 1 }: { grow?: number }) {
   return <div style={{ flex: `${grow} 1 0%` }} />;
 }

@@ -3,11 +3,11 @@ import './level_bars.css';
 interface LevelBarsProps {
   width?: number;
   height?: number;
-  /** How thick a bar is. */
+  /** The width of a bar. */
   stroke?: number;
 }
 
-/** Three bars that rise and fall out of step: somebody can be heard. They take the colour of the text. */
+/** Three moving sound level bars, in the colour of the text. */
 export function LevelBars({ width = 8, height = 9, stroke = 1.5 }: LevelBarsProps) {
   return (
     <span class="level-bars" aria-hidden="true" style={{ width, height }}>

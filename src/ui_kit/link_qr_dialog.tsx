@@ -13,13 +13,13 @@ import { useHolder } from './use_holder.tsx';
 
 interface LinkQrDialogProps {
   link: URL;
-  /** The person has the link, or does not want it. */
+  /** Called when the person closes the dialog. */
   onClose: () => void;
-  /** A tap on the code opens the link on this device. */
+  /** Called when the person taps the code, to open the link on this device. */
   onOpen: () => void;
 }
 
-/** Hands a link to another device, or to whatever can open it. */
+/** Shows a link as a QR code for another device, with a button to copy it. */
 export function LinkQrDialog({ link, onClose, onOpen }: LinkQrDialogProps) {
   const { clipboard } = useHolder(Platform);
   const run = useRunAction();
@@ -53,7 +53,7 @@ export function LinkQrDialog({ link, onClose, onOpen }: LinkQrDialogProps) {
   );
 }
 
-/** Light on dark, like the card around it. */
+/** The QR code, light on dark like the card around it. */
 function QrCode({ text }: { text: string }) {
   const [code, setCode] = useState({ size: 1, squares: '' });
   useEffect(() => {
@@ -73,7 +73,7 @@ function QrCode({ text }: { text: string }) {
 }
 
 async function drawSquares(text: string) {
-  const { create } = await import('qrcode'); // hardly anybody ever sees one
+  const { create } = await import('qrcode'); // loaded on demand, because it is rarely needed
   const { modules } = create(text, { errorCorrectionLevel: 'L' });
   const { size } = modules;
   const places = Array.from({ length: size * size }, (_, at) => [Math.floor(at / size), at % size] as const);

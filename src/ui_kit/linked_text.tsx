@@ -3,10 +3,10 @@ import { addressInText } from '#data/web_address.ts';
 import { answerFirst } from './answer_first.ts';
 import { useOpenLink } from './open_link.ts';
 
-/** Splits a text so that its addresses are kept between the other parts. */
+/** Matches web addresses. The group keeps them when a text is split. */
 const address = new RegExp(`(${addressInText.source})`, addressInText.flags);
 
-/** A text, its web addresses as links that can be tapped. */
+/** Renders a text with its web addresses as links. */
 export function withLinks(text: string): ComponentChildren {
   return address.test(text) ? <LinkedText text={text} /> : text;
 }

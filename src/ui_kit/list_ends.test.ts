@@ -22,13 +22,13 @@ test.each([
 ])('what a pull shows at its end: %s', async (_, outcome, phase, ms) => {
   const { ends } = listOf({ refresh: outcome });
   ends.pull(120);
-  expect(ends.refreshing.value).toBe('ready');
+  expect(ends.refreshPhase.value).toBe('ready');
   ends.letGo();
-  expect(ends.refreshing.value).toBe('refreshing');
+  expect(ends.refreshPhase.value).toBe('refreshing');
   await vi.advanceTimersByTimeAsync(0);
-  expect(ends.refreshing.value).toBe(phase);
+  expect(ends.refreshPhase.value).toBe(phase);
   await vi.advanceTimersByTimeAsync(ms);
-  expect([ends.refreshing.value, ends.offset.value]).toEqual(['rest', 0]);
+  expect([ends.refreshPhase.value, ends.offset.value]).toEqual(['rest', 0]);
   ends.release();
 });
 
@@ -41,12 +41,12 @@ test('a short pull refreshes nothing', () => {
   ends.release();
 });
 
-test('after a failed load of more the person asks for the next try', async () => {
+test('after a failure, more is loaded only on request', async () => {
   const { ends, loadMore } = listOf({ more: LoadOutcome.failure });
   ends.nearEnd();
   ends.nearEnd();
   await vi.advanceTimersByTimeAsync(0);
-  expect(ends.loadingMore.value).toBe('failure');
+  expect(ends.morePhase.value).toBe('failure');
   ends.nearEnd();
   expect(loadMore).toHaveBeenCalledOnce();
   void ends.loadMore();
@@ -55,14 +55,14 @@ test('after a failed load of more the person asks for the next try', async () =>
   ends.release();
 });
 
-test('a list at its end asks for nothing', () => {
+test('a complete list loads nothing more', () => {
   const { ends, loadMore } = listOf({}, END_OF_LIST);
   ends.nearEnd();
   expect(loadMore).not.toHaveBeenCalled();
   ends.release();
 });
 
-test('a service that goes on without anything new is asked again only when the end comes near again', async () => {
+test('after several pages without new items, loading pauses until the end is near again', async () => {
   const load = vi.fn(async (at: number) => ({ items: [1], next: at + 1 }));
   const list = new PagedList({ load, keyOf: (item) => item });
   await list.refresh();
@@ -76,7 +76,7 @@ test('a service that goes on without anything new is asked again only when the e
   list.release();
 });
 
-test('an end that was near during a refresh gets its next page after it', async () => {
+test('a next page due during a refresh is loaded after it', async () => {
   const load = vi.fn(async (at: number) => ({ items: [at], next: at === 0 ? 1 : END_OF_LIST }));
   const list = new PagedList({ load });
   await list.refresh();

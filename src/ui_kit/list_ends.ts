@@ -2,40 +2,40 @@ import { END_OF_LIST, LoadOutcome, type PagedItems } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
-/** Where a list takes its items from; a `PagedList` is one. */
+/** The source of a list's items, such as a `PagedList`. */
 export interface ListSource<T> {
   readonly state: ReadonlySignal<PagedItems<T>>;
   /** Without it the list cannot be pulled down. */
   refresh?(): Promise<LoadOutcome>;
-  /** Without it the list ends where it ends. */
+  /** Without it the list has a single page. */
   loadMore?(): Promise<LoadOutcome>;
 }
 
 export type RefreshPhase = 'rest' | 'pulling' | 'ready' | 'refreshing' | 'success' | 'failure';
 type MorePhase = 'rest' | 'loading' | 'failure';
 
-/** How far the content makes room for the indicator while the list refreshes. */
+/** How far the content moves down for the indicator during a refresh. */
 const INDICATOR_HEIGHT = 56;
 const SETTLE_MS = 200;
-/** A failure has to be read. */
+/** Long enough to read the failure message. */
 const FAILURE_MS = 1200;
 
-/** So many pages without anything new are passed over at a time: a service may go on with them for ever. */
-const MOST_PASSED = 5;
+/** How many pages without new items are skipped in a row. A service may send them for ever. */
+const MAX_SKIPPED_PAGES = 5;
 
-/** What a list does at its two ends: refresh when it is pulled down, load more as its end comes near. */
+/** The state of a list's two ends: pull-to-refresh at the top, loading more at the bottom. */
 export class ListEnds<T> {
   private readonly scope = new Scope();
-  private readonly refreshPhase = new ValueHolder<RefreshPhase>('rest');
-  private readonly morePhase = new ValueHolder<MorePhase>('rest');
-  private readonly room = new ValueHolder(0);
-  /** The end was near while a refresh kept the list from growing. Nobody tells of it a second time. */
+  private readonly refreshPhaseHolder = new ValueHolder<RefreshPhase>('rest');
+  private readonly morePhaseHolder = new ValueHolder<MorePhase>('rest');
+  private readonly offsetHolder = new ValueHolder(0);
+  /** The end came near during a refresh, when no more could be loaded. The list does not report it again. */
   private endMissed = false;
 
-  readonly refreshing: ReadonlySignal<RefreshPhase> = this.refreshPhase;
-  readonly loadingMore: ReadonlySignal<MorePhase> = this.morePhase;
-  /** Pixels by which the list is pulled down. */
-  readonly offset: ReadonlySignal<number> = this.room;
+  readonly refreshPhase: ReadonlySignal<RefreshPhase> = this.refreshPhaseHolder;
+  readonly morePhase: ReadonlySignal<MorePhase> = this.morePhaseHolder;
+  /** How far the list is pulled down, in pixels. */
+  readonly offset: ReadonlySignal<number> = this.offsetHolder;
 
   constructor(
     private readonly source: ListSource<T>,
@@ -47,73 +47,73 @@ export class ListEnds<T> {
   }
 
   get canPull(): boolean {
-    return this.source.refresh !== undefined && this.refreshPhase.peek() === 'rest';
+    return this.source.refresh !== undefined && this.refreshPhaseHolder.peek() === 'rest';
   }
 
-  /** The finger is this far below the place where it took hold. */
+  /** Called with the distance of the finger from where the pull began. */
   pull(distance: number): void {
-    this.refreshPhase.value = distance >= this.options.refreshDistance ? 'ready' : 'pulling';
-    this.room.value = withResistance(distance);
+    this.refreshPhaseHolder.value = distance >= this.options.refreshDistance ? 'ready' : 'pulling';
+    this.offsetHolder.value = withResistance(distance);
   }
 
   letGo(): void {
-    if (this.refreshPhase.peek() === 'ready') void this.refresh();
+    if (this.refreshPhaseHolder.peek() === 'ready') void this.refresh();
     else this.settle();
   }
 
-  /** Refreshes as if pulled. */
+  /** Refreshes with the indicator, as after a pull. */
   async refresh(): Promise<void> {
     if (!this.source.refresh) return;
-    this.refreshPhase.value = 'refreshing';
-    this.room.value = INDICATOR_HEIGHT;
+    this.refreshPhaseHolder.value = 'refreshing';
+    this.offsetHolder.value = INDICATOR_HEIGHT;
     const outcome = await this.load();
     if (this.scope.released) return;
     if (outcome === LoadOutcome.nothing) return this.settle();
     const failed = outcome === LoadOutcome.failure;
-    this.refreshPhase.value = failed ? 'failure' : 'success';
+    this.refreshPhaseHolder.value = failed ? 'failure' : 'success';
     this.scope.after(failed ? FAILURE_MS : SETTLE_MS, () => this.settle());
   }
 
-  /** Loads the first page without a sign at the top. */
+  /** Loads the first page without the indicator. */
   async load(): Promise<LoadOutcome> {
     const outcome = (await this.source.refresh?.()) ?? LoadOutcome.nothing;
     if (outcome === LoadOutcome.failure) return outcome;
-    this.morePhase.value = 'rest';
+    this.morePhaseHolder.value = 'rest';
     const none = this.source.state.peek().items.length === 0;
     if ((this.endMissed || none) && !this.scope.released) void this.loadMore();
     return outcome;
   }
 
-  /** The end of the list is near. After a failure the person asks for the next try. */
+  /** Called when the end of the list is near. After a failure more is loaded only on request. */
   nearEnd(): void {
-    if (this.morePhase.peek() === 'rest') void this.loadMore();
+    if (this.morePhaseHolder.peek() === 'rest') void this.loadMore();
   }
 
   async loadMore(passed = 0): Promise<void> {
     const { items, loaded, next } = this.source.state.peek();
     if (!this.source.loadMore || !loaded || next === END_OF_LIST) return;
-    this.morePhase.value = 'loading';
+    this.morePhaseHolder.value = 'loading';
     const outcome = await this.source.loadMore();
     this.endMissed = outcome === LoadOutcome.nothing;
     const now = this.source.state.peek();
-    // A page without new items leaves the list as high as it was, and nobody tells of its end again.
+    // A page without new items does not change the list's height, so its end is not reported again.
     const stands = outcome === LoadOutcome.success && now.items.length === items.length && now.next !== next;
-    if (stands && passed < MOST_PASSED && !this.scope.released) return this.loadMore(passed + 1);
-    this.morePhase.value = outcome === LoadOutcome.failure ? 'failure' : 'rest';
+    if (stands && passed < MAX_SKIPPED_PAGES && !this.scope.released) return this.loadMore(passed + 1);
+    this.morePhaseHolder.value = outcome === LoadOutcome.failure ? 'failure' : 'rest';
   }
 
   release(): void {
     this.scope.release();
-    for (const holder of [this.refreshPhase, this.morePhase, this.room]) holder.release();
+    for (const holder of [this.refreshPhaseHolder, this.morePhaseHolder, this.offsetHolder]) holder.release();
   }
 
   private settle(): void {
-    this.refreshPhase.value = 'rest';
-    this.room.value = 0;
+    this.refreshPhaseHolder.value = 'rest';
+    this.offsetHolder.value = 0;
   }
 }
 
-/** The further it is pulled, the less it gives. */
+/** The further the list is pulled, the less it follows. */
 function withResistance(distance: number): number {
   return 160 * (1 - 1 / (distance / 260 + 1));
 }

@@ -1,4 +1,4 @@
-/** Ends once the picture can be shown without a wait. */
+/** Preloads a picture. Resolves once it can be shown without a delay. */
 export function loadPicture(url: string): Promise<void> {
   const picture = new Image();
   picture.src = url;

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 
 /**
- * For a part in which something moves without end: it rests while nobody sees it. What is scrolled out of sight
- * would be moved by the page itself, frame after frame, and everything else on the page with it.
+ * Pauses the endless animations of an element while it is out of sight. The browser would otherwise run them on
+ * the main thread and restyle the page in every frame.
  */
 export function useMovingInSight<Part extends HTMLElement>(): { readonly current: Part | null } {
   const part = useRef<Part>(null);

@@ -5,7 +5,7 @@ import { PageLinkOpener } from './open_link.ts';
 
 const development = { development: true, ownWebHosts: ['127.0.0.1:4500'] };
 
-test('says when there is no link at all', () => {
+test('an empty link shows a message', () => {
   const layers = new LayerStack();
   new PageLinkOpener(development, { push: async () => undefined, layers }).open('');
   expect(layers.toasts.current.value?.text).toBe('这里没有链接');
@@ -16,7 +16,7 @@ test.each([
   ['plain http', 'http://a.example/', false],
   ['plain http of another port than the configured one', 'http://127.0.0.1:22/', false],
   ['plain http of a development server', 'http://127.0.0.1:4500/x', true],
-  ['the same in a deployment', 'http://127.0.0.1:4500/x', false, { ...development, development: false }],
+  ['plain http in a deployment', 'http://127.0.0.1:4500/x', false, { ...development, development: false }],
   ['a script', 'javascript:alert(1)', false],
   ['a file', 'file:///etc/passwd', false],
   ['text in place of a page', 'data:text/html,<b>x', false],

@@ -8,21 +8,21 @@ import { failureText } from './run_action.ts';
 import { texts } from './texts.ts';
 import { useHolderScope } from './use_holder.tsx';
 
-/** Opens the links that a person may tap, as the surroundings want it. */
+/** Opens the links that a person taps. Each part of the application can lend its own. */
 export abstract class LinkOpener {
-  /** True when something was opened. */
+  /** Returns whether something was opened. */
   abstract readonly open: (link: string) => boolean;
 }
 
 /**
- * Opens the links that come from outside: in messages, banners, notices and web pages. Whatever is no
- * page of the web and none of the application is refused, and the person is told so.
+ * Opens links from messages, banners, notices and web pages. Refuses, with a toast, everything that is neither
+ * a web page nor a page of the application.
  */
 export class PageLinkOpener extends LinkOpener {
   constructor(
     private readonly config: Pick<AppConfig, 'development' | 'ownWebHosts'>,
     private readonly navigation: Pick<Navigation, 'push' | 'layers'>,
-    /** Goes where a link of the application itself leads; false when it is none. */
+    /** Opens a link to a page of the application; returns false for any other link. */
     private readonly openOwn: (address: URL) => boolean = () => false,
   ) {
     super();
@@ -45,9 +45,9 @@ export class PageLinkOpener extends LinkOpener {
   };
 }
 
-/** `openLink(text)` for whatever a person may tap. */
+/** Returns `openLink(text)` for the links in a view. */
 export function useOpenLink(): (link: string) => boolean {
   const holders = useHolderScope();
-  // Looked up by the tap: a page with a link in it is drawn without what opens links.
+  // Looked up on tap, so that a page with a link can be drawn before the opener exists.
   return useCallback((link: string) => holders.get(LinkOpener).open(link), [holders]);
 }

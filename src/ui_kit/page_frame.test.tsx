@@ -4,7 +4,7 @@ import { LayerHost } from './layers/layer_host.tsx';
 import { LayerStack } from './layers/layer_stack.ts';
 import { PageFrame } from './page_frame.tsx';
 
-test('a page has a button back unless it is the first one', async () => {
+test('every page but the first has a back button', async () => {
   const layers = new LayerStack();
   layers.reset(() => <PageFrame title="首页" />);
   const view = render(<LayerHost layers={layers} />);
@@ -17,7 +17,7 @@ test('a page has a button back unless it is the first one', async () => {
   layers.release();
 });
 
-test('the title stays in the middle whatever stands beside it, and gives way to a long one', () => {
+test('the title is centred whatever stands beside it, and moves aside only when it is long', () => {
   const view = render(
     <PageFrame
       title="一个非常非常非常非常非常非常非常非常长的标题"
@@ -34,7 +34,7 @@ test('the title stays in the middle whatever stands beside it, and gives way to 
   expect((short.left + short.right) / 2).toBeCloseTo(214, 0);
 });
 
-test('whoever comes to a page hears its title, and the window has it', async () => {
+test('screen readers announce a page’s title, and the window shows it', async () => {
   const application = document.title;
   const layers = new LayerStack();
   layers.reset(() => <PageFrame title="首页" />);

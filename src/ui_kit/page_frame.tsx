@@ -11,24 +11,24 @@ import { colors, textStyles } from './theme.ts';
 
 interface PageFrameProps {
   title?: ComponentChildren;
-  /** In place of leaving the page. Null: without a back button, as the first page is anyway. */
+  /** Replaces the action of the back button. Null removes the button, which the first page never has. */
   onBack?: (() => void) | null;
-  /** In place of the back button. */
+  /** Replaces the back button. */
   leading?: ComponentChildren;
   actions?: ComponentChildren;
-  /** The bar lies over the body, which begins at the top edge of the screen. */
+  /** The bar overlaps the body, which starts at the top edge of the screen. */
   transparent?: boolean;
-  /** False for a body that scrolls by itself, a list for instance. */
+  /** False for a body that scrolls by itself, such as a list. */
   scrolls?: boolean;
-  /** Stays at the bottom, above an open keyboard. */
+  /** Fixed at the bottom, above an open keyboard. */
   footer?: ComponentChildren;
   background?: string;
-  /** The bar's title and button are dark, on a light background. */
+  /** Draws the bar's title and button dark, for a light background. */
   light?: boolean;
   children?: ComponentChildren;
 }
 
-/** A page with its bar: back, title and actions at the top, what it shows below. */
+/** The frame of a page: a bar with back button, title and actions, and the body below. */
 export function PageFrame({ transparent = false, scrolls = true, ...props }: PageFrameProps) {
   const leave = useLeave();
   const onBack = props.onBack === undefined ? leave : props.onBack;
@@ -55,7 +55,7 @@ export function PageFrame({ transparent = false, scrolls = true, ...props }: Pag
   );
 }
 
-/** What the system's Back does; nothing where the view's page is the first one, or no page at all. */
+/** Returns the function that goes back like the system's Back. Undefined on the first page and outside of pages. */
 function useLeave(): (() => void) | undefined {
   const layer = useContext(LayerContext);
   const first = useComputed(() => !layer || layer.stack.layers.value[0] === layer);

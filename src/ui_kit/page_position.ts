@@ -6,53 +6,53 @@ export interface PageMove {
   readonly animated: boolean;
 }
 
-/** A screen's pixels keep pages from resting quite exactly: this share of their length is no turn. */
+/** Pages rest only to the nearest pixel. An offset below this share of a page does not count as a turn. */
 const AT_REST = 0.01;
 
-/** Which page a pager shows. A tab bar and whoever else follows or turns the pages share it. */
+/** Which page a `Pager` shows. Shared with its tab bar and with other code that follows or turns the pages. */
 export class PagePosition {
-  private readonly chosen: ValueHolder<number>;
-  private readonly scrolled: ValueHolder<number>;
-  private readonly rested: ValueHolder<number>;
-  private readonly asked = new Emitter<PageMove>();
+  private readonly indexHolder: ValueHolder<number>;
+  private readonly betweenHolder: ValueHolder<number>;
+  private readonly restingHolder: ValueHolder<number>;
+  private readonly movesEmitter = new Emitter<PageMove>();
 
-  /** The page shown, or the one that is being turned to. */
+  /** The page shown, or the target while pages turn. */
   readonly index: ReadonlySignal<number>;
-  /** 1.25 is a quarter of the way from page 1 to page 2. */
+  /** The scroll position in pages: 1.25 is a quarter of the way from page 1 to page 2. */
   readonly between: ReadonlySignal<number>;
-  /** The page at which they came to rest last: while pages turn, it is still the one before. */
+  /** The page at which the pager last came to rest. It does not change while pages turn. */
   readonly resting: ReadonlySignal<number>;
-  /** For the pager: it is to turn to a page. */
-  readonly moves: Events<PageMove> = this.asked;
+  /** The requests to turn to a page. The pager listens to them. */
+  readonly moves: Events<PageMove> = this.movesEmitter;
 
   constructor(first = 0) {
-    this.chosen = new ValueHolder(first);
-    this.scrolled = new ValueHolder(first);
-    this.rested = new ValueHolder(first);
-    this.index = this.chosen;
-    this.between = this.scrolled;
-    this.resting = this.rested;
+    this.indexHolder = new ValueHolder(first);
+    this.betweenHolder = new ValueHolder(first);
+    this.restingHolder = new ValueHolder(first);
+    this.index = this.indexHolder;
+    this.between = this.betweenHolder;
+    this.resting = this.restingHolder;
   }
 
   goTo(index: number, { animated = true } = {}): void {
-    this.chosen.value = index;
-    if (this.asked.listened) this.asked.emit({ index, animated });
+    this.indexHolder.value = index;
+    if (this.movesEmitter.listened) this.movesEmitter.emit({ index, animated });
     else this.follow(index);
   }
 
-  /** For the pager: the person or an animation has moved the pages here. */
+  /** Called by the pager when a finger or an animation has moved the pages. */
   follow(between: number, index = Math.round(between)): void {
     const nearest = Math.round(between);
     const rests = Math.abs(between - nearest) < AT_REST;
-    this.scrolled.value = rests ? nearest : between;
-    this.chosen.value = index;
-    if (rests) this.rested.value = nearest;
+    this.betweenHolder.value = rests ? nearest : between;
+    this.indexHolder.value = index;
+    if (rests) this.restingHolder.value = nearest;
   }
 
   release(): void {
-    this.asked.release();
-    this.chosen.release();
-    this.scrolled.release();
-    this.rested.release();
+    this.movesEmitter.release();
+    this.indexHolder.release();
+    this.betweenHolder.release();
+    this.restingHolder.release();
   }
 }

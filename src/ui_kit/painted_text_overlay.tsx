@@ -6,7 +6,7 @@ const GAP = 100;
 const ANGLE = -0.4;
 const OPACITY = 0.2;
 
-/** Writes a text faintly and slanting all over what it lies on. Touches go through. */
+/** A watermark: faint, slanting text repeated over the whole area. Touches pass through. */
 export function PaintedTextOverlay({ text }: { text: string }) {
   return (
     <Painter

@@ -7,7 +7,7 @@ const frames = async (count: number) => {
   for (; count > 0; count--) await new Promise(requestAnimationFrame);
 };
 
-test('paints at the screen’s resolution, again only for another input, size or signal', async () => {
+test('paints at the screen’s resolution, and again only when the input, the size or a signal changes', async () => {
   const lit = new ValueHolder(false);
   const paint = vi.fn<Paint<string>>((canvas, { width, height }, color) => {
     canvas.fillStyle = lit.value ? 'white' : color;
@@ -39,7 +39,7 @@ test('paints at the screen’s resolution, again only for another input, size or
   expect(paint).toHaveBeenCalledTimes(4);
 });
 
-test('a drawing out of sight waits until it is seen', async () => {
+test('a drawing out of sight is painted once it comes into sight', async () => {
   const paint = vi.fn();
   const view = render(
     <div style={{ height: 200, overflow: 'auto' }} data-testid="scroller">

@@ -9,19 +9,19 @@ interface PaintArea {
   readonly height: number;
 }
 
-/** Draws in logical pixels on an empty canvas. It follows the signals that it reads. */
+/** Draws on an empty canvas, in logical pixels. Runs again when a signal it reads changes. */
 export type Paint<T> = (canvas: CanvasRenderingContext2D, area: PaintArea, input: T) => void;
 
 interface PainterProps<T> {
   paint: Paint<T>;
-  /** Another value is painted anew. */
+  /** A new value is painted again. */
   input: T;
-  /** What the drawing says, where no text beside it does. */
+  /** The accessible name, where no text beside the drawing says the same. */
   label?: string;
   style?: CSSProperties;
 }
 
-/** A drawing that fills its place, as sharp as the screen, and rests while nobody can see it. */
+/** A canvas drawing at the screen's resolution that fills its area. Out of sight it is not repainted. */
 export function Painter<T>({ paint, input, label, style }: PainterProps<T>) {
   const element = useRef<HTMLCanvasElement>(null);
   const latest = useRef(new ValueHolder({ paint, input })).current;

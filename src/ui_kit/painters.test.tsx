@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Paint } from './painter.tsx';
 import { type DuelSide, paintDuelSide } from './painters.ts';
 
-/** Paints on an empty canvas and tells where there is something. */
+/** Paints on an empty canvas and returns where there are pixels. */
 function ink<T>(paint: Paint<T>, [width, height]: [number, number], input: T) {
   const canvas = document.createElement('canvas');
   Object.assign(canvas, { width, height });

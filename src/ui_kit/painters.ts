@@ -5,17 +5,17 @@ import { fontFamily } from './theme.ts';
 
 export interface DuelSide {
   readonly fromLeft: boolean;
-  /** Of the whole width, from 0 to 1. */
+  /** The share of the whole width, from 0 to 1. */
   readonly share: number;
   readonly label: string;
   readonly fill: readonly string[];
-  /** Light on the upper half. */
+  /** The colours of the highlight on the upper half. */
   readonly gloss: readonly string[];
 }
 
 const LABEL_GAP = 5;
 
-/** One side of a bar that two share. Its label stands within it, or beside it while it is short. */
+/** Paints one side of a two-sided score bar. The label stands inside the side, or beside it while it is short. */
 export const paintDuelSide: Paint<DuelSide> = (canvas, { width, height }, side) => {
   const length = width * Math.min(Math.max(side.share, 0), 1);
   const left = side.fromLeft ? 0 : width - length;

@@ -15,7 +15,7 @@ function Balance() {
   );
 }
 
-test('a value in the markup changes its text without rendering the view again', async () => {
+test('a signal in the markup updates its text without rendering the view again', async () => {
   const view = render(<Balance />);
   await expect.element(view).toMatchTextContent('余额 5');
   balance.value = 7;

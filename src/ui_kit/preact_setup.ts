@@ -1,13 +1,13 @@
-// Loaded before any view, by the application and by the tests of views alike.
-// Lets a view follow the signals that it reads.
+// Must be loaded before any view, in the application and in tests.
+// Makes views render again when a signal they read changes.
 import '@preact/signals';
 import { options, type VNode } from 'preact';
 import { ValueHolder } from '#core/value_holder.ts';
 
-// Preact knows what may stand in the markup by its constructor. A holder takes over that of a signal.
+// Preact recognises signals in the markup by their constructor, so a holder takes over that of a signal.
 Reflect.deleteProperty(ValueHolder.prototype, 'constructor');
 
-/** Numbers in styles are pixels, but for these, which count or measure by themselves. */
+/** Style properties whose numbers have no unit. All other numbers are pixels. */
 const PLAIN = new Set(
   [
     'animationIterationCount aspectRatio borderImageOutset borderImageSlice borderImageWidth columnCount columns',
@@ -18,8 +18,8 @@ const PLAIN = new Set(
   ].flatMap((names) => names.split(' ')),
 );
 
-// `preact/compat` does the same for libraries made for React. It comes with the first of them: a newcomer's
-// first page is there sooner without it.
+// `preact/compat` does the same for React libraries. It loads with the first of them, which keeps the sign-in
+// page fast.
 const before = options.vnode;
 options.vnode = (vnode) => {
   const { type, props } = vnode as VNode<{ style?: unknown }>;

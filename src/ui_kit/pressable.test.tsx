@@ -15,7 +15,7 @@ test('a small button has a touch area of 44 by 44', async () => {
   expect(onPress).toHaveBeenCalledOnce();
 });
 
-test('a long press that changes the button is not a press too', async () => {
+test('a long press is not also a press, even when it changes the button', async () => {
   const chosen = new ValueHolder(false);
   const onPress = vi.fn();
   const Tile = () => (
@@ -31,7 +31,7 @@ test('a long press that changes the button is not a press too', async () => {
   expect(onPress).toHaveBeenCalledOnce();
 });
 
-test('the finger that lets go of a long press does not press what has opened under it', async () => {
+test('releasing a long press does not press a button that has opened under the finger', async () => {
   const opened = new ValueHolder(false);
   const onPress = vi.fn();
   const Page = () => (
@@ -51,7 +51,7 @@ test('the finger that lets go of a long press does not press what has opened und
   expect(onPress).toHaveBeenCalledOnce();
 });
 
-test('a view follows the value that it reads', async () => {
+test('a view renders again when a signal it reads changes', async () => {
   const name = new ValueHolder('小雨');
   const Name = () => <Text>{name.value}</Text>;
   const view = render(<Name />);

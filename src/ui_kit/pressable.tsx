@@ -4,13 +4,13 @@ import './pressable.css';
 
 interface Press {
   readonly button: HTMLElement;
-  /** On the clock of `performance.now`. */
+  /** In the time of `performance.now`. */
   readonly time: number;
 }
 
 interface PressableProps {
   children?: ComponentChildren;
-  /** Runs after the next frame: by then the button shows that it was pressed. */
+  /** Runs after the next frame, so that the button shows the press first. */
   onPress?: (press: Press) => void;
   onLongPress?: () => void;
   /** The accessible name, where the content has no text of its own. */
@@ -20,7 +20,7 @@ interface PressableProps {
   pressed?: boolean;
   role?: 'button' | 'tab' | 'switch' | 'radio' | 'checkbox' | 'menuitem' | 'option';
   selected?: boolean;
-  /** A press leaves the focus, and with it the on-screen keyboard, where it is. */
+  /** A press does not move the focus, so the on-screen keyboard stays open. */
   keepsFocus?: boolean;
   style?: CSSProperties;
   class?: string;
@@ -29,8 +29,7 @@ interface PressableProps {
 const LONG_PRESS_MS = 500;
 
 /**
- * A real button without a look of its own. It dims while pressed, and its touch area is at least
- * 44 by 44 however small it is drawn.
+ * A `<button>` without a look of its own. It dims while pressed, and its touch area is at least 44 by 44.
  */
 export function Pressable(props: PressableProps) {
   const { onPress } = props;
@@ -57,14 +56,14 @@ export function Pressable(props: PressableProps) {
 
 const preventDefault = (event: Event) => event.preventDefault();
 
-/** Tabs and options are selected, switches and boxes are checked. */
+/** The ARIA state by role: tabs and options are selected, switches and checkboxes are checked. */
 function selection({ role, selected }: PressableProps) {
   if (role === 'tab' || role === 'option') return { 'aria-selected': selected };
   if (role === 'switch' || role === 'radio' || role === 'checkbox') return { 'aria-checked': selected };
   return undefined;
 }
 
-/** Only one press at a time can become a long one. The button may be rendered meanwhile. */
+/** The press that may become a long press. Kept outside the component, which may render again meanwhile. */
 let timer: ReturnType<typeof setTimeout> | undefined;
 const stopWaiting = () => clearTimeout(timer);
 
@@ -85,7 +84,7 @@ function longPress(action: () => void) {
   };
 }
 
-/** The click that ends a long press is not a press, neither here nor on what has opened under the finger. */
+/** Ignores the click that ends a long press, also on a layer that has opened under the finger. */
 function ignoreClickOfThisPress(): void {
   const over = new AbortController();
   const options = { capture: true, signal: over.signal };

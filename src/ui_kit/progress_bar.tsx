@@ -7,7 +7,7 @@ interface ProgressBarProps {
   label: string;
 }
 
-/** Glides to each new value. */
+/** A progress bar that animates to each new value. */
 export function ProgressBar({ value, label }: ProgressBarProps) {
   const share = Math.min(Math.max(value, 0), 1);
   return (

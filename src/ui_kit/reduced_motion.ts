@@ -1,9 +1,9 @@
-/** The person has asked the device for as little movement as possible. */
+/** Whether the device asks for reduced motion. */
 export function wantsStillness(): boolean {
   return matchMedia('(prefers-reduced-motion: reduce)').matches;
 }
 
-/** How to scroll to something. Told to glide, the browser does so whatever the person has asked for. */
+/** The `behavior` for scroll calls. Browsers ignore reduced motion when asked to scroll smoothly. */
 export function scrollBehavior(): ScrollBehavior {
   return wantsStillness() ? 'instant' : 'smooth';
 }

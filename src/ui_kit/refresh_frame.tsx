@@ -9,17 +9,17 @@ import './refresh_list.css';
 import { Spinner } from './spinner.tsx';
 import { texts } from './texts.ts';
 
-/** Of mass 1, stiffness 2000 and damping 50. */
+/** A spring of mass 1, stiffness 2000 and damping 50. */
 const SPRING = '350ms linear(0, 0.5466, 1.0478, 1.1088, 1.0277, 0.9874, 0.99, 0.9991, 1, 1.0008, 0.9999, 1)';
 
 interface RefreshFrameProps {
-  ends: Pick<ListEnds<unknown>, 'canPull' | 'pull' | 'letGo' | 'offset' | 'refreshing'>;
-  /** What is inside stays in place while the sign at the top shows. */
+  ends: Pick<ListEnds<unknown>, 'canPull' | 'pull' | 'letGo' | 'offset' | 'refreshPhase'>;
+  /** The content does not move down for the refresh indicator. */
   clamping?: boolean;
   children: ComponentChildren;
 }
 
-/** Lets what scrolls inside be pulled down at its top: then it refreshes, and a sign says so. */
+/** Adds pull-to-refresh, with an indicator, to the scrolling content inside. */
 export function RefreshFrame({ ends, clamping, children }: RefreshFrameProps) {
   const frame = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
@@ -34,7 +34,7 @@ export function RefreshFrame({ ends, clamping, children }: RefreshFrameProps) {
     });
   }, []);
   useSignalEffect(() => {
-    const held = ends.refreshing.value === 'pulling' || ends.refreshing.value === 'ready';
+    const held = ends.refreshPhase.value === 'pulling' || ends.refreshPhase.value === 'ready';
     const transform = ends.offset.value ? `translateY(${ends.offset.value}px)` : '';
     for (const part of clamping ? [sign] : [sign, content]) {
       if (!part.current) continue;
@@ -45,7 +45,7 @@ export function RefreshFrame({ ends, clamping, children }: RefreshFrameProps) {
   return (
     <div ref={frame} class={clamping ? 'refresh-list clamping' : 'refresh-list'}>
       <div ref={sign} class="refresh-sign">
-        <Sign phase={ends.refreshing} />
+        <Sign phase={ends.refreshPhase} />
       </div>
       <div ref={content} class="content">
         {children}
@@ -66,7 +66,7 @@ const signTexts: Record<RefreshPhase, string> = {
 function Sign({ phase: current }: { phase: ReadonlySignal<RefreshPhase> }) {
   const resting = current.value === 'rest';
   const last = useRef(current.value);
-  if (!resting) last.current = current.value; // it is still to be read while the sign slides away
+  if (!resting) last.current = current.value; // the text stays while the indicator slides away
   const phase = last.current;
   return (
     <div class={resting ? 'words' : 'words shown'} role="status">

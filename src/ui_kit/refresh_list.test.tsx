@@ -7,11 +7,11 @@ import { RefreshList } from './refresh_list.tsx';
 const numbers = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at);
 const row = (height: number) => (item: number) => <div style={{ height }}>第{item}行</div>;
 const scroller = () => document.querySelector<HTMLElement>('[data-virtuoso-scroller]') as HTMLElement;
-/** The rows' heights are known a frame after the first of them stands there. */
+/** Waits until the list has measured its rows, a frame after the first one appears. */
 const measured = (height: number) =>
   expect.poll(() => scroller().scrollHeight).toBeGreaterThanOrEqual(height);
 
-test('the first page comes by itself, more near the end, and the end is told', async () => {
+test('loads the first page at once, more near the end, and says when there is no more', async () => {
   const load = vi.fn(async (at: number) => ({ items: numbers(at, at + 30), next: at === 0 ? 30 : -1 }));
   const list = new PagedList({ load });
   const view = render(<RefreshList list={list} keyOf={(item) => item} renderItem={row(50)} />);
@@ -29,7 +29,7 @@ test('the first page comes by itself, more near the end, and the end is told', a
   await expect.element(view.getByText('没有更多了')).toBeVisible();
 });
 
-test('pages that bring nothing new are passed over', async () => {
+test('pages without new items are skipped', async () => {
   const pages = [[], [1, 2], [1, 2], [2], [3]];
   const load = async (at: number) => ({ items: pages[at]!, next: at + 1 < pages.length ? at + 1 : -1 });
   const list = new PagedList({ load, keyOf: (item) => item });
@@ -49,7 +49,7 @@ test('pulling down refreshes', async () => {
   await expect.element(view.getByText('已刷新')).not.toBeVisible();
 });
 
-test('of ten thousand rows only those in sight exist, and a list that returns is where it was', async () => {
+test('only visible rows are rendered, and a list that is shown again keeps its scroll position', async () => {
   const list = new PagedList({ load: async () => ({ items: numbers(0, 10_000), next: -1 }) });
   const view = render(<RefreshList list={list} keyOf={(item) => item} renderItem={row(40)} />);
   await expect.element(view.getByText('第0行')).toBeVisible();
@@ -62,7 +62,7 @@ test('of ten thousand rows only those in sight exist, and a list that returns is
   await expect.element(view.getByText('第5001行')).toBeVisible();
 });
 
-test('a list that was emptied and loaded anew begins at its top', async () => {
+test('a list that was emptied and reloaded starts at its top', async () => {
   const load = async () => ({ items: numbers(0, 100).map((number) => ({ number })), next: -1 });
   const list = new PagedList({ load });
   const shown = (
@@ -87,7 +87,7 @@ test('a list that was emptied and loaded anew begins at its top', async () => {
   expect(scroller().scrollTop).toBe(0);
 });
 
-test('a list that could not be loaded offers to try again, an empty one says so', async () => {
+test('a failed list offers to try again, an empty one says that it is empty', async () => {
   const load = vi
     .fn()
     .mockRejectedValueOnce(new Error('no network'))

@@ -15,31 +15,31 @@ import { texts } from './texts.ts';
 import { useController } from './use_controller.ts';
 
 interface RefreshListProps<T> {
-  /** A `PagedList`, or just the items of a list that neither refreshes nor grows. */
+  /** A `PagedList`, or an array for a fixed list. */
   list: ListSource<T> | readonly T[];
   renderItem(item: T, index: number): ComponentChildren;
-  /** What stays the same about an item when others come before it. */
+  /** A stable key of an item, independent of its position. */
   keyOf(item: T): string | number;
-  /** Items side by side. */
+  /** The number of items in a row. */
   columns?: number;
-  /** Between the items. */
+  /** The space between items. */
   gap?: number;
-  /** Left and right of the items. */
+  /** The space to the left and right of the items. */
   margin?: number;
-  /** Scrolls with the items, above them. */
+  /** Shown above the items, and scrolls with them. */
   header?: ComponentChildren;
-  /** Below the last item, in place of the words that there are no more. */
+  /** Replaces the text below the last item that says that there are no more. */
   footer?: ComponentChildren;
-  /** Instead of items: while the first page is on its way, and when there are none. */
+  /** Shown while the first page loads, and when the list is empty. */
   loading?: ComponentChildren;
   empty?: ComponentChildren;
-  /** Refreshes when the list is first shown; without this only a list that was never loaded does. */
+  /** Refreshes the list when it is first shown. By default only a list that was never loaded is. */
   refreshFirst?: boolean;
-  /** The items stay in place while the sign at the top shows. */
+  /** The items do not move down for the refresh indicator. */
   clamping?: boolean;
-  /** How far to pull for a refresh. */
+  /** How far the list must be pulled to refresh, in pixels. */
   refreshDistance?: number;
-  /** More is loaded when the end is this near. */
+  /** The distance to the end at which more is loaded, in pixels. */
   loadDistance?: number;
 }
 
@@ -48,7 +48,7 @@ interface LeftPosition {
   readonly items: readonly unknown[];
 }
 
-/** Where each list was when its view left: it begins there when it is shown again, unless it was loaded anew. */
+/** The scroll positions of lists whose view has left. Restored when a list is shown again, unless it was reloaded. */
 const positions = new WeakMap<object, LeftPosition>();
 
 function placeToRestore(source: ListSource<unknown>): StateSnapshot | undefined {
@@ -58,8 +58,8 @@ function placeToRestore(source: ListSource<unknown>): StateSnapshot | undefined 
 }
 
 /**
- * A long list: only what can be seen is there. Pulled down it refreshes, near its end it loads more.
- * It fills the place that it is given and scrolls by itself.
+ * A long scrolling list that fills its area and renders only the visible rows. Pulling it down refreshes it, and
+ * more items load near its end.
  */
 export function RefreshList<T>({ list, ...props }: RefreshListProps<T>) {
   if (isSource(list)) return <List key={list} {...props} source={list} items={list.state.value.items} />;
@@ -74,7 +74,7 @@ const unchanging: ListSource<never> = {
 
 type ListProps<T> = Omit<RefreshListProps<T>, 'list'> & { source: ListSource<T>; items: readonly T[] };
 
-/** What the parts of the list that scroll with it are made of. */
+/** The context of the list's header, footer and placeholder. */
 interface Surroundings {
   ends: ListEnds<unknown>;
   source: ListSource<unknown>;
@@ -103,7 +103,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
     [],
   );
   const loadDistance = props.loadDistance ?? 100;
-  /** The list tells of its end and its height before they are quite so. */
+  /** The list reports its end and its height a little too early. */
   const lookAtEnd = () => {
     cancelLook.current?.();
     cancelLook.current = afterFrame(() => {
@@ -133,7 +133,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
         scrollerRef={(element) => {
           scroller.current = element as HTMLElement | null;
         }}
-        style={{ height: '100%', overscrollBehaviorY: 'contain', outline: undefined }} // the keyboard's focus shows
+        style={{ height: '100%', overscrollBehaviorY: 'contain', outline: undefined }} // keeps the focus ring
         data={rows}
         context={surroundings}
         components={parts}
@@ -141,7 +141,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
         itemContent={(_, row) => <RowView row={row} look={look} />}
         increaseViewportBy={{ top: 300, bottom: 600 }}
         restoreStateFrom={firstPlace}
-        itemSize={(row, side) => row[side]} // also while the page is shown smaller
+        itemSize={(row, side) => row[side]} // unaffected by transforms of the page
         atBottomThreshold={loadDistance}
         atBottomStateChange={(near) => near && lookAtEnd()}
         totalListHeightChanged={lookAtEnd}
@@ -180,7 +180,7 @@ const sameRow = <T,>(a: RowViewProps<T>, b: RowViewProps<T>) =>
   a.row.items.length === b.row.items.length &&
   a.row.items.every((item, at) => item === b.row.items[at]);
 
-/** Scrolling and loading more render the list's frame; the rows that are there stay as they are. */
+/** Memoised: scrolling and loading more do not render the existing rows again. */
 const RowView = memo(function RowView<T>({ row, look }: RowViewProps<T>) {
   const { columns, gap, margin } = look;
   return (
@@ -199,7 +199,7 @@ const RowView = memo(function RowView<T>({ row, look }: RowViewProps<T>) {
   );
 }, sameRow) as <T>(props: RowViewProps<T>) => VNode;
 
-// The list compares these by identity: made anew they would build the whole list anew.
+// The list compares these by identity. New ones would mount the whole list again.
 const parts: Pick<Components<unknown, Surroundings>, 'Header' | 'Footer' | 'EmptyPlaceholder'> = {
   Header: ({ context }) => <>{context.header}</>,
   Footer: ({ context }) => (
@@ -213,7 +213,7 @@ const parts: Pick<Components<unknown, Surroundings>, 'Header' | 'Footer' | 'Empt
 
 function End({ ends, source, footer }: Surroundings) {
   const { items, next } = source.state.value;
-  const phase = ends.loadingMore.value;
+  const phase = ends.morePhase.value;
   if (!source.loadMore || items.length === 0) return null;
   if (phase === 'failure') {
     return (

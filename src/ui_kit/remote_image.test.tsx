@@ -5,7 +5,7 @@ import { RemoteImage } from './remote_image.tsx';
 const red = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="8" height="4"/>')}`;
 const box = (view: ReturnType<typeof render>) => view.element().querySelector('.remote-image') as HTMLElement;
 
-test('a picture fades in the first time and is simply there the second time', async () => {
+test('a picture fades in the first time only', async () => {
   const view = render(<RemoteImage key="first" src={red} width={80} height={40} alt="封面" />);
   await expect.poll(() => box(view).className).toBe('remote-image ready fading');
   render(<RemoteImage key="second" src={red} width={80} height={40} alt="封面" />);
@@ -23,7 +23,7 @@ test.each([
   expect(content === 'none' ? 'none' : backgroundImage).toContain(ground);
 });
 
-test('what stands instead of a missing picture has its place and its name', async () => {
+test('the fallback of a missing picture has its size and accessible name', async () => {
   const view = render(<RemoteImage src="data:image/png,none" width={80} ratio={2} alt="封面" instead="无" />);
   await expect.element(view.getByRole('img', { name: '封面' })).toMatchTextContent('无');
   expect(box(view).getBoundingClientRect().height).toBe(40);
@@ -31,7 +31,7 @@ test('what stands instead of a missing picture has its place and its name', asyn
   await expect.poll(() => box(view).className).toContain('ready');
 });
 
-test('a picture that could not be loaded is asked for again when the network comes back', async () => {
+test('a picture that failed to load is requested again when the network comes back', async () => {
   const view = render(<RemoteImage key="lost" src={`${red}#lost`} width={80} height={40} />);
   box(view).querySelector('img')!.dispatchEvent(new Event('error'));
   await expect.poll(() => box(view).className).toContain('failed');

@@ -6,23 +6,23 @@ import './remote_image.css';
 
 export interface RemoteImageProps {
   src: string | null | undefined;
-  /** What it shows, where that says something that no text beside it does. */
+  /** The accessible name, where no text beside the picture says the same. */
   alt?: string;
   width?: number | string;
   height?: number | string;
-  /** Width to height, where only one of them is known. */
+  /** The ratio of width to height, where only one of them is known. */
   ratio?: number;
   fit?: 'cover' | 'contain' | 'fill' | 'scale-down';
   radius?: number | string;
-  /** Stands where the picture is missing or cannot be loaded. When empty, what lies below shows until then too. */
+  /** Replaces a missing or failed picture. An empty text also makes the background transparent while it loads. */
   instead?: ComponentChildren;
-  /** For the first picture that a page shows: it is not left for later. */
+  /** Loads the picture at once. For the first pictures of a page. */
   eager?: boolean;
   style?: CSSProperties;
   onLoad?: (size: { width: number; height: number }) => void;
 }
 
-/** Pictures that were shown before come from the browser's cache and need no fading in. */
+/** Pictures that were shown before. They come from the browser's cache and do not fade in. */
 const seen = new LruMap<string, true>(2000);
 
 interface Shown {
@@ -36,7 +36,7 @@ function begin(src: string | null): Shown {
   return { src, known, state: src === null ? 'failed' : known ? 'ready' : 'loading' };
 }
 
-/** A picture by its address. It keeps its place while it loads, and fades in once. */
+/** A picture from the network. Keeps its size while it loads, and fades in the first time. */
 export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps) {
   const src = props.src || null;
   const [last, setShown] = useState(() => begin(src));
@@ -85,7 +85,7 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
 
 interface MissingProps {
   alt: string | undefined;
-  /** The network has come back: it may have been all that was missing. */
+  /** Called when the network comes back, to try again. */
   onOnline: () => void;
   children: ComponentChildren;
 }

@@ -2,7 +2,7 @@ import { Text } from './text.tsx';
 import { texts } from './texts.ts';
 import { colors } from './theme.ts';
 
-/** For whoever is warned of the application by their phone. */
+/** Explains the security warning that some phones show for the application. */
 export function RiskNotice({ size }: { size: number }) {
   return (
     <Text

@@ -4,7 +4,7 @@ import './rolling_number.css';
 
 const digits = '0123456789';
 
-/** A whole number whose digits roll to their next ones. Read aloud it is one number. */
+/** A whole number whose digits roll when it changes. Screen readers read it as one number. */
 export function RollingNumber({ value, style }: { value: number; style?: CSSProperties }) {
   const text = value.toLocaleString('en-US');
   return (
@@ -12,7 +12,7 @@ export function RollingNumber({ value, style }: { value: number; style?: CSSProp
       <span class="value">{text}</span>
       <span class="signs" aria-hidden="true">
         {[...text].map((sign, at) => (
-          // Counted from the right: a tenth follower does not turn the ones into tens.
+          // Keyed from the right, so that a digit keeps its place when the number gets longer.
           <Sign key={text.length - at} sign={sign} />
         ))}
       </span>

@@ -22,7 +22,7 @@ const slow =
   () =>
     new Promise<T>((resolve) => setTimeout(resolve, 1000, result));
 
-test('touches wait while an action runs, and what follows it finds them free', async () => {
+test('touches are blocked while an action runs, and free again before `done`', async () => {
   const done = vi.fn(() => expect(blocked()).toBe(false));
   const ran = runner.run(slow('answer'), done);
   expect(blocked()).toBe(true);
@@ -31,11 +31,11 @@ test('touches wait while an action runs, and what follows it finds them free', a
   expect(done).toHaveBeenCalledExactlyOnceWith('answer');
 });
 
-test('a second tap is no second action, in another row it is', async () => {
+test('a second tap is ignored, except with another key', async () => {
   const action = vi.fn(async () => {});
   const tap = (key?: string) => runner.run(action, undefined, { key });
   expect(await Promise.all([tap(), tap(), tap('row')])).toEqual([true, false, true]);
-  expect(await tap()).toBe(false); // over, but the finger is still tapping
+  expect(await tap()).toBe(false); // the action is over, but this is still the same double tap
   vi.advanceTimersByTime(300);
   expect(await tap()).toBe(true);
 });
@@ -55,13 +55,13 @@ test.each([
   expect([notice(), blocked()]).toEqual([told, false]);
 });
 
-test('a failure that the view answers itself is told no second time', async () => {
+test('a failure that the view handles itself shows no toast', async () => {
   const failed = vi.fn(() => !blocked());
   await runner.run(() => Promise.reject(new Error('no')), undefined, { failed });
   expect([failed.mock.results[0]?.value, notice()]).toEqual([true, undefined]);
 });
 
-test('who has left hears no more of it', async () => {
+test('nothing is shown once the view has left', async () => {
   const done = vi.fn();
   const runs = [
     runner.run(slow(1), done),
@@ -74,7 +74,7 @@ test('who has left hears no more of it', async () => {
   expect([done.mock.calls, notice()]).toEqual([[], undefined]);
 });
 
-test('a dialog that closed itself may still act', async () => {
+test('a dialog that has closed itself can still run an action', async () => {
   runner.release();
   const done = vi.fn();
   const ran = runner.run(slow(1), done);

@@ -6,18 +6,17 @@ import { texts } from './texts.ts';
 import { useController } from './use_controller.ts';
 
 interface ActionOptions {
-  /** False where the view itself shows that something is going on; touches do not wait then. */
+  /** False for a view that shows its own progress: touches are not blocked then. */
   readonly overlay?: boolean;
   /** Actions with different keys run side by side, such as those of a list's rows. */
   readonly key?: unknown;
-  /** Is told of a failure first; where it returns true, no notice follows. */
+  /** Called with a failure first. Return true to suppress the toast. */
   readonly failed?: (error: unknown) => boolean;
 }
 
 /**
- * Runs what the person asked for. Meanwhile touches wait, and a second tap is no second action; a
- * failure is told with its own message. `done` gets the result, and the promise gives true, unless it
- * failed or the person has left the view.
+ * Runs a user action: blocks touches, ignores double taps, shows a failure as a toast. Unless the action failed or
+ * the person has left the view, `done` gets the result and the promise resolves to true.
  *
  *     onPress={() => runAction(() => account.rename(name), () => layer.close())}
  */
@@ -27,12 +26,12 @@ export type RunAction = <T>(
   options?: ActionOptions,
 ) => Promise<boolean>;
 
-/** Nobody taps faster on purpose. */
+/** Two taps within this time count as a double tap. */
 export const DOUBLE_TAP_MS = 300;
 
 export class ActionRunner {
   private readonly scope = new Scope();
-  /** When the last action of each key began; a running one has not ended at any time. */
+  /** The start time of the last action of each key. Infinity while it runs. */
   private readonly begun = new Map<unknown, number>();
 
   constructor(private readonly layers: Pick<LayerStack, 'toast' | 'toasts'>) {}
@@ -41,7 +40,7 @@ export class ActionRunner {
     const start = performance.now();
     if (start - (this.begun.get(key) ?? Number.NEGATIVE_INFINITY) < DOUBLE_TAP_MS) return false;
     this.begun.set(key, Number.POSITIVE_INFINITY);
-    // A dialog that closes itself and then acts has left before, not meanwhile.
+    // A dialog may close itself before it runs its action. That does not count as leaving.
     const leftBefore = this.scope.released;
     const left = () => this.scope.released && !leftBefore;
     const unblock = overlay ? this.layers.toasts.block() : () => {};
@@ -53,7 +52,7 @@ export class ActionRunner {
     };
     try {
       const result = await action();
-      settle(); // what follows may ask the person something
+      settle(); // `done` may open a dialog, which needs touches
       if (left()) return false;
       done?.(result);
       return true;
@@ -69,7 +68,7 @@ export class ActionRunner {
   }
 }
 
-/** `runAction` for the view, until it leaves. */
+/** Returns the view's `runAction`. */
 export function useRunAction(): RunAction {
   const layers = useLayers();
   const runner = useController(() => new ActionRunner(layers));
@@ -78,8 +77,8 @@ export function useRunAction(): RunAction {
 }
 
 /**
- * What the person is told of a failure; nothing when they have given up themselves. The browser and the
- * platform speak English, to whoever looks for the fault.
+ * The message of a failure for the person. Empty for a cancelled action. The English messages of the browser and the
+ * platform are replaced by a general one.
  */
 export function failureText(error: unknown): string {
   if (error instanceof GatewayError && error.kind === 'cancelled') return '';

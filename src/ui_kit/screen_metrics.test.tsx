@@ -9,7 +9,7 @@ import {
   screenMetrics,
 } from './screen_metrics.ts';
 
-/** Lengths on a screen of a size; the stage is measured as soon as it is opened. */
+/** The computed lengths on a screen of the given size. */
 function on<T>(width: number, height: number, insetTop: number, read: () => T): T {
   const element = document.createElement('div');
   document.body.append(element);
@@ -65,7 +65,7 @@ test('the metrics follow the stage', async () => {
   element.remove();
 });
 
-test('a keyboard that opens does not hide the field that it opened for', async () => {
+test('an opening keyboard does not hide the focused field', async () => {
   const element = document.createElement('div');
   document.body.append(element);
   element.style.cssText = 'position: fixed; inset: 0; height: 700px';

@@ -11,12 +11,12 @@ interface Insets {
 }
 
 export interface ScreenMetrics {
-  /** Logical pixels; 0 while unknown. */
+  /** In logical pixels. 0 while unknown. */
   readonly width: number;
   readonly height: number;
-  /** What the device covers at the edges: a camera, rounded corners, the home line. */
+  /** The areas that the device covers at the edges: a camera, rounded corners, the home indicator. */
   readonly insets: Insets;
-  /** Height that an open on-screen keyboard covers at the bottom. */
+  /** The height that the on-screen keyboard covers at the bottom. */
   readonly keyboard: number;
 }
 
@@ -27,14 +27,13 @@ const holder = new ValueHolder<ScreenMetrics>({
   keyboard: 0,
 });
 
-/** The screen that the application draws on. In a wide window that is the stage, not the window. */
+/** The size of the application's screen. In a wide window that is the stage, not the window. */
 export const screenMetrics: ReadonlySignal<ScreenMetrics> = holder;
 
 /**
- * Makes an element the application's screen: it takes a phone's shape where the window is wider, and
- * its measures are kept in `screenMetrics`. Inside, style sheets find the theme's colours as `--accent`
- * and so on, the insets as `--inset-top` and the keyboard as `--keyboard`. Returns the function that
- * ends it.
+ * Makes an element the application's screen: it gets a phone's shape in a wide window, and its size is kept in
+ * `screenMetrics`. Style sheets inside can use the theme's colours (`--accent` and so on), the insets
+ * (`--inset-top`) and the keyboard's height (`--keyboard`). Returns the function that ends it.
  */
 export function openStage(stage: HTMLElement): () => void {
   const scope = new Scope();
@@ -70,7 +69,7 @@ function measured(stage: HTMLElement): ScreenMetrics {
   };
 }
 
-/** A keyboard makes the visible part of the page shorter; zooming does too, and is not one. */
+/** An open keyboard shrinks the visual viewport. So does zooming, which is ignored. */
 function coveredByKeyboard(stage: HTMLElement): number {
   const visible = window.visualViewport;
   if (!visible || visible.scale > 1.01) return 0;
@@ -78,33 +77,33 @@ function coveredByKeyboard(stage: HTMLElement): number {
   return Math.max(0, Math.round(bottom - visible.offsetTop - visible.height));
 }
 
-/** The keyboard that opened for a field may have taken its place. */
+/** Scrolls the focused field back into sight when the keyboard covers it. */
 function showFocusedField(stage: HTMLElement): void {
   const field = stage.querySelector('input:focus, textarea:focus');
   (field?.closest('label') ?? field)?.scrollIntoView({ block: 'nearest' });
 }
 
-const WIDEST_LAYOUT = 520;
-/** The screen that lengths were designed on. */
+const MAX_LAYOUT_WIDTH = 520;
+/** The width of the screen in the design. */
 const DESIGN_WIDTH = 428;
 
-/** The screen's width, but no wider than a large phone: a tablet lays out like one. */
+/** The screen's width, limited to that of a large phone, so that a tablet uses the same layout. */
 export function cappedScreenWidth(): number {
-  return Math.min(screenMetrics.value.width, WIDEST_LAYOUT);
+  return Math.min(screenMetrics.value.width, MAX_LAYOUT_WIDTH);
 }
 
-/** The height of a banner of 75 to 22 that leaves a margin of 10 on each side. */
+/** The height of a banner with proportions 75:22 and a margin of 10 on each side. */
 export function scaleToDesignWidth(): number {
   return (cappedScreenWidth() - 20) / (75 / 22);
 }
 
-/** A length of the design on the present screen, by its shorter side. */
+/** Scales a length of the design by the shorter side of the screen. */
 export function scaleByShorterSide(length: number): number {
   const { width, height } = screenMetrics.value;
   return (length * Math.min(width, height)) / DESIGN_WIDTH;
 }
 
-/** The header of a live room: the top inset, a bar that shrinks on narrow screens, and two bands. */
+/** The height of a live room's header: the top inset, a bar that shrinks on narrow screens, and two rows. */
 export function headerBarHeight(): number {
   const bar = Math.min(scaleByShorterSide(56), 56);
   return screenMetrics.value.insets.top + bar + 30 + 64;
@@ -117,12 +116,12 @@ export function computeDialogWidth(): number {
   return width < 320 ? width - 40 : cappedScreenWidth() * 0.9;
 }
 
-/** A length of the grids' design, which was made for a screen of 375. */
+/** Scales a length of a grid, whose design is 375 wide. */
 export function scaleByDesignWidth(length: number): number {
   return (length * cappedScreenWidth()) / 375;
 }
 
-/** How many cards stand side by side in a grid. */
+/** The number of columns in a grid of cards. */
 export function gridColumnsForWidth(): number {
   return Math.max(1, Math.round(screenMetrics.value.width / 200));
 }

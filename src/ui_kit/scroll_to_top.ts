@@ -1,10 +1,10 @@
 import { pagePositions } from './pager_scroll.ts';
 import { scrollBehavior } from './reduced_motion.ts';
 
-/** So many screens are still watched going by. */
-const NEAR = 3;
+/** Up to this many screens the scrolling is animated. */
+const MAX_ANIMATED_SCREENS = 3;
 
-/** Whatever has been scrolled down within a page begins at its top again. */
+/** Scrolls everything inside a page back to its top. */
 export function scrollToTop(page: Element): void {
   for (const element of page.querySelectorAll('*')) {
     const { scrollTop, clientHeight } = element;
@@ -14,7 +14,7 @@ export function scrollToTop(page: Element): void {
       pages.goTo(0);
       continue;
     }
-    const far = scrollTop > NEAR * clientHeight;
+    const far = scrollTop > MAX_ANIMATED_SCREENS * clientHeight;
     element.scrollTo({ top: 0, behavior: far ? 'instant' : scrollBehavior() });
   }
 }

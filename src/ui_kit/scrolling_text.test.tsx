@@ -22,7 +22,7 @@ function show(props: Omit<ScrollingTextProps, 'children' | 'gap'>, text = 'ç¯ä¼
   return { line, place };
 }
 
-test('a notice comes in from the right, runs until its end is read, rests and is done once', async () => {
+test('a notice scrolls in from the right until its end is visible, pauses, and reports its end once', async () => {
   const onDone = vi.fn();
   const { line, place } = show({
     speed: 2000,
@@ -44,7 +44,7 @@ test('a notice comes in from the right, runs until its end is read, rests and is
   await expect.poll(() => onDone.mock.calls.length).toBe(1);
 });
 
-test('without an end the text follows itself, unless it fits', async () => {
+test('an endless text repeats, unless it fits', async () => {
   const { line, place } = show({ speed: 4000, startAt: 50 });
   await expect.poll(() => line.classList.contains('again')).toBe(true);
   for (const movement of line.getAnimations()) movement.pause();

@@ -6,18 +6,18 @@ import './scrolling_text.css';
 import { useController } from './use_controller.ts';
 
 interface Passes {
-  /** Pixels a second. */
+  /** In pixels per second. */
   readonly speed: number;
-  /** Between the end of the text and its beginning, which follows. */
+  /** The space between the end of the text and its next repetition. */
   readonly gap: number;
-  /** How far from the left the text begins each pass; never further than the right edge. */
+  /** Where each pass starts, from the left. At most the right edge. */
   readonly startAt?: number;
-  /** Without end when not said; a text that fits stays where it is then. */
+  /** How often the text runs through. Endless by default, where a text that fits does not move. */
   readonly passes?: number;
   readonly slowDownMs?: number;
-  /** How long it rests after each pass. */
+  /** The pause after each pass. */
   readonly pauseMs?: number;
-  /** After the last pass. */
+  /** Called after the last pass. */
   readonly onDone?: () => void;
 }
 
@@ -25,7 +25,7 @@ export interface ScrollingTextProps extends Passes {
   readonly children: ComponentChildren;
 }
 
-/** One line that runs through its place in passes. Another text needs another `key`, to begin anew. */
+/** A line of text that scrolls through its area (a marquee). Give each text its own `key`, so that it starts anew. */
 export function ScrollingText({ children, ...passes }: ScrollingTextProps) {
   const line = useRef<HTMLDivElement>(null);
   useController(() => new TextPasses(() => line.current, passes));
@@ -44,7 +44,7 @@ export function ScrollingText({ children, ...passes }: ScrollingTextProps) {
   );
 }
 
-/** Speed falls evenly to nothing: the way is half of what it would be without. */
+/** Slows down evenly to a stop, which covers half the distance of constant speed. */
 const SLOWING = 'cubic-bezier(0.333, 0.667, 0.667, 1)';
 
 class TextPasses {
@@ -74,13 +74,13 @@ class TextPasses {
     onDone?.();
   }
 
-  /** What is waited for then never comes. */
+  /** Also leaves `start` waiting for ever, so that `onDone` is not called. */
   release(): void {
     this.movement?.cancel();
     this.scope.release();
   }
 
-  /** From its beginning to where it begins again. */
+  /** Scrolls the text once, to the start of its next repetition. */
   private run(line: HTMLElement, box: HTMLElement): Animation {
     const { gap, startAt = 0, speed, slowDownMs = 0 } = this.options;
     const from = Math.min(startAt, box.clientWidth);
@@ -97,7 +97,7 @@ class TextPasses {
     );
   }
 
-  /** For whom nothing is to move: one part after the other, in the same time. */
+  /** For reduced motion: shows one part of the text after another, in the same time. */
   private leaf(line: HTMLElement, box: HTMLElement): Animation {
     const parts = Math.max(2, Math.ceil(line.offsetWidth / box.clientWidth));
     return line.animate([at(0), at(Math.min(0, box.clientWidth - line.offsetWidth))], {

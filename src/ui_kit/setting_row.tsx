@@ -8,13 +8,13 @@ import { colors } from './theme.ts';
 interface SettingRowProps {
   title: string;
   height?: number;
-  /** The present value, in words. */
+  /** The current value as text. */
   detail?: ComponentChildren;
-  /** Opens something: the row ends with an arrow. */
+  /** A row that opens something ends with an arrow. */
   onPress?: () => void;
   /** A switch or another control at the end. */
   control?: ComponentChildren;
-  /** Drawn faintly: it cannot be used now. */
+  /** Disabled, and drawn faintly. */
   faint?: boolean;
 }
 

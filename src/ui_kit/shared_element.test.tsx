@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { render } from '#testing/render.tsx';
 import { flyFrom, SharedElement } from './shared_element.tsx';
 
-test('a picture flies from the card that was tapped, once', async () => {
+test('a picture flies in once from the tapped card', async () => {
   const page = (name: string) => (
     <SharedElement key={name} tag="7">
       <div data-testid={name} style={{ width: 100, height: 100 }} />

@@ -3,23 +3,23 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
 import { wantsStillness } from './reduced_motion.ts';
 
 interface SharedElementProps {
-  /** The one that `flyFrom` was given. */
+  /** The tag given to `flyFrom`. */
   tag: string;
   children: ComponentChildren;
   style?: CSSProperties;
 }
 
-/** What was tapped last, until its page has come. */
+/** The element tapped last, until the page it opens appears. */
 let start: { readonly tag: string; readonly element: HTMLElement } | undefined;
 
 const FLIGHT = { duration: 300, easing: 'cubic-bezier(0.4, 0, 0.2, 1)' };
 
-/** Called when a tap opens a page: its `SharedElement` with this tag comes from the place of the element. */
+/** Call it before a tap opens a page: the page's `SharedElement` with this tag then flies in from the element. */
 export function flyFrom(element: HTMLElement | null, tag: string): void {
   start = element ? { tag, element } : undefined;
 }
 
-/** A picture that a page has in common with what was tapped to open it: it flies in from there. */
+/** A picture that flies in from the element that was tapped to open its page. */
 export function SharedElement({ tag, children, style }: SharedElementProps) {
   const element = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
@@ -38,7 +38,7 @@ export function SharedElement({ tag, children, style }: SharedElementProps) {
   );
 }
 
-/** Grows evenly, and shows at first only what had place there: the picture is never stretched. */
+/** Scales the picture evenly and clips it to the shape of the tapped element, so that it is never stretched. */
 function flightFrom(origin: HTMLElement, target: HTMLElement): Keyframe[] {
   const from = origin.getBoundingClientRect();
   const to = target.getBoundingClientRect();

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { render } from '#testing/render.tsx';
 import { SizeReportingBox } from './size_reporting_box.tsx';
 
-test('tells after each layout whether the size has changed', async () => {
+test('reports after each layout whether the size has changed', async () => {
   const told: boolean[] = [];
   const box = (height: number) => (
     <SizeReportingBox onLayout={(changed) => told.push(changed)}>

@@ -2,13 +2,13 @@ import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 
 interface SizeReportingBoxProps {
-  /** Called after every layout; true when the size is another than before. */
+  /** Called after every layout, with whether the size has changed. */
   onLayout: (changed: boolean) => void;
   inline?: boolean;
   children?: ComponentChildren;
 }
 
-/** As large as its child, and tells when that changes. */
+/** A box as large as its child that reports when its size changes. */
 export function SizeReportingBox({ onLayout, inline, children }: SizeReportingBoxProps) {
   const element = useRef<HTMLDivElement>(null);
   const size = useRef<string>(undefined);
@@ -24,7 +24,7 @@ export function SizeReportingBox({ onLayout, inline, children }: SizeReportingBo
   };
   useLayoutEffect(report);
   useLayoutEffect(() => {
-    // Changes that no rendering of this view caused: a picture that arrived, a font.
+    // Also reports changes without a render, such as a loaded picture or font.
     const sizes = new ResizeObserver(() => {
       const box = element.current?.getBoundingClientRect();
       if (`${box?.width} ${box?.height}` !== size.current) report();

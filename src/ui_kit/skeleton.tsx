@@ -1,6 +1,6 @@
 import './skeleton.css';
 
-/** Holds the place of something that is on its way. */
+/** A placeholder for content that is still loading. */
 export function Skeleton({ width = '100%', height = 14, radius = 7 }: SkeletonProps) {
   return <div class="skeleton" aria-hidden="true" style={{ width, height, borderRadius: radius }} />;
 }

@@ -1,31 +1,31 @@
 import { afterFrame } from '#core/after_frame.ts';
 import { Completion } from '#core/completion.ts';
 
-/** Lets work that needs a laid-out application wait for its first frame. */
+/** Two moments of the start-up that later work can wait for. */
 export class StartupGate {
-  private readonly opening = new Completion();
-  private readonly calm = new Completion();
+  private readonly appReadyCompletion = new Completion();
+  private readonly settledCompletion = new Completion();
   private completed = false;
 
-  /** Done once the application has drawn its first frame. */
-  readonly appReady = this.opening.promise;
+  /** Resolves once the application has drawn its first frame. */
+  readonly appReady = this.appReadyCompletion.promise;
 
   /**
-   * Done once the first page shows what people come for, and at the latest when they do something or have
-   * waited for long. What they do not see yet waits for it.
+   * Resolves once the first page shows its main content, and at the latest at the first touch or after a timeout.
+   * Work for views that are not visible yet waits for it.
    */
-  readonly settled = this.calm.promise;
+  readonly settled = this.settledCompletion.promise;
 
-  /** Runs `before` and lets everyone through, once. */
+  /** Runs `before`, then resolves `appReady`. Only the first call counts. */
   complete(before: () => void): void {
     if (this.completed) return;
     this.completed = true;
     before();
-    this.opening.resolve();
+    this.appReadyCompletion.resolve();
   }
 
-  /** What waited goes on once the frame is drawn that has come of this. */
+  /** Resolves `settled` after the next frame. */
   settle(): void {
-    afterFrame(() => this.calm.resolve());
+    afterFrame(() => this.settledCompletion.resolve());
   }
 }

@@ -19,7 +19,7 @@ const face = (name: string) => (
   </Switcher>
 );
 
-test('the last face stays itself until it has gone, and the next one lies over it', async () => {
+test('the old content stays unchanged while it fades out, below the new one', async () => {
   made = 0;
   const view = render(face('播放'));
   render(face('暂停'));

@@ -3,13 +3,13 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { wantsStillness } from './reduced_motion.ts';
 
 interface SwitcherProps {
-  /** Another value replaces what is shown. */
+  /** A new value starts the change to the new content. */
   show: string | number | boolean;
   children?: ComponentChildren;
-  /** How the next one comes; the last one leaves the same way back. */
+  /** How the new content enters. The old content leaves in the reverse way. */
   how?: keyof typeof comings;
   ms?: number;
-  /** The faces fill the place; otherwise they stand in its middle, as large as they are. */
+  /** The content fills the area. By default it is centred at its own size. */
   fills?: boolean;
 }
 
@@ -25,7 +25,7 @@ interface Shown extends Pick<SwitcherProps, 'show' | 'children'> {
   readonly turn: number;
 }
 
-/** Cross-fades from what was shown to what is shown now. Both lie in one place while it lasts. */
+/** Animates from the old content to the new, which overlap meanwhile. */
 export function Switcher({ show, children, how = 'fade', ms = 200, fills }: SwitcherProps) {
   const [, draw] = useState(0);
   const faces = useRef<readonly Shown[]>([]);
@@ -62,7 +62,7 @@ export function Switcher({ show, children, how = 'fade', ms = 200, fills }: Swit
 
 interface FaceProps extends Required<Pick<SwitcherProps, 'how' | 'ms'>> {
   comes: boolean;
-  /** Given once it is to leave, and called when it is out of sight. */
+  /** Given once the content is to leave. Called when it has faded out. */
   leave?: () => void;
   children: ComponentChildren;
 }
@@ -79,7 +79,7 @@ function Face({ how, ms, comes, leave, children }: FaceProps) {
       easing: 'ease-out',
       fill: leaving ? 'forwards' : 'none',
     });
-    movement?.finished.then(leave, () => {}); // cancelled when it leaves before it has come
+    movement?.finished.then(leave, () => {}); // rejects when the content leaves before it has fully entered
     return () => movement?.cancel();
   }, [leaving]);
   return (

@@ -23,7 +23,7 @@ export function Switch({ label, on, onChange }: SwitchProps) {
   );
 }
 
-/** How a switch looks, without being one. */
+/** The look of a switch, for a row that is the control itself. */
 export function SwitchTrack() {
   return (
     <div class="switch-track">

@@ -9,13 +9,13 @@ import './tab_bar.css';
 interface TabBarProps {
   pages: PagePosition;
   tabs: readonly ComponentChildren[];
-  /** Shares the whole width among the tabs. */
+  /** The tabs share the whole width. */
   stretched?: boolean;
-  /** The tab of the page already shown was pressed. */
+  /** Called when the tab of the current page is pressed. */
   onPressAgain?: (index: number) => void;
 }
 
-/** One tab a page, and a mark below them that moves with the pages. */
+/** A tab for each page of a `Pager`, with an underline that moves with the pages. */
 export function TabBar({ pages, tabs, stretched, onPressAgain }: TabBarProps) {
   const bar = useRef<HTMLDivElement>(null);
   const mark = useRef<HTMLDivElement>(null);
@@ -34,7 +34,7 @@ export function TabBar({ pages, tabs, stretched, onPressAgain }: TabBarProps) {
   };
   useSignalEffect(() => placeMark(pages.between.value));
   useLayoutEffect(() => {
-    // A label may grow: by a number, a sign, another font.
+    // A label may change its width: a count, a badge, a loaded font.
     const sizes = new ResizeObserver(() => placeMark(pages.between.peek()));
     for (const label of bar.current?.querySelectorAll('.tab-label') ?? []) sizes.observe(label);
     return () => sizes.disconnect();

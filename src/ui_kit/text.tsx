@@ -9,9 +9,9 @@ export interface TextProps {
   spacing?: number;
   lineHeight?: number;
   align?: 'left' | 'center' | 'right';
-  /** Cut with an ellipsis after so many lines. */
+  /** The text is cut with an ellipsis after this many lines. */
   lines?: number;
-  /** The element, where it means something: a heading, a label. */
+  /** The HTML element, where its meaning matters: a heading, a label. */
   as?: 'span' | 'div' | 'p' | 'h1' | 'h2' | 'h3' | 'label';
   grow?: number;
   style?: CSSProperties;

@@ -4,7 +4,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
 import { TextField, TextLengthCounter } from './text_field.tsx';
 
-test('typing writes the holder, up to the limit in characters as people count them', async () => {
+test('typing writes the holder, up to the limit in visible characters', async () => {
   const name = new ValueHolder('');
   const view = render(<TextField label="名字" value={name} limit={4} />);
   const field = view.getByRole('textbox', { name: '名字' });
@@ -14,7 +14,7 @@ test('typing writes the holder, up to the limit in characters as people count th
   await expect.element(field).toHaveValue('阿明');
 });
 
-test('a text that is still being composed is not cut', () => {
+test('text that an input method is still composing is not cut', () => {
   const name = new ValueHolder('');
   const view = render(<TextField label="名字" value={name} limit={2} />);
   const input = view.getByRole('textbox').element() as HTMLInputElement;
@@ -26,7 +26,7 @@ test('a text that is still being composed is not cut', () => {
   expect(name.value).toBe('小雨');
 });
 
-test('the clear button empties the field and leaves the focus in it', async () => {
+test('the clear button empties the field and keeps the focus', async () => {
   const text = new ValueHolder('晚安');
   const onBlur = vi.fn();
   const view = render(<TextField label="搜索" value={text} clearable onBlur={onBlur} />);
@@ -37,7 +37,7 @@ test('the clear button empties the field and leaves the focus in it', async () =
   expect(onBlur).not.toHaveBeenCalled();
 });
 
-test('a press on the label leaves the focus in the field, one outside takes it', async () => {
+test('a press on the label keeps the focus, a press outside the field removes it', async () => {
   const onBlur = vi.fn();
   const view = render(
     <>
@@ -52,7 +52,7 @@ test('a press on the label leaves the focus in the field, one outside takes it',
   expect(onBlur).toHaveBeenCalledOnce();
 });
 
-test('a hidden text shows on request, and the enter key submits', async () => {
+test('hidden text can be revealed, and the enter key submits', async () => {
   const onSubmit = vi.fn();
   const view = render(<TextField label="密码" value="abcdef" hidden onSubmit={onSubmit} />);
   const field = view.getByLabelText('密码', { exact: true });

@@ -13,30 +13,30 @@ type Input = HTMLInputElement | HTMLTextAreaElement;
 export interface TextFieldProps {
   /** The accessible name. */
   label: string;
-  /** Stands visibly to the left, this wide. */
+  /** Shows the label to the left of the field, with this width. */
   labelWidth?: number;
-  /** A holder is written as the person types. */
+  /** The text. A holder is updated while the person types. */
   value: string | ValueHolder<string>;
   onInput?: (text: string) => void;
   hint?: string;
-  /** Stands below the field and marks it. */
+  /** An error message, shown below the marked field. */
   error?: string | null;
   look?: 'filled' | 'line' | 'bare';
   keyboard?: 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'decimal' | 'search';
-  /** Shown as dots until the person asks to see it. */
+  /** Shows dots, with a button that reveals the text. */
   hidden?: boolean;
-  /** What a password manager may fill in. */
+  /** The `autocomplete` hint for password managers. */
   autocomplete?: string;
-  /** Characters beyond it are not taken. */
+  /** The maximum number of characters. More cannot be typed. */
   limit?: number;
   clearable?: boolean;
-  /** The enter key. In a field of several lines it begins a line while there is nothing to submit. */
+  /** Called on the enter key. Without it, enter starts a new line in a field of several lines. */
   onSubmit?: () => void;
   enterKey?: 'done' | 'go' | 'next' | 'search' | 'send';
   onBlur?: () => void;
   disabled?: boolean;
   autofocus?: boolean;
-  /** Grows with its text up to so many lines. */
+  /** The maximum number of lines. The field grows with its text. */
   lines?: number;
   leading?: ComponentChildren;
   trailing?: ComponentChildren;
@@ -88,7 +88,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
     inputMode: props.keyboard,
     enterKeyHint: props.enterKey,
     onBlur: props.onBlur,
-    // Half-composed characters are not counted yet: cutting them would end the composition.
+    // Text that an input method is composing is not limited yet: cutting it would end the composition.
     onInput: (event: TargetedEvent<Input, InputEvent>) =>
       event.isComposing ? write(event.currentTarget.value) : take(event.currentTarget),
     onCompositionEnd: (event: TargetedEvent<Input, CompositionEvent>) => take(event.currentTarget),
@@ -120,7 +120,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
         ) : (
           <input
             {...common}
-            type={(hidden && !revealed ? 'password' : 'text') as 'text'} // the types allow one or the other
+            type={(hidden && !revealed ? 'password' : 'text') as 'text'} // the types accept only a single literal
             autoCapitalize="none"
             spellcheck={false}
           />
@@ -161,7 +161,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
   );
 }
 
-/** A press beside the text leaves the focus in the field, and with it the on-screen keyboard. */
+/** Keeps the focus, and the on-screen keyboard, when a press lands beside the text. */
 function keepFocus(event: MouseEvent): void {
   if (!(event.target as Element).closest('input, textarea, button')) event.preventDefault();
 }
@@ -180,9 +180,9 @@ function setRef(ref: Ref<Input> | undefined, element: Input | null): void {
   else if (ref) ref.current = element;
 }
 
-/** How much of a limited text is used, as `12/140`. It only counts: the text may be longer. */
+/** Shows the length of a text, as `12/140`. It does not limit the text. */
 export function TextLengthCounter({ text, limit = 140 }: { text: ReadonlySignal<string>; limit?: number }) {
-  const { length } = text.value; // as the services count: an emoji is longer than a letter
+  const { length } = text.value; // in UTF-16 units, as the services count
   return (
     <Text size={12} color={length > limit ? colors.error : colors.faintText}>
       {length}/{limit}

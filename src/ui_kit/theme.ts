@@ -1,4 +1,4 @@
-/** The application is dark throughout. Style sheets read these as `var(--accent)` and so on. */
+/** Colours of the dark theme. Style sheets read them as `var(--accent)` and so on. */
 export const colors = {
   accent: '#fe2c55',
   background: '#141218',
@@ -23,7 +23,7 @@ export const colors = {
 export const fontFamily =
   '"PingFang SC", "PingFang TC", "PingFang HK", "Heiti SC", "Noto Sans CJK SC", "Noto Sans SC", system-ui, sans-serif';
 
-/** Sizes and weights that return everywhere; a text may still set its own. */
+/** Common text sizes and weights; a text may still set its own. */
 export const textStyles = {
   barTitle: { size: 17, weight: 500, color: colors.lightText, spacing: 1.2 },
   title: { size: 18, weight: 600, color: colors.lightText },

@@ -14,8 +14,8 @@ import { texts } from './texts.ts';
 import { useHolder } from './use_holder.tsx';
 
 /**
- * For the button that begins a call: asks for the microphone before the other is asked, who should not pick
- * up in vain. `begin` gets the report of the call.
+ * Returns a function that starts a call. It requests the microphone before it calls the other person, who should not
+ * pick up in vain. `begin` gets the report of the call.
  */
 export function useAskForCall() {
   const { voiceEngine } = useHolder(Platform);
@@ -44,7 +44,7 @@ export function useAskForCall() {
     void runAction(
       () => ensureVoiceReady(voiceEngine, settings),
       () => {
-        navigation.prepare(RouteName.call); // the other may pick up at once
+        navigation.prepare(RouteName.call); // the other person may pick up at once
         begin(run);
       },
       { failed },

@@ -3,7 +3,7 @@ import { useRouteListener } from './layers/use_layers.ts';
 import { useController } from './use_controller.ts';
 import { useHolder } from './use_holder.tsx';
 
-/** What the person can spend. One that may be out of date is asked for again whenever the view comes into sight. */
+/** The person's balance. A stale one is loaded again when the view is shown or uncovered. */
 export function useBalance(): WalletBalance | null {
   const wallet = useHolder(WalletStore);
   const look = () => void wallet.refreshIfStale();

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
 
-/** Whether an action that a press began is still under way, and the function that begins one. */
+/** Returns whether an action is running, and the function that runs one. */
 export function useBusy(): [busy: boolean, run: (action: () => Promise<unknown>) => Promise<void>] {
   const [busy, setBusy] = useState(false);
   const here = useRef(true);

@@ -28,7 +28,7 @@ test('a controller lives as long as its view and its inputs', async () => {
   await expect.poll(() => told).toEqual(['start 1', 'release 1', 'start 2', 'release 2']);
 });
 
-test('a view listens to the events that it was given last', async () => {
+test('a view listens to the latest emitter it was given', async () => {
   const heard: string[] = [];
   const [first, second] = [new Emitter<string>(), new Emitter<string>()];
   render(<Listener events={first} heard={heard} />);

@@ -2,19 +2,18 @@ import { useLayoutEffect, useMemo } from 'preact/hooks';
 import { afterFrame } from '#core/after_frame.ts';
 
 interface Controller {
-  /** Begins loads and listening, after the view's first frame. */
+  /** Called after the view's first frame, to start loading and listening. */
   start?(): void;
   release?(): void;
 }
 
 /**
- * The state of a view with a life of its own: made when the view is placed, started after its first
- * frame, released when it leaves. When one of `inputs` becomes another, a new one takes its place;
- * everything else that changes is handed to the controller.
+ * Ties a controller to a view: creates it with the view, starts it after the first frame, releases it when the view
+ * leaves. When one of `inputs` changes, a new controller replaces it. Pass all other changes to the controller.
  */
 export function useController<C extends Controller>(make: () => C, inputs: readonly unknown[] = []): C {
   const controller = useMemo(make, inputs);
-  // Another kind of effect would not run, nor give anything back, for a view that is gone at once.
+  // `useEffect` would never run, and so never release the controller, for a view that leaves at once.
   useLayoutEffect(() => {
     const cancel = afterFrame(() => controller.start?.());
     return () => {

@@ -4,7 +4,7 @@ import { useRunAction } from './run_action.ts';
 import { texts } from './texts.ts';
 import { useHolder } from './use_holder.tsx';
 
-/** Copies a text and says so; a failure is told in its own words. */
+/** Returns a function that copies a text and confirms it with a toast. */
 export function useCopyText(): (text: string) => void {
   const { clipboard } = useHolder(Platform);
   const layers = useLayers();

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'preact/hooks';
 import type { Events } from '#core/emitter.ts';
 
-/** Listens for as long as the view is there, to whatever events it is given at the time. */
+/** Listens to an emitter while the view is shown. */
 export function useEvents<T>(events: Events<T> | undefined, listener: (event: T) => void): void {
   const latest = useRef(listener);
   latest.current = listener;

@@ -4,17 +4,17 @@ import type { HolderClass, HolderScope } from '#core/holder_scope.ts';
 
 const Holders = createContext<HolderScope | undefined>(undefined);
 
-/** Makes the holders of a scope reachable from the views inside. */
+/** Provides the holders of a scope to the views inside. */
 export function HolderProvider({ scope, children }: { scope: HolderScope; children: ComponentChildren }) {
   return <Holders.Provider value={scope}>{children}</Holders.Provider>;
 }
 
-/** The one object of this class that belongs to the application, the account, the room or the page around the view. */
+/** Finds the holder of a class in the nearest scope: the page's, the room's, the account's or the application's. */
 export function useHolder<T extends object>(type: HolderClass<T>): T {
   return useHolderScope().get(type);
 }
 
-/** The same where there may be none, as for an account's holders while nobody is signed in. */
+/** Like `useHolder`, for a holder that may be missing, such as an account's while nobody is signed in. */
 export function useOptionalHolder<T extends object>(type: HolderClass<T>): T | undefined {
   return useHolderScope().find(type);
 }

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from 'preact/hooks';
 
-/** Under this address the page can show what it holds; empty at first. */
+/** An object URL for a blob, revoked when the view leaves. Empty at first. */
 export function useObjectUrl(content: Blob | null): string {
   const [address, setAddress] = useState('');
   useLayoutEffect(() => {

@@ -4,7 +4,7 @@ import type { ListSource } from './list_ends.ts';
 import { failureText } from './run_action.ts';
 import { texts } from './texts.ts';
 
-/** What a pager of a list does when the person wants to go on from its last page: loads more, or says why not. */
+/** Returns a handler for a swipe past the last page of a list's pager: loads more, or says why there is no more. */
 export function usePastEnd(list: ListSource<unknown> | undefined): () => Promise<void> {
   const layers = useLayers();
   return async () => {

@@ -6,8 +6,8 @@ import { useLayers } from './layers/use_layers.ts';
 import { texts } from './texts.ts';
 
 /**
- * For the `failed` of `runAction` where something is paid for: too few coins is no failure to be told, but a
- * question that leads to where there are more. `coins` is what will be needed, if that is known.
+ * Returns a handler for the `failed` option of `runAction` where something is paid for. When coins are missing it
+ * offers to buy some in place of the error. `coins` is the price, if it is known.
  */
 export function useTopUpPrompt(): (error: unknown, coins?: number) => boolean {
   const layers = useLayers();

@@ -5,7 +5,7 @@ import { ZoomableImage } from './zoomable_image.tsx';
 const picture = (width: number, height: number) =>
   `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}"/>`)}`;
 
-/** A frame of 400 by 400 in the corner of the screen, with the picture in it. */
+/** Shows the picture in a frame of 400 by 400 in the corner of the screen. */
 async function show(src: string) {
   const view = render(
     <div style={{ width: 400, height: 400 }}>
@@ -41,7 +41,7 @@ test.each([
   expect(place()).toEqual([left, 0, 0]);
 });
 
-test('an enlarged picture is moved as far as its edges, a whole one stays', async () => {
+test('an enlarged picture moves up to its edges, a fitted one stays', async () => {
   const { finger, place, rest } = await show(picture(400, 100)); // 100 high in the frame, 200 when enlarged
   const pull = async () => {
     finger('pointerdown', 1, 200, 200);
@@ -60,7 +60,7 @@ test('an enlarged picture is moved as far as its edges, a whole one stays', asyn
   expect(place()).toEqual([2, 200, 0]);
 });
 
-test('tells when there is no picture', async () => {
+test('says when the picture cannot be loaded', async () => {
   const view = render(<ZoomableImage src="data:image/png,none" label="照片" />);
   await expect.element(view.getByText('图片打不开')).toBeVisible();
 });

@@ -6,7 +6,7 @@ import { texts } from './texts.ts';
 import { colors } from './theme.ts';
 import './zoomable_image.css';
 
-/** A picture that fills its place as far as it goes, and can be enlarged with two fingers. */
+/** A picture fitted into its area that can be zoomed with two fingers. */
 export function ZoomableImage({ src, label }: { src: string; label: string }) {
   const frame = useRef<HTMLDivElement>(null);
   const picture = useRef<HTMLImageElement>(null);

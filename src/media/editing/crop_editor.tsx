@@ -61,8 +61,8 @@ export function CropEditor({ picture, ratio, view, mask = 'rgb(0 0 0 / 40%)' }: 
     const zoom = new ImageZoom(frame.current, image.current, {
       picture: shape,
       fit: 'cover',
-      least: 1,
-      most: 5,
+      minScale: 1,
+      maxScale: 5,
     });
     const hide = view.show(frame.current, image.current);
     return () => {

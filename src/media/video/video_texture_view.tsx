@@ -25,8 +25,8 @@ export function VideoTextureView({ media, zoom }: VideoTextureViewProps) {
   useLayoutEffect(() => {
     if (!zoomable || !size || !frame.current) return;
     zooming.current = new ImageZoom(frame.current, media.element, {
-      least: 1,
-      most: 2,
+      minScale: 1,
+      maxScale: 2,
       picture: size,
       fit: 'cover',
     });

@@ -60,7 +60,7 @@ export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
           )}
         </RefreshFrame>
       </div>
-      <Banners open={bannersOpen} refreshing={ends.refreshing} inSight={inSight} />
+      <Banners open={bannersOpen} refreshing={ends.refreshPhase} inSight={inSight} />
     </div>
   );
 }

@@ -1,22 +1,22 @@
 export interface Drag {
-  /** Right or down. */
+  /** `x` follows drags to the right, `y` drags down. */
   readonly axis: 'x' | 'y';
-  /** Also to the left or up: the distance is below 0 then. */
+  /** Also follows drags to the left or up, with a negative distance. */
   readonly bothWays?: boolean;
-  /** To the left or up alone. */
+  /** Follows only drags to the left or up. */
   readonly backwards?: boolean;
-  /** Whether a finger put down here may begin one. */
+  /** Whether a drag may start here. */
   canBegin(event: PointerEvent): boolean;
   moved(distance: number): void;
-  /** Speed in pixels a millisecond; both are 0 when the drag was taken away. */
+  /** Speed in pixels per millisecond. Both are 0 when the drag was cancelled. */
   ended(distance: number, speed: number): void;
 }
 
 const SLOP = 8;
-/** Of drags one inside the other, the innermost that begins has the pointer. */
+/** The drag that owns the pointer. Of nested drags, the innermost one wins. */
 let owner: Drag | undefined;
 
-/** Follows a finger or mouse that drags the element to the right or down. Returns the function that ends it. */
+/** Follows a finger or mouse that drags the element. Returns the function that stops it. */
 export function followDrag(element: HTMLElement, drag: Drag): () => void {
   const listening = new AbortController();
   const { signal } = listening;
@@ -35,7 +35,7 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
     start = event.isPrimary && event.button === 0 && drag.canBegin(event) ? event : undefined;
   };
   const move = (event: PointerEvent) => {
-    if (event.buttons === 0) start = undefined; // it was let go over something that opened meanwhile
+    if (event.buttons === 0) start = undefined; // released over a layer that has opened meanwhile
     if (!start || event.pointerId !== start.pointerId) return;
     const distance = moved(event, drag.axis);
     if (owner !== drag) {
@@ -67,10 +67,10 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
   element.addEventListener('pointerup', end, { signal });
   element.addEventListener('pointercancel', end, { signal });
   if (drag.axis === 'x') {
-    // The browser scrolls up and down by itself, without asking the page first.
+    // The browser keeps vertical scrolling to itself.
     element.style.touchAction = 'pan-y pinch-zoom';
   } else {
-    // Told after the pointer event of the same move: the drag is not to become a scroll as well.
+    // `touchmove` comes after the pointer event of the same move: it keeps the drag from also scrolling.
     const hold = (event: TouchEvent) => owner === drag && event.cancelable && event.preventDefault();
     element.addEventListener('touchmove', hold, { signal, passive: false });
   }
@@ -80,7 +80,7 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
   };
 }
 
-/** Something between the finger and the element can still be scrolled the same way, or is written into. */
+/** Whether something between the finger and the element can still scroll that way, or is a text field. */
 function scrollsItself(start: PointerEvent, element: HTMLElement, axis: Drag['axis']): boolean {
   for (let at = start.target as Element | null; at && at !== element; at = at.parentElement) {
     if (at.matches('input, textarea, select')) return true;

@@ -4,70 +4,70 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { LayerStack } from './layer_stack.ts';
 import type { Transition } from './transitions.ts';
 
-/** Pages fill the stack's area and hide what is below; sheets stand at its bottom, dialogs in its middle. */
+/** Pages fill the stack's area, sheets stand at its bottom, dialogs in its middle. */
 export type LayerKind = 'page' | 'sheet' | 'dialog';
 
 export interface LayerOptions {
-  /** The colour between a sheet or dialog and what it covers. */
+  /** The colour that a sheet or dialog puts over the page below. */
   readonly barrier?: string;
-  /** Whether a tap beside it closes it and a sheet can be pulled down; yes when not said. */
+  /** Whether a tap outside closes the layer and a sheet can be pulled down. Defaults to true. */
   readonly closesByTouch?: boolean;
-  /** Whether Back closes it; yes when not said. */
+  /** Whether Back closes the layer. Defaults to true. */
   readonly closesByBack?: boolean;
   readonly transition?: Transition;
-  /** Of a page: seen until its content is there. */
+  /** The background of a page, visible until its content has loaded. */
   readonly background?: string;
   /** The accessible name of a sheet or dialog. */
   readonly label?: string;
-  /** Where a page is, for whoever follows the person's way. */
+  /** The page's path, by which `Navigation` recognises it. */
   readonly location?: string;
-  /** A page is not opened a second time over one of the same identity. */
+  /** A page does not open over one of the same identity. */
   readonly identity?: string;
 }
 
-/** Whoever does not see a sheet or dialog is told what has opened. */
+/** Sheets and dialogs need an accessible name. */
 export type ModalOptions = LayerOptions & { readonly label: string };
 
 export interface BackOptions {
-  /** The Escape key does the same, as for a sheet: what Back closes lies over the layer. */
+  /** Escape runs the handler too. For a view that lies over the layer, like a sheet. */
   readonly byEscape?: boolean;
 }
 
-/** What a layer shows. It gets the layer, to close it with a result. */
+/** Renders a layer. Gets the layer, to close it with a result. */
 export type LayerContent<R = unknown> = (layer: Layer<R>) => ComponentChildren;
 
-/** Told what happens to a layer. */
+/** Hears when a page opens, is covered and uncovered, and closes. */
 export interface RouteListener {
-  /** It came on its stack; told at once to whoever begins to listen later. */
+  /** The page has opened. A later listener is called at once. */
   pushed?(): void;
-  /** Another page lies over it. */
+  /** Another page has opened over it. */
   covered?(): void;
   uncovered?(): void;
   popped?(): void;
 }
 
-/** One thing that lies over another: a page, a sheet or a dialog. Whoever has it may close it. */
+/** An open page, sheet or dialog, and the handle that closes it. */
 export class Layer<R = unknown> {
   private resolve: ((result: R | undefined) => void) | undefined;
   private readonly listeners = new Map<RouteListener, () => void>();
   private readonly backHandlers = new ValueHolder<readonly (BackOptions & { run(): unknown })[]>([]);
   private wasCovered = false;
 
-  /** What it was closed with; nothing when the person left it by Back or a tap beside it. */
+  /** Resolves to the result the layer is closed with: `undefined` after Back or a tap outside. */
   readonly result = new Promise<R | undefined>((resolve) => {
     this.resolve = resolve;
   });
 
-  /** Its way in has ended. The view that draws it writes this. */
+  /** Whether the opening animation has ended. Written by `LayerHost`. */
   readonly entered = new ValueHolder(false);
 
-  /** What a page is called, once its view has said so. */
+  /** The page's title, once its view has set one. */
   readonly title = new ValueHolder<string | undefined>(undefined);
 
-  /** The stacks that live inside it, such as a sheet's own pages. */
+  /** The stacks inside the layer, such as a sheet's own pages. */
   readonly inner = new ValueHolder<readonly LayerStack[]>([]);
 
-  /** Another page lies over it, or over the layer that it is inside of. Closing it changes nothing here. */
+  /** Whether another page covers the layer, or the layer around it. Keeps its value once the layer is closed. */
   readonly covered: ReadonlySignal<boolean> = computed(() => {
     const { layers, around } = this.stack;
     const at = layers.value.indexOf(this as Layer);
@@ -78,12 +78,12 @@ export class Layer<R = unknown> {
     return this.wasCovered;
   });
 
-  /** Something that is no layer lies over it, and Back closes that first. */
+  /** Whether a view inside the layer covers it, which Back closes first. See `useOverlay`. */
   readonly overlaid: ReadonlySignal<boolean> = computed(() =>
     this.backHandlers.value.some(({ byEscape }) => byEscape),
   );
 
-  /** Nothing lies over it on its stack, no sheet or dialog either. */
+  /** Whether the layer is the top one of its stack. */
   readonly onTop: ReadonlySignal<boolean> = computed(
     () => this.stack.layers.value.at(-1) === (this as Layer),
   );
@@ -91,17 +91,17 @@ export class Layer<R = unknown> {
   constructor(
     readonly stack: LayerStack,
     readonly kind: LayerKind,
-    /** None for the ground that a view puts below its own stack. */
+    /** Missing for a first page that a view draws itself below its stack. */
     readonly content?: LayerContent<R>,
     readonly options: LayerOptions = {},
   ) {}
 
-  /** False from the moment it is closed, also while it is still seen leaving. */
+  /** False as soon as the layer is closed, also while it still animates out. */
   get open(): boolean {
     return this.stack.layers.peek().includes(this as Layer);
   }
 
-  /** Back would close it, and nothing else. */
+  /** Whether Back would simply close the layer. */
   get closesWithoutAsking(): boolean {
     if (this.stack.layers.peek()[0] === (this as Layer) || this.options.closesByBack === false) return false;
     return (
@@ -109,25 +109,25 @@ export class Layer<R = unknown> {
     );
   }
 
-  /** Ends as soon as no other page lies over it. */
+  /** Resolves once no other page covers the layer. */
   whenUncovered(): Promise<void> {
     return new Promise((resolve) => {
       const stop = this.covered.subscribe((covered) => {
         if (covered) return;
         resolve();
-        queueMicrotask(() => stop()); // it may be told at once
+        queueMicrotask(() => stop()); // the listener may be called at once
       });
     });
   }
 
-  /** Closes it, wherever it lies. The first page of a stack stays. */
+  /** Closes the layer, wherever in the stack it is. The first page of a stack stays. */
   close(result?: R): void {
     this.stack.remove(this as Layer, result);
   }
 
   /**
-   * Back runs the handler in place of closing this layer; of several the newest one. One that must ask
-   * elsewhere first gives a promise. Returns the function that ends it.
+   * Makes Back run the handler in place of closing the layer. The newest handler wins. A handler that decides
+   * later returns a promise. Returns the function that removes the handler.
    */
   onBack(handler: () => unknown, options: BackOptions = {}): () => void {
     const own = { ...options, run: handler };
@@ -135,7 +135,7 @@ export class Layer<R = unknown> {
     return () => this.backHandlers.update((handlers) => handlers.filter((one) => one !== own));
   }
 
-  /** Returns the function that stops listening. Who listens already is not added again. */
+  /** Returns the function that stops listening. Adding a listener twice has no effect. */
   observe(listener: RouteListener): () => void {
     const stop = () => {
       this.listeners.get(listener)?.();
@@ -154,19 +154,19 @@ export class Layer<R = unknown> {
     return stop;
   }
 
-  /** For its stack: Escape closes it, or something that lies over it. */
+  /** For the stack: whether Escape closes the layer or an overlay in it. */
   get takesEscape(): boolean {
     return this.kind !== 'page' || this.backHandlers.peek().at(-1)?.byEscape === true;
   }
 
-  /** For its stack: true when a handler took Back, a promise for as long as it still asks. */
+  /** For the stack: returns true when a handler handled Back, a promise while it still decides. */
   takeBack(): boolean | Promise<unknown> {
     const handler = this.backHandlers.peek().at(-1);
     const asking = handler?.run();
     return asking instanceof Promise ? asking : handler !== undefined;
   }
 
-  /** For its stack, which has let go of it. */
+  /** For the stack, once it has removed the layer. */
   end(result?: R): void {
     for (const stack of this.inner.peek()) stack.release();
     for (const [listener, unfollow] of this.listeners) {

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHistory } from './layer_history.ts';
 import { LayerStack } from './layer_stack.ts';
 
-/** A browser with its history: moves arrive later, and a new entry cuts off those ahead. */
+/** A fake browser history: moves arrive later, and a new entry removes those ahead. */
 class Browser extends EventTarget {
   private entries: unknown[] = [null];
   at = 0;
@@ -50,7 +50,7 @@ function started(browser = new Browser()) {
   return { browser, layers, open, state };
 }
 
-test('there is an entry to go back from for each layer, however it closes', async () => {
+test('the history has one entry for each open layer, however layers close', async () => {
   const { browser, layers, open, state } = started();
   open();
   open();
@@ -76,7 +76,7 @@ test('a refused Back leaves the entry for the next one', async () => {
   browser.move(-1);
   await settled();
   expect(state()).toEqual({ layers: 2, entry: 2 });
-  browser.move(-2); // the browser passed over an entry: still one Back
+  browser.move(-2); // the browser skipped an entry: this is still one Back
   await settled();
   expect(state()).toEqual({ layers: 1, entry: 1 });
   stop();
@@ -85,7 +85,7 @@ test('a refused Back leaves the entry for the next one', async () => {
   expect(state()).toEqual({ layers: 0, entry: 0 });
 });
 
-test('Forward leads nowhere, and a reload to the first page', async () => {
+test('Forward does nothing, and a reload starts at the first page', async () => {
   const { browser, open, state } = started();
   open();
   open();

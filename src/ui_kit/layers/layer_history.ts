@@ -3,16 +3,16 @@ import { Scope } from '#core/scope.ts';
 import type { LayerStack } from './layer_stack.ts';
 
 /**
- * Gives the system's Back something to go back from: the browser's history has one entry for each
- * open layer. No address is written and none is read. After a reload the application stands at its
- * first page, and so does the history; Forward leads nowhere.
+ * Connects the system's Back with the layers: the browser's history has one entry for each open layer. Addresses
+ * are neither written nor read. After a reload, application and history start at the first page. Forward does
+ * nothing.
  */
 export class LayerHistory {
   private readonly scope = new Scope();
-  /** The entry that the browser stands at, and the last one that there is. */
+  /** The current history entry, and the last one. */
   private at: number;
   private last: number;
-  /** A move that was asked for here has not arrived. They take a while, and go one at a time. */
+  /** Whether a requested move is still pending. Moves take a while, so only one runs at a time. */
   private moving = false;
 
   constructor(
@@ -22,7 +22,7 @@ export class LayerHistory {
     this.at = this.last = depthOf(page.history.state);
     const { signal } = this.scope;
     page.addEventListener('popstate', (event) => this.arrive(depthOf(event.state)), { signal });
-    // Once for all layers that close and open in one step.
+    // One update for all layers that open and close in one step.
     this.scope.own(layers.depth.subscribe(() => queueMicrotask(() => this.follow())));
   }
 
@@ -41,8 +41,8 @@ export class LayerHistory {
   }
 
   /**
-   * Brings the history to the number of layers. Where Back was not followed by a layer's end, the entry
-   * that was left is gone to again: browsers pass over entries that a page adds without being touched.
+   * Moves the history to the number of open layers. When Back closed no layer, it returns to the entry that was
+   * left instead of adding one: browsers skip entries that a page adds without a touch.
    */
   private follow(entriesAhead = false): void {
     if (this.scope.released || this.moving) return;
@@ -61,15 +61,15 @@ export class LayerHistory {
   }
 
   /**
-   * By the application's own entries: a web page inside adds others between them, which `history.go`
-   * would count, also when that page has gone.
+   * Moves by the keys of the application's own entries. An embedded web page adds entries between them, which
+   * `history.go` would count, even after that page has closed.
    */
   private go(steps: number): void {
     const { navigation } = this.page;
     const entry = navigation.entries()[(navigation.currentEntry?.index ?? 0) + steps];
     if (!entry) return;
     const { committed, finished } = navigation.traverseTo(entry.key);
-    for (const end of [committed, finished]) end?.catch(() => {}); // a newer move has taken its place
+    for (const end of [committed, finished]) end?.catch(() => {}); // replaced by a newer move
   }
 }
 

@@ -21,7 +21,7 @@ function middleOf(text: string) {
   const { left, right, top, bottom } = page.getByText(text).element().getBoundingClientRect();
   return [Math.round((left + right) / 2), Math.round((top + bottom) / 2)];
 }
-/** Where a layer is once it has come in. */
+/** Waits until a layer has arrived, and returns its place. */
 const arrived = () => expect.poll(() => layers.top?.entered.value).toBe(true);
 const gone = (name: string) => expect.poll(() => page.getByText(name).query()).toBeNull();
 
@@ -33,12 +33,12 @@ test('a dialog takes the focus, keeps it and gives it back', async () => {
   );
   await button('问').click();
   await expect.element(page.getByRole('dialog')).toHaveFocus();
-  expect(button('问').query()).toBeNull(); // out of reach for every aid
+  expect(button('问').query()).toBeNull(); // out of reach for screen readers
   await userEvent.keyboard('{Tab}');
   await expect.element(page.getByLabelText('答案')).toHaveFocus();
   await userEvent.keyboard('好{Escape}');
   await expect.element(button('问')).toHaveFocus();
-  expect(document.querySelector(':focus-visible')).toBeNull(); // it was a tap that opened the dialog
+  expect(document.querySelector(':focus-visible')).toBeNull(); // a tap opened the dialog, not the keyboard
 });
 
 function Drawer() {
@@ -63,7 +63,7 @@ function DrawerContent({ onClose }: { onClose: () => void }) {
   );
 }
 
-test('so does what lies over a page without being a layer', async () => {
+test('an overlay inside a page does the same', async () => {
   show(<Drawer />);
   await button('更多').click();
   await userEvent.keyboard('{Tab}');
@@ -77,7 +77,7 @@ test('so does what lies over a page without being a layer', async () => {
   expect(layers.layers.value).toHaveLength(1);
 });
 
-test('a tap beside a sheet closes it, unless the person has to answer', async () => {
+test('a tap beside a sheet closes it, unless it requires an answer', async () => {
   show('地面');
   const first = layers.open('sheet', () => <div style={{ height: 300 }}>面板</div>);
   const firm = layers.open('dialog', () => <div>请选择</div>, { closesByTouch: false });
@@ -101,7 +101,7 @@ function Draft({ onRender }: { onRender: () => void }) {
   );
 }
 
-test('a covered page is as it was left', async () => {
+test('a covered page keeps its state', async () => {
   const renders = vi.fn();
   show(<Draft onRender={renders} />);
   await page.getByLabelText('草稿').fill('还没发');
@@ -116,7 +116,7 @@ test('a covered page is as it was left', async () => {
   expect([scroller.scrollTop, renders.mock.calls.length]).toEqual([70, 1]);
 });
 
-test('what moves on a page rests while the page is covered', async () => {
+test('animations on a covered page are paused', async () => {
   show(<div data-testid="star" />);
   const star = page.getByTestId('star').element();
   const movement = star.animate(
@@ -129,7 +129,7 @@ test('what moves on a page rests while the page is covered', async () => {
   await expect.poll(() => movement.playState).toBe('running');
 });
 
-test('a page on its way in has the focus, and keeps touches and aids from the one below', async () => {
+test('an arriving page has the focus, and makes the one below inert', async () => {
   const transition = { away: { transform: 'translateX(100%)' }, forwardMs: 60_000, reverseMs: 0 };
   show(<button type="button">下面</button>);
   const below = page.getByText('下面').element();
@@ -161,10 +161,10 @@ test('a sheet stands at the bottom, above an open keyboard', async () => {
   );
   await arrived();
   expect(boxOf('panel')).toMatchObject({ left: 0, width: 428, top: 926 - 300 - 200, height: 200 });
-  expect(boxOf('rest').height).toBe(200); // it does not make way once more
+  expect(boxOf('rest').height).toBe(200); // the room for the keyboard is not taken twice
 });
 
-test('a sheet is pulled down, and comes back when let go too early', async () => {
+test('a sheet can be pulled down, and returns when released too early', async () => {
   show('地面');
   const sheet = layers.open('sheet', () => <div data-testid="panel" style={{ height: 400 }} />);
   await arrived();
@@ -179,7 +179,7 @@ test('a sheet is pulled down, and comes back when let go too early', async () =>
   expect(sheet.open).toBe(false);
 });
 
-test('a sheet that Back closes under the finger leaves all the same', async () => {
+test('a sheet that Back closes during a pull still leaves', async () => {
   show('地面');
   layers.open('sheet', () => <div style={{ height: 400 }}>面板</div>);
   await arrived();
@@ -189,7 +189,7 @@ test('a sheet that Back closes under the finger leaves all the same', async () =
   await gone('面板');
 });
 
-test('a page is pushed aside from the left edge', async () => {
+test('a page closes with a swipe from the left edge', async () => {
   show('地面');
   void layers.push(() => '下一页');
   await arrived();
@@ -229,7 +229,7 @@ test('a sheet has pages of its own, which stay inside it', async () => {
   expect(sheet.open).toBe(false);
 });
 
-test('a notice is read and gone, and takes no touch meanwhile', async () => {
+test('a toast disappears by itself and lets touches through', async () => {
   const tapped = vi.fn();
   show(
     <button type="button" style={{ width: 428, height: 926 }} onClick={tapped}>
@@ -253,7 +253,7 @@ function FollowButton() {
   );
 }
 
-test('a tab shows its own notices over itself', async () => {
+test('a tab shows its own toasts', async () => {
   show(
     <div style={{ position: 'absolute', top: 0, left: 0, width: 200, height: 300 }}>
       <ToastHost>

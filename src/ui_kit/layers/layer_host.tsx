@@ -16,7 +16,7 @@ import { LayerContext, LayersContext } from './use_layers.ts';
 
 interface LayerHostProps {
   layers: LayerStack;
-  /** What the stack lies over, while its first page has no content of its own. */
+  /** The view below the stack, where its first page has no content of its own. */
   children?: ComponentChildren;
 }
 
@@ -45,7 +45,7 @@ function Layers({ layers, children }: LayerHostProps) {
   );
 }
 
-/** One listener for the whole application: it stands at the stack that is inside of no other. */
+/** Listens for the Escape key, once for the whole application: at the outermost stack. */
 function useKeys(layers: LayerStack): void {
   useEffect(() => {
     if (layers.around) return;
@@ -59,7 +59,7 @@ function useKeys(layers: LayerStack): void {
   }, [layers]);
 }
 
-/** The window is called after the page in front, and after the application. */
+/** Keeps the window's title: the top page's title and the application's name. */
 function useWindowTitle(layers: LayerStack): void {
   useEffect(() => {
     if (layers.around) return;
@@ -107,7 +107,7 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
   useLayoutEffect(() => (hidden && element.current ? holdStill(element.current) : undefined), [hidden]);
   const rememberFocus = useFocusInside(surface, covered);
 
-  // Made once: what comes over a page or leaves it is no reason to render the page again.
+  // Memoised, so that opening and closing layers does not render the pages below again.
   const content = useMemo(
     () => <LayerContext.Provider value={layer}>{layer.content?.(layer) ?? ground}</LayerContext.Provider>,
     [layer, layer.content ? undefined : ground],
@@ -148,14 +148,14 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
   );
 }
 
-/** A second tap of the finger that opened the layer is none beside it. */
+/** Closes a layer on a tap outside. Ignores the second tap of a double tap that opened it. */
 function closeByTouch(layer: Layer): void {
   if (layer.options.closesByTouch !== false && layer.entered.peek() && !layer.takeBack()) layer.close();
 }
 
 /**
- * What moves without end on a covered page would go on costing frames of the page in front. Style sheets
- * cannot pause it: they do not reach what is left out of layout. Returns the function that lets it go on.
+ * Pauses the endless animations of a covered page, which would slow down the page in front. Style sheets cannot
+ * do it: they do not apply to elements left out of layout. Returns the function that resumes the animations.
  */
 function holdStill(element: HTMLElement): () => void {
   const moving = element
@@ -170,8 +170,8 @@ function holdStill(element: HTMLElement): () => void {
 }
 
 /**
- * The focus comes in with the layer, and back to where it was when the layer above has closed. What was tapped
- * gets no frame then, though the person has typed meanwhile.
+ * Moves the focus into a layer when it opens, and back to the last element when the layer above closes. The focus
+ * ring shows only if it showed there before.
  */
 function useFocusInside(surface: { current: HTMLElement | null }, covered: boolean) {
   const last = useRef<{ element: HTMLElement; focusVisible: boolean }>(undefined);
@@ -190,10 +190,10 @@ function useFocusInside(surface: { current: HTMLElement | null }, covered: boole
 }
 
 const EDGE = 24;
-/** Pixels a millisecond: a flick closes, however short it was. */
+/** The speed, in pixels per millisecond, from which a drag of any length closes the layer. */
 const FLICK = 0.5;
 
-/** A sheet is pulled down, a page is pushed aside from its left edge. */
+/** Lets a finger close a sheet by pulling it down, and a page by a swipe from its left edge. */
 function pullToClose(layer: Layer, surface: HTMLElement, motion: LayerMotion, scene: LayerScene) {
   const page = layer.kind === 'page';
   if (layer.kind === 'dialog') return;
@@ -205,7 +205,7 @@ function pullToClose(layer: Layer, surface: HTMLElement, motion: LayerMotion, sc
       (page
         ? event.clientX - surface.getBoundingClientRect().left < EDGE
         : layer.options.closesByTouch !== false),
-    // Back may close it under the finger: it is on its way then, and no longer to be held.
+    // Back may close the layer during the drag. It then leaves by itself.
     moved(distance) {
       if (!layer.open) return;
       scene.stir(layer);

@@ -1,9 +1,9 @@
 import type { Transition } from './transitions.ts';
 
-/** One element that takes part in the coming and going of a layer. */
+/** An element that moves when a layer opens or closes, with its style at both ends. */
 interface Track {
   readonly element: Element;
-  /** While the layer is away, and while it is in its place. */
+  /** The styles while the layer is closed and while it is open. */
   readonly away: Keyframe;
   readonly there: Keyframe;
 }
@@ -13,12 +13,12 @@ type End = 'away' | 'there';
 const AT_REST: Keyframe = { transform: 'none', opacity: 1 };
 const PULL_MS = 1000;
 
-/** What stands for every movement where the person wants none. */
+/** The transition used with reduced motion. */
 const STILL: Transition = { away: { opacity: 0 }, forwardMs: 120, reverseMs: 80 };
 
 /**
- * Moves the parts of a layer's element, and the layers below it as its transition says. The browser
- * draws the frames by itself, however busy the page is.
+ * Animates a layer, and the layers below it, as its transition says. The animations run on the compositor, so
+ * they stay smooth while the page is busy.
  */
 export class LayerMotion {
   private readonly transition: Transition;
@@ -34,7 +34,7 @@ export class LayerMotion {
     this.transition = still ? STILL : transition;
   }
 
-  /** True when it has arrived, false when another movement came between. */
+  /** Resolves to true when the layer has arrived, to false when another movement interrupted it. */
   comeIn(): Promise<boolean> {
     return this.glide('there', this.transition.forwardMs);
   }
@@ -43,7 +43,7 @@ export class LayerMotion {
     return this.glide('away', this.transition.reverseMs);
   }
 
-  /** Follows a finger: 0 in its place, 1 away. */
+  /** Follows a finger: 0 is open, 1 is closed. */
   pull(share: number): void {
     if (this.pulled === 0) {
       const timing = { duration: PULL_MS, fill: 'both' } as const;
@@ -74,9 +74,9 @@ export class LayerMotion {
     try {
       await Promise.all(running.map(({ finished }) => finished));
     } catch {
-      return false; // cancelled by the next movement
+      return false; // interrupted by the next movement
     }
-    // What is away stays so until its element is gone; the rest is where it would be anyway.
+    // A closed layer keeps its end style until its element is removed. All others rest there without an animation.
     for (const [at, animation] of running.entries()) {
       if (end === 'there' || !this.element.contains(this.tracks[at]?.element ?? null)) animation.cancel();
     }

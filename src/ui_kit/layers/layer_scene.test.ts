@@ -11,7 +11,7 @@ function drawnStack() {
   const drawing = new LayerScene(stack);
   scene = drawing;
   const open = (kind: LayerKind, label: string) => stack.open(kind, () => null, { label });
-  /** Each layer with what is true of it: leaving, hidden, covered, inert. */
+  /** Each layer with its flags: leaving, hidden, covered, inert. */
   const drawn = () =>
     drawing.drawn.value.map(({ layer, ...flags }) =>
       [
@@ -22,7 +22,7 @@ function drawnStack() {
   return { stack, scene: drawing, open, drawn };
 }
 
-test('a page hides what is below once it has come, and shows it again when it leaves', () => {
+test('a page hides the layers below once it has arrived, until it leaves', () => {
   const { scene, open, drawn } = drawnStack();
   open('dialog', 'dialog');
   const page = open('page', 'page');
@@ -35,7 +35,7 @@ test('a page hides what is below once it has come, and shows it again when it le
   expect(drawn()).toEqual(['ground covered inert', 'dialog']);
 });
 
-test('a replaced page is seen until the one in its place has come over it', () => {
+test('a replaced page stays visible until the new one has arrived over it', () => {
   const { stack, scene, open, drawn } = drawnStack();
   scene.rest(open('page', 'old'));
   void stack.replace(() => null, { label: 'new' });
@@ -45,7 +45,7 @@ test('a replaced page is seen until the one in its place has come over it', () =
   expect(drawn()).toEqual(['ground hidden covered', 'new']);
 });
 
-test('of many pages closed at once only the top one is seen leaving', () => {
+test('of several pages closed at once only the top one is animated', () => {
   const { stack, scene, open, drawn } = drawnStack();
   for (const label of ['first', 'second']) scene.rest(open('page', label));
   open('sheet', 'sheet');
@@ -53,7 +53,7 @@ test('of many pages closed at once only the top one is seen leaving', () => {
   expect(drawn()).toEqual(['ground', 'second leaving covered inert', 'sheet leaving covered inert']);
 });
 
-test('a stack that ends stays as it is: it leaves with what it is inside of', () => {
+test('a released stack stays drawn, and leaves with the layer around it', () => {
   const { stack, open, drawn } = drawnStack();
   open('sheet', 'sheet');
   stack.release();

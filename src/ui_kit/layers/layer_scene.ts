@@ -3,39 +3,39 @@ import { ValueHolder } from '#core/value_holder.ts';
 import type { Layer } from './layer.ts';
 import type { LayerStack } from './layer_stack.ts';
 
-/** How one layer is drawn at the moment. */
+/** How a layer is currently drawn. */
 export interface DrawnLayer {
   readonly layer: Layer;
-  /** On its way out. */
+  /** Closed, and animating out. */
   readonly leaving: boolean;
-  /** Under a page that has come to rest: nothing of it is seen. */
+  /** Fully covered by a page that has arrived. */
   readonly hidden: boolean;
-  /** Under anything at all, or leaving: the person is not at it. */
+  /** Below another layer, or leaving: the person cannot use it. */
   readonly covered: boolean;
   /**
-   * To be kept from touches and the focus. A page does so by itself for what is right below it: this would
-   * style every element there once more, just when the page comes or goes.
+   * Whether to set `inert`. Not needed right below a page, which covers it anyway: setting it would restyle every
+   * element there just while the page animates.
    */
   readonly inert: boolean;
 }
 
-/** What is to be drawn of a stack: its layers, and those closed ones that are still seen. */
+/** The layers of a stack to draw: the open ones, and closed ones that are still visible. */
 export class LayerScene {
   private readonly scope = new Scope();
-  private readonly holder = new ValueHolder<readonly DrawnLayer[]>([]);
-  /** Pages in their place, which hide everything below. */
+  private readonly drawnHolder = new ValueHolder<readonly DrawnLayer[]>([]);
+  /** The pages that have arrived, which hide everything below. */
   private resting: ReadonlySet<Layer>;
 
-  readonly drawn = this.holder;
+  readonly drawn = this.drawnHolder;
 
   constructor(private readonly stack: LayerStack) {
-    // What was there before the stack is first drawn does not come in.
+    // Layers opened before the first drawing appear without an animation.
     for (const layer of stack.layers.peek()) layer.entered.value = true;
     this.resting = new Set(stack.layers.peek().filter(isPage));
     this.scope.own(stack.layers.subscribe(() => this.update()));
   }
 
-  /** A layer has come to its place. */
+  /** Called when a layer has arrived. */
   rest(layer: Layer): void {
     layer.entered.value = true;
     if (!isPage(layer) || !layer.open) return;
@@ -43,31 +43,31 @@ export class LayerScene {
     this.update();
   }
 
-  /** A page moves aside under the finger: what is below is seen again. */
+  /** Called when a finger starts to move a page: the layers below become visible again. */
   stir(layer: Layer): void {
     this.resting = new Set([...this.resting].filter((page) => page !== layer));
     this.update();
   }
 
-  /** A closed layer has left. */
+  /** Called when a closed layer has left. */
   drop(layer: Layer): void {
-    this.holder.update((drawn) => drawn.filter((one) => one.layer !== layer));
+    this.drawnHolder.update((drawn) => drawn.filter((one) => one.layer !== layer));
     this.update();
   }
 
   release(): void {
     this.scope.release();
-    this.holder.release();
+    this.drawnHolder.release();
   }
 
   private update(): void {
-    if (this.stack.layers.peek().length === 0) return; // ended: it leaves whole, with what it is inside of
+    if (this.stack.layers.peek().length === 0) return; // a released stack leaves as it is, with the layer around it
     const layers = withClosed(
-      this.holder.peek().map(({ layer }) => layer),
+      this.drawnHolder.peek().map(({ layer }) => layer),
       this.stack.layers.peek(),
     );
     const seen = layers.filter((layer, at) => layer.open || this.staysSeen(layers.slice(at + 1)));
-    this.holder.value = seen.map((layer, at) => {
+    this.drawnHolder.value = seen.map((layer, at) => {
       const above = seen.slice(at + 1);
       const over = above.find((one) => one.open);
       return {
@@ -80,7 +80,7 @@ export class LayerScene {
     });
   }
 
-  /** A closed layer is seen until it has left, or until the page that comes over it has come. */
+  /** Whether a closed layer is still visible: until it has left, or until the page over it has arrived. */
   private staysSeen(above: readonly Layer[]): boolean {
     const pages = above.filter(isPage);
     return pages.length === 0 || pages.some((page) => page.open && !this.resting.has(page));
@@ -89,7 +89,7 @@ export class LayerScene {
 
 const isPage = ({ kind }: Layer) => kind === 'page';
 
-/** The layers, with the closed ones among those drawn before still over what they lay on. */
+/** The open layers, with the closed ones still drawn over the layers they lay on. */
 function withClosed(before: readonly Layer[], layers: readonly Layer[]): readonly Layer[] {
   const merged = [...layers];
   let at = 0;

@@ -6,7 +6,7 @@ import { ToastLayer } from './toast_layer.ts';
 
 const nothing = () => null;
 
-/** A stack whose layers are told by their labels, the ground as an empty text. */
+/** Lists the layers of a stack by their labels; the first page is an empty text. */
 function stackOf(...kinds: Layer['kind'][]) {
   const stack = new LayerStack();
   const layers = kinds.map((kind, at) => stack.open<unknown>(kind, nothing, { label: `${kind}${at}` }));
@@ -14,7 +14,7 @@ function stackOf(...kinds: Layer['kind'][]) {
   return { stack, layers, labels };
 }
 
-test('a layer gives its opener what it was closed with, from wherever it lies', async () => {
+test('a layer returns its result to its opener, wherever in the stack it is', async () => {
   const { stack, layers, labels } = stackOf('dialog', 'sheet');
   layers[0]?.close(2);
   expect(labels()).toEqual(['', 'sheet1']);
@@ -23,13 +23,13 @@ test('a layer gives its opener what it was closed with, from wherever it lies', 
   expect(await layers[1]?.result).toBeUndefined();
 });
 
-test('a page takes along the sheets and dialogs over it, but no other page', () => {
+test('closing a page also closes the sheets and dialogs over it, but no other page', () => {
   const { layers, labels } = stackOf('page', 'sheet', 'dialog', 'page', 'dialog');
   layers[0]?.close();
   expect(labels()).toEqual(['', 'page3', 'dialog4']);
 });
 
-test('a page put in the place of the top one takes the place of its dialogs too', async () => {
+test('replacing a page also closes its dialogs', async () => {
   const { stack, layers, labels } = stackOf('page', 'page', 'dialog');
   void stack.replace(nothing, { label: 'next' });
   expect(labels()).toEqual(['', 'page0', 'next']);
@@ -42,7 +42,7 @@ test('Back closes one layer at a time, the top one first, and never the first pa
   expect(steps).toEqual([true, ['', 'page0'], true, [''], false, ['']]);
 });
 
-test('what lies over the first page is something to go back from, though it is no layer', () => {
+test('Back can close an overlay on the first page', () => {
   const { stack } = stackOf();
   const close = vi.fn();
   const closed = stack.top!.onBack(close, { byEscape: true });
@@ -52,7 +52,7 @@ test('what lies over the first page is something to go back from, though it is n
   expect([stack.depth.value, stack.back()]).toEqual([0, false]);
 });
 
-test('a layer may refuse Back or do something else with it', () => {
+test('a layer may refuse Back or handle it', () => {
   const { stack, layers, labels } = stackOf('page');
   const done: string[] = [];
   const first = layers[0]?.onBack(() => done.push('first'));
@@ -72,7 +72,7 @@ test('a layer may refuse Back or do something else with it', () => {
   expect(labels()).toEqual(['']);
 });
 
-test('Back goes to the stack inside the top layer first, from wherever it is pressed', () => {
+test('Back first closes layers of the stack inside the top layer', () => {
   const { stack, layers } = stackOf('sheet');
   const inner = new LayerStack(layers[0]);
   void inner.push(nothing);
@@ -84,7 +84,7 @@ test('Back goes to the stack inside the top layer first, from wherever it is pre
   expect([stack.layers.value.length, stack.depth.value]).toEqual([1, 0]);
 });
 
-test('what is open inside a layer ends with it, and nothing opens there afterwards', async () => {
+test('closing a layer closes the stack inside it, where nothing opens afterwards', async () => {
   const { layers } = stackOf('page');
   const inner = new LayerStack(layers[0]);
   const waiting = inner.dialog(nothing, { label: '提示' });
@@ -94,7 +94,7 @@ test('what is open inside a layer ends with it, and nothing opens there afterwar
   expect([late.open, await late.result, inner.layers.value]).toEqual([false, undefined, []]);
 });
 
-test('a listener hears of its page alone, and of pages only', () => {
+test('a route listener hears only of its own page, and only of pages', () => {
   const { stack, layers } = stackOf('page');
   const heard: string[] = [];
   const tell = (what: string) => () => heard.push(what);
@@ -112,7 +112,7 @@ test('a listener hears of its page alone, and of pages only', () => {
   const page = stack.open('page', nothing);
   page.close();
   void stack.push(nothing);
-  stack.reset(); // closed while covered: it is not uncovered by that
+  stack.reset(); // closing a covered page does not count as uncovering it
   expect(heard).toEqual([
     'pushed',
     'covered',
@@ -137,7 +137,7 @@ test('a page is uncovered once the last page over it has closed', async () => {
   expect(told).toHaveBeenCalledOnce();
 });
 
-test('a tab shows its notices itself and opens its layers on the common stack', () => {
+test('a tab shows its own toasts and opens its layers on the shared stack', () => {
   const stack = new LayerStack();
   const tab = stack.withToasts(new ToastLayer());
   tab.toast('已关注');

@@ -4,22 +4,22 @@ import { Layer, type LayerContent, type LayerKind, type LayerOptions, type Modal
 import { ToastLayer } from './toast_layer.ts';
 
 /**
- * Everything that appears over something else, the lowest first. Covered pages stay alive. Each layer
- * is closed by its own handle, and Back closes the top one.
+ * The open pages, sheets and dialogs of an area, the lowest first. Covered pages stay alive. Each layer is closed
+ * by its own handle, and Back closes the top one.
  *
- * A stack inside a layer (a sheet's own pages, a room's panels) stays within its area; what is opened
- * on it goes with the layer around it.
+ * A stack may live inside a layer, for a sheet's own pages or a room's panels. Its layers stay within that area
+ * and close with the layer around them.
  */
 export class LayerStack {
-  private readonly holder = new ValueHolder<readonly Layer[]>([new Layer(this, 'page')]);
+  private readonly layersHolder = new ValueHolder<readonly Layer[]>([new Layer(this, 'page')]);
 
-  /** The first one is the ground: it is replaced, never closed. Empty once the stack has ended. */
-  readonly layers: ReadonlySignal<readonly Layer[]> = this.holder;
+  /** The first page can be replaced but not closed. Empty once the stack is released. */
+  readonly layers: ReadonlySignal<readonly Layer[]> = this.layersHolder;
 
-  /** How often Back finds something to close, inner stacks included. */
+  /** How many times Back can close something, inner stacks included. */
   readonly depth: ReadonlySignal<number> = computed(() => {
-    const layers = this.holder.value;
-    // The first page stays, but not what lies over it. Every other layer counts by itself.
+    const layers = this.layersHolder.value;
+    // The first page cannot be closed, but an overlay on it can. Every other layer counts as one.
     const overFirst = !this.around && layers[0]?.overlaid.value ? 1 : 0;
     return layers
       .flatMap((layer) => layer.inner.value)
@@ -34,43 +34,43 @@ export class LayerStack {
   }
 
   get top(): Layer | undefined {
-    return this.holder.peek().at(-1);
+    return this.layersHolder.peek().at(-1);
   }
 
-  /** Opens a layer and gives its handle. On a stack that has ended it is closed from the start. */
+  /** Opens a layer and returns its handle. On a released stack the layer is closed from the start. */
   open<R>(kind: LayerKind, content: LayerContent<R>, options?: LayerOptions): Layer<R> {
     const layer = new Layer(this, kind, content, options);
-    if (this.top) this.change([...this.holder.peek(), layer as unknown as Layer]);
+    if (this.top) this.change([...this.layersHolder.peek(), layer as unknown as Layer]);
     else layer.end();
     return layer;
   }
 
-  /** Opens a page; the promise gives what it is closed with. */
+  /** Opens a page. Resolves to the result that it is closed with. */
   push<R>(content: LayerContent<R>, options?: LayerOptions): Promise<R | undefined> {
     return this.open('page', content, options).result;
   }
 
-  /** Puts a page in the place of the top one. */
+  /** Replaces the top page. */
   replace<R>(content: LayerContent<R>, options?: LayerOptions): Promise<R | undefined> {
     if (!this.top) return Promise.resolve(undefined);
     const layer = new Layer(this, 'page', content, options);
-    const layers = this.holder.peek();
+    const layers = this.layersHolder.peek();
     const topPage = layers.findLastIndex(({ kind }) => kind === 'page');
     this.change([...layers.slice(0, topPage), layer as unknown as Layer]);
     return layer.result;
   }
 
-  /** A card in the middle of the area. */
+  /** Opens a card in the middle of the area. */
   dialog<R>(content: LayerContent<R>, options: ModalOptions): Promise<R | undefined> {
     return this.open('dialog', content, options).result;
   }
 
-  /** A panel at the bottom of the area, which can be pulled down. */
+  /** Opens a panel at the bottom of the area, which can be pulled down. */
   sheet<R>(content: LayerContent<R>, options: ModalOptions): Promise<R | undefined> {
     return this.open('sheet', content, options).result;
   }
 
-  /** A sheet that leaves what it covers as bright as it is. */
+  /** Opens a sheet that does not dim the page below it. */
   showModalRoute<R>(content: LayerContent<R>, options: ModalOptions): Promise<R | undefined> {
     return this.sheet(content, { barrier: 'transparent', ...options });
   }
@@ -80,9 +80,9 @@ export class LayerStack {
     this.top?.close(result);
   }
 
-  /** Closes a layer; with a page go the sheets and dialogs over it. */
+  /** Closes a layer. A page takes the sheets and dialogs over it along. */
   remove(layer: Layer, result?: unknown): void {
-    const layers = this.holder.peek();
+    const layers = this.layersHolder.peek();
     const at = layers.indexOf(layer);
     if (at < 1) return;
     const pageAbove = layers.findIndex(({ kind }, index) => index > at && kind === 'page');
@@ -90,21 +90,21 @@ export class LayerStack {
     this.change([...layers.slice(0, at), ...layers.slice(end)], layer, result);
   }
 
-  /** Leaves a single page: the first one, or a page that takes its place. */
+  /** Closes everything over the first page, and replaces that page if `content` is given. */
   reset(content?: LayerContent, options?: LayerOptions): void {
-    const first = content ? new Layer(this, 'page', content, options) : this.holder.peek()[0];
+    const first = content ? new Layer(this, 'page', content, options) : this.layersHolder.peek()[0];
     if (this.top && first) this.change([first]);
   }
 
   /**
-   * What the system's Back does, wherever in the application it is called: the top layer takes it or
-   * closes. False when nothing is left to close, a promise while a layer still asks what to do.
+   * Handles the system's Back for the whole application, from any stack: the top layer handles it or closes.
+   * Returns false when nothing is left to close, and a promise while a layer still decides.
    */
   back(): boolean | Promise<unknown> {
     return this.around ? this.around.stack.back() : this.takeBack();
   }
 
-  /** The Escape key: Back for sheets, dialogs and whatever else lies over a page, while pages stay. */
+  /** Handles the Escape key: like Back for sheets, dialogs and overlays, but pages stay. */
   escape(): void {
     if (this.takesEscape) this.back();
   }
@@ -114,12 +114,12 @@ export class LayerStack {
     this.toasts.show(text);
   }
 
-  /** The same layers with another place for notices, as a tab has its own. */
+  /** The same stack with another area for toasts, such as a tab's own. */
   withToasts(toasts: ToastLayer): LayerStack {
     return Object.create(this, { toasts: { value: toasts } });
   }
 
-  /** Closes everything, with the view or the layer that the stack belongs to. */
+  /** Closes all layers. Called when the view or layer that owns the stack leaves. */
   release(): void {
     this.around?.inner.update((stacks) => stacks.filter((stack) => stack !== this));
     this.change([]);
@@ -139,14 +139,14 @@ export class LayerStack {
     }
     const taken = top.takeBack();
     if (taken) return taken;
-    if (top === this.holder.peek()[0]) return false;
+    if (top === this.layersHolder.peek()[0]) return false;
     if (top.options.closesByBack !== false) top.close();
     return true;
   }
 
   private change(next: readonly Layer[], closed?: Layer, result?: unknown): void {
-    const gone = this.holder.peek().filter((layer) => !next.includes(layer));
-    this.holder.value = next;
+    const gone = this.layersHolder.peek().filter((layer) => !next.includes(layer));
+    this.layersHolder.value = next;
     for (const layer of gone.reverse()) layer.end(layer === closed ? result : undefined);
   }
 }

@@ -40,7 +40,7 @@ function show(navigation: Navigation): void {
   );
 }
 
-test('a page shows its background until its code is here, and nothing else', async () => {
+test('a page shows only its background until its code has loaded', async () => {
   let arrive = (_: (args: unknown) => string) => {};
   const code = new Promise<(args: unknown) => string>((resolve) => {
     arrive = resolve;
@@ -76,7 +76,7 @@ test.each([
   await expect.element(page.getByText('聊天')).toBeVisible();
 });
 
-test('a part of a page that cannot be loaded leaves the tabs over it within reach', async () => {
+test('the tabs above an embedded page that failed to load stay usable', async () => {
   const choose = vi.fn();
   const screen = async () => () => (
     <>
@@ -94,7 +94,7 @@ test('a part of a page that cannot be loaded leaves the tabs over it within reac
   expect(choose).toHaveBeenCalled();
 });
 
-test('a fault of a page can be taken to the help', async () => {
+test('an error of a page can be reported to the help', async () => {
   await opened(async () => () => {
     throw new TypeError('name: missing');
   });

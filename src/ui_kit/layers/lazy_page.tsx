@@ -11,16 +11,16 @@ import { useLayer } from './use_layers.ts';
 
 interface LazyPageProps<T> {
   load: () => Promise<T>;
-  /** What is here already; it is shown without a wait. */
+  /** The loaded value, if there is one: the page shows at once. */
   loaded: () => T | undefined;
-  /** Where the person can ask about a fault of the page. */
+  /** Opens the help, for an error of the page. */
   onHelp?: () => void;
   children: (loaded: T) => ComponentChildren;
 }
 
 /**
- * A page whose code comes first. Until then its background is seen, and after a while a sign of work;
- * whatever fails can be tried again.
+ * A page whose code loads on demand. Shows the page's background until then, a spinner after a while, and on
+ * failure a button to try again.
  */
 export function LazyPage<T>({ load, loaded, onHelp, children }: LazyPageProps<T>) {
   const [, setAttempt] = useState(0);
@@ -29,7 +29,7 @@ export function LazyPage<T>({ load, loaded, onHelp, children }: LazyPageProps<T>
   const layer = useLayer();
   const ready = loaded();
 
-  // Code that is all but here makes the page before a frame is drawn without it.
+  // Code that arrives at once is rendered before a frame without it is drawn.
   useLayoutEffect(() => {
     if (ready !== undefined || loadError !== undefined) return;
     let here = true;
@@ -47,7 +47,7 @@ export function LazyPage<T>({ load, loaded, onHelp, children }: LazyPageProps<T>
       forgetViewError();
       setLoadError(undefined);
     };
-    // Transparent: the tabs over a page that is a part of another one stay within reach.
+    // The bar is transparent, so that the tabs above an embedded page stay usable.
     return (
       <PageFrame transparent onBack={layer.closesWithoutAsking ? () => layer.close() : undefined}>
         <Center height="100%">
@@ -73,7 +73,7 @@ export function LazyPage<T>({ load, loaded, onHelp, children }: LazyPageProps<T>
   return <Loaded view={() => children(ready)} />;
 }
 
-/** What went wrong, to be passed on. Hardly anybody ever sees one: its code comes when it is needed. */
+/** The error report. Loaded on demand, because it is rarely needed. */
 function Fault({ error, onHelp }: Pick<LazyPageProps<unknown>, 'onHelp'> & { error: unknown }) {
   const [block, setBlock] = useState<ComponentChildren>(null);
   useEffect(() => {
@@ -86,7 +86,7 @@ function Fault({ error, onHelp }: Pick<LazyPageProps<unknown>, 'onHelp'> & { err
   return <>{block}</>;
 }
 
-/** Apart, so that a failure in the making of the view is caught as well. */
+/** A component of its own, so that the error boundary also catches errors while the view is created. */
 function Loaded({ view }: { view: () => ComponentChildren }) {
   return <>{view()}</>;
 }

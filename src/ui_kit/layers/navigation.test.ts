@@ -22,7 +22,7 @@ function started(redirect?: (wanted: RouteName) => RouteName) {
   return { navigation, locations };
 }
 
-test('a page gets the very objects that it was opened with, and gives back its result', async () => {
+test('a page gets the same argument objects, and returns its result', async () => {
   const { navigation, locations } = started();
   const args = { file: new File([], '1.png'), ratio: 1 };
   const result: Promise<number | undefined> = navigation.push(RouteName.imageCrop, args);
@@ -32,7 +32,7 @@ test('a page gets the very objects that it was opened with, and gives back its r
   expect(await result).toBe(7);
 });
 
-test('a live room replaces the live rooms further down', async () => {
+test('a live room closes the live rooms below it', async () => {
   const { navigation, locations } = started();
   const first = navigation.push(RouteName.liveRoom, { roomId: '7' });
   void navigation.push(RouteName.chat, { peerId: '7' });
@@ -41,7 +41,7 @@ test('a live room replaces the live rooms further down', async () => {
   expect(await first).toBeUndefined();
 });
 
-test('a page in the place of another keeps the number of pages', () => {
+test('replacing a page keeps the number of pages', () => {
   const { navigation, locations } = started();
   void navigation.push(RouteName.chat, { peerId: '7' });
   void navigation.replace(RouteName.otherSignIn);
@@ -49,13 +49,13 @@ test('a page in the place of another keeps the number of pages', () => {
   expect(navigation.location.value).toBe('/sign_in/other');
 });
 
-test('the same call request is shown once, another one over it', () => {
+test('the same call request opens once, another one opens over it', () => {
   const { navigation, locations } = started();
   for (const calleeId of [1, 1, 2]) void navigation.push(RouteName.callRequest, { calleeId });
   expect(locations().length).toBe(3);
 });
 
-test('who is not signed in is kept on the sign-in page', () => {
+test('without a sign-in every route leads to the sign-in page', () => {
   let signedIn = false;
   const open: RouteName[] = [RouteName.otherSignIn, RouteName.webPage, RouteName.signIn];
   const { navigation, locations } = started((wanted) =>
@@ -71,13 +71,13 @@ test('who is not signed in is kept on the sign-in page', () => {
   expect(locations()).toEqual(['/']);
 });
 
-test('a route without a page is refused, and nothing is closed for it', () => {
+test('a route without a page is refused and closes nothing', () => {
   const { navigation, locations } = started();
   expect(() => navigation.replace(RouteName.wallet)).toThrow('wallet');
   expect(locations()).toEqual(['/']);
 });
 
-test('code that cannot be loaded ahead of its page does not keep anybody from going there', async () => {
+test('a page can be opened after its preload has failed', async () => {
   const fails = async () => {
     throw new TypeError('no network');
   };

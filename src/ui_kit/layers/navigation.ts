@@ -11,32 +11,32 @@ import { LazyPage } from './lazy_page.tsx';
 import { transitions } from './transitions.ts';
 
 export interface PageOptions<Arguments> {
-  /** How the page comes, its background, its identity. */
+  /** The page's transition, background and identity. */
   readonly page?: (args: Arguments) => LayerOptions;
-  /** The page that its location lies below; `home` when not said. */
+  /** The parent in the page's location path. Defaults to `home`. */
   readonly under?: RouteName;
 }
 
 export interface RouteEntry extends PageOptions<never> {
-  /** Loads the code of the page at its first use, and gives its view. */
+  /** Loads the code of the page at its first use, and returns its view. */
   readonly screen: () => Promise<ComponentType<never>>;
 }
 
 export type RouteTable = { readonly [name in RouteName['name']]?: RouteEntry };
 
-/** What the page of a route is opened with: live objects, handed over as they are, never written into an address. */
+/** The arguments of a route's page: live objects, passed as they are, never written into an address. */
 type ArgumentsOf<Route extends RouteName> = RouteArguments[Route['name'] & keyof RouteArguments];
 
-/** They may be left out where the page requires none. */
+/** The arguments are optional where the page requires none. */
 type GivenTo<Route extends RouteName> = [Route] extends [PlainRoute]
   ? [args?: ArgumentsOf<Route>]
   : [args: ArgumentsOf<Route>];
 
-/** Goes from page to page by their names. */
+/** Opens the application's pages by route name. */
 export class Navigation {
   private readonly screens = new AsyncCache((route: RouteName) => this.entryOf(route).screen());
 
-  /** The path of the top page. */
+  /** The location path of the top page. */
   readonly location: ReadonlySignal<string> = computed(() => {
     const page = this.layers.layers.value.findLast(({ options }) => options.location !== undefined);
     return page?.options.location ?? RouteName.home.path;
@@ -44,22 +44,22 @@ export class Navigation {
 
   constructor(
     private readonly table: RouteTable,
-    /** Asked before every step; gives the page to go to, another one where the wanted one is not allowed. */
+    /** Called before every navigation. Returns the page to open, which may differ from the requested one. */
     private readonly redirect: (wanted: RouteName) => RouteName = (wanted) => wanted,
     readonly layers: LayerStack = new LayerStack(),
   ) {}
 
-  /** Loads the code of a page that will soon be gone to. Of a failure the page itself tells, and tries again. */
+  /** Preloads the code of a page. Ignores failures: the page itself reports them and tries again. */
   prepare(route: RouteName): Promise<unknown> {
     return this.screens.get(route).catch(() => {});
   }
 
-  /** Opens a page; the promise gives what it is closed with. */
+  /** Opens a page. Resolves to the result that it is closed with. */
   push<Route extends RouteName, R>(route: Route, ...[args]: GivenTo<Route>): Promise<R | undefined> {
     return this.pushNamedRoute(route, args);
   }
 
-  /** Puts a page in the place of the top one. */
+  /** Replaces the top page. */
   replace<Route extends RouteName, R>(route: Route, ...[args]: GivenTo<Route>): Promise<R | undefined> {
     return this.pushNamedRoute(route, args, { push: false });
   }
@@ -82,7 +82,7 @@ export class Navigation {
     return this.layers.push(this.content<R>(route, args), options);
   }
 
-  /** Closes everything over the first page, which is the sign-in page while nobody is signed in. */
+  /** Returns to the first page: home, or the sign-in page while nobody is signed in. */
   goToFirstRoute(): void {
     this.go(this.redirect(RouteName.home));
   }
@@ -94,7 +94,7 @@ export class Navigation {
     this.layers.reset(there ? undefined : this.content(route), { transition: transitions.fade, ...options });
   }
 
-  /** Older pages of the route leave first: two live rooms do not run side by side. */
+  /** Closes older pages of the route first, so that no two live rooms run side by side. */
   private pushOnlyPage<R>(route: RouteName, args: object): Promise<R | undefined> {
     const options = this.options(route, args);
     return batch(() => {
@@ -105,7 +105,7 @@ export class Navigation {
   }
 
   private content<R>(route: RouteName, args: object = {}): LayerContent<R> {
-    this.prepare(route); // already under way while the page comes in
+    this.prepare(route); // loads while the page animates in
     return () =>
       createElement(LazyPage<ComponentType<never>>, {
         load: () => this.screens.get(route),

@@ -5,7 +5,7 @@ import './toast_host.css';
 import { type Toast, ToastLayer } from './toast_layer.ts';
 import { LayersContext, useLayers } from './use_layers.ts';
 
-/** Shows the notices of the views inside over just these views, as a tab does. */
+/** Shows the toasts of the views inside over just these views. For a tab. */
 export function ToastHost({ children }: { children: ComponentChildren }) {
   const layers = useLayers();
   const own = useMemo(() => layers.withToasts(new ToastLayer()), [layers]);
@@ -17,7 +17,7 @@ export function ToastHost({ children }: { children: ComponentChildren }) {
   );
 }
 
-/** The notices and the sign of work under way, over everything in the nearest positioned element. */
+/** Draws toasts and the busy indicator over the nearest positioned element. */
 export function ToastArea({ toasts }: { toasts: ToastLayer }) {
   const toast = toasts.current.value;
   const [fading, setFading] = useState<Toast>();

@@ -2,33 +2,33 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
 export interface Toast {
   readonly text: string;
-  /** How long it stays. */
+  /** How long the toast stays. */
   readonly ms: number;
 }
 
-/** The short notices over one area, and whether touches there are held off while work is under way. */
+/** The toasts of an area, and its busy state, which blocks touches. */
 export class ToastLayer {
-  private readonly notice = new ValueHolder<Toast | undefined>(undefined);
-  private readonly blocks = new ValueHolder<ReadonlySet<object>>(new Set());
+  private readonly currentHolder = new ValueHolder<Toast | undefined>(undefined);
+  private readonly blockingHolder = new ValueHolder<ReadonlySet<object>>(new Set());
 
-  /** One at a time: a newer notice takes the place of the one that is shown. */
-  readonly current: ReadonlySignal<Toast | undefined> = this.notice;
-  readonly blocking: ReadonlySignal<ReadonlySet<object>> = this.blocks;
+  /** The toast shown. A newer one replaces it. */
+  readonly current: ReadonlySignal<Toast | undefined> = this.currentHolder;
+  readonly blocking: ReadonlySignal<ReadonlySet<object>> = this.blockingHolder;
 
   show(text: string, ms = readingMs(text)): void {
-    if (text) this.notice.value = { text, ms };
+    if (text) this.currentHolder.value = { text, ms };
   }
 
-  /** Takes one notice away, unless another stands in its place by now. */
+  /** Removes a toast, unless a newer one has replaced it. */
   dismiss(toast: Toast): void {
-    if (this.notice.peek() === toast) this.notice.value = undefined;
+    if (this.currentHolder.peek() === toast) this.currentHolder.value = undefined;
   }
 
-  /** Shows that work is under way and lets no touch through, until the returned function is called. */
+  /** Blocks touches and shows the busy indicator until the returned function is called. */
   block(): () => void {
     const block = {};
-    this.blocks.update((blocks) => new Set(blocks).add(block));
-    return () => this.blocks.update((blocks) => new Set([...blocks].filter((one) => one !== block)));
+    this.blockingHolder.update((blocks) => new Set(blocks).add(block));
+    return () => this.blockingHolder.update((blocks) => new Set([...blocks].filter((one) => one !== block)));
   }
 }
 

@@ -1,6 +1,6 @@
 /**
- * How a layer comes and goes: its own way from `away` to its place and, for a page, where the page
- * below it moves to meanwhile. Transforms and opacity only, so that no frame waits for the page's work.
+ * How a layer opens and closes: its own style while closed and, for a page, the style of the covered page. Use only
+ * transforms and opacity, which the browser animates without the main thread.
  */
 export interface Transition {
   readonly away: Keyframe;
@@ -10,11 +10,11 @@ export interface Transition {
   readonly curve?: string;
 }
 
-/** Starts fast and settles softly, as a thing pushed by a finger does. */
+/** Starts fast and settles softly. */
 const SETTLING = 'cubic-bezier(0.32, 0.72, 0, 1)';
 
 export const transitions = {
-  /** The usual one for pages: in from the right, the covered page gives way a little. */
+  /** The default for pages: slides in from the right while the covered page moves a little to the left. */
   push: {
     away: { transform: 'translateX(100%)' },
     below: { transform: 'translateX(-28%)' },
@@ -23,7 +23,7 @@ export const transitions = {
     curve: SETTLING,
   },
   fade: { away: { opacity: 0 }, forwardMs: 250, reverseMs: 200 },
-  /** From a little below its place. */
+  /** Rises a little. */
   rise: { away: { transform: 'translateY(20%)', opacity: 0 }, forwardMs: 200, reverseMs: 100 },
   sheet: { away: { transform: 'translateY(100%)' }, forwardMs: 340, reverseMs: 240, curve: SETTLING },
   dialog: { away: { transform: 'scale(0.94)', opacity: 0 }, forwardMs: 180, reverseMs: 120 },

@@ -7,21 +7,21 @@ import { LayerStack } from './layer_stack.ts';
 export const LayersContext = createContext<LayerStack | undefined>(undefined);
 export const LayerContext = createContext<Layer | undefined>(undefined);
 
-/** The stack around the view: what it opens appears there, over the view. */
+/** The stack around the view, on which it opens pages, sheets and dialogs. */
 export function useLayers(): LayerStack {
   const layers = useContext(LayersContext);
   if (!layers) throw new Error('this view stands outside every LayerHost');
   return layers;
 }
 
-/** The page, sheet or dialog that the view is in. */
+/** The page, sheet or dialog around the view. */
 export function useLayer(): Layer {
   const layer = useContext(LayerContext);
   if (!layer) throw new Error('this view stands outside every LayerHost');
   return layer;
 }
 
-/** Tells those who cannot see the page where they have come to. `PageFrame` does it for a page with a bar. */
+/** Sets the page's title for screen readers and the window. `PageFrame` does it for a page with a bar. */
 export function usePageTitle(title: string | null | undefined): void {
   const layer = useContext(LayerContext);
   useLayoutEffect(() => {
@@ -29,7 +29,7 @@ export function usePageTitle(title: string | null | undefined): void {
   }, [layer, title]);
 }
 
-/** Back runs the handler in place of closing the view's layer; while there is none it closes it. */
+/** Makes Back run the handler in place of closing the view's layer. Without a handler Back closes the layer. */
 export function useBack(handler: (() => unknown) | undefined, { byEscape }: BackOptions = {}): void {
   const layer = useLayer();
   const latest = useRef(handler);
@@ -41,7 +41,7 @@ export function useBack(handler: (() => unknown) | undefined, { byEscape }: Back
   );
 }
 
-/** Tells when another page covers the one around the view, and when it is on top again. */
+/** Reports when another page covers the one around the view, and when that page has closed. */
 export function useRouteListener(listener: RouteListener): void {
   const layer = useLayer();
   const latest = useRef(listener);
@@ -59,8 +59,8 @@ export function useRouteListener(listener: RouteListener): void {
 }
 
 /**
- * A stack of the view's own, for a `LayerHost` inside it: a sheet with pages, a room with its panels.
- * `prepare` may open its first layers.
+ * Creates a stack inside the view, for a `LayerHost`: a sheet with pages of its own, a room with panels.
+ * `prepare` may open the first layers.
  */
 export function useNestedLayers(prepare?: (layers: LayerStack) => void): LayerStack {
   const layer = useLayer();

@@ -3,8 +3,8 @@ import { useLayoutEffect } from 'preact/hooks';
 import { useBack } from './use_layers.ts';
 
 /**
- * For a view that lies over the rest of its layer without being one itself. As long as there is a `close`, Back
- * and Escape run it, what stands beside the element cannot be reached, and the focus is inside.
+ * Makes a view that covers the rest of its layer behave like a dialog. While `close` is given, Back and Escape
+ * run it, the elements beside the view are inert, and the focus stays inside.
  */
 export function useOverlay(element: RefObject<HTMLElement | null>, close: (() => unknown) | undefined): void {
   const open = close !== undefined;

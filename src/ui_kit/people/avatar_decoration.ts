@@ -7,35 +7,35 @@ import {
 import type { UserInfo } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 
-/** The one thing that is drawn around a person's picture, or at its edge. */
+/** The frame around a person's picture, or the badge at its edge. A picture has one at most. */
 export type AvatarDecoration =
   | { readonly kind: 'frame'; readonly entry: CatalogueEntry }
-  /** For high noble ranks without a frame of their own in the catalogue: 6 and 7. */
+  /** For the noble ranks 6 and 7, if the catalogue has no frame for them. */
   | { readonly kind: 'nobleFrame'; readonly rank: number }
-  /** For the room's knights without a frame of their own in the catalogue: 1 to 3. */
+  /** For the room's knights of level 1 to 3, if the catalogue has no frame for them. */
   | { readonly kind: 'knightFrame'; readonly level: number }
-  /** For the noble ranks below: 1 to 5. */
+  /** For the noble ranks 1 to 5. */
   | { readonly kind: 'nobleBadge'; readonly rank: number }
   | { readonly kind: 'vipBadge' }
-  /** For those who have given the room most: 1 to 3. */
+  /** For the room's top givers, level 1 to 3. */
   | { readonly kind: 'honorBadge'; readonly honor: number };
 
 export interface AvatarLook {
-  /** The person shows neither name nor picture. */
+  /** The person hides their name and picture. */
   readonly masked?: boolean;
-  /** Where there is no frame, a small sign may stand at the edge. */
+  /** Whether a picture without a frame may have a small badge at its edge. */
   readonly badges?: boolean;
-  /** Shown as somebody of a room: what they have earned there comes first. */
+  /** What the person has earned in the current room, which takes precedence. */
   readonly inRoom?: Partial<Pick<UserInfo, 'rank' | 'honorCount'>>;
 }
 
-const FIRST_FRAMED_RANK = 6;
-const HIGHEST_FRAME = 7;
-const HIGHEST_IN_ROOM = 3;
+const MIN_FRAMED_RANK = 6;
+const MAX_NOBLE_RANK = 7;
+const MAX_ROOM_LEVEL = 3;
 
 type Worn = Pick<UserProfile, 'equipped' | 'grade' | 'nobleId' | 'vip' | 'decorationsHidden'>;
 
-/** What the person chose comes first, then what they have earned. */
+/** Finds the decoration with the highest precedence: the room's, the chosen one, then the earned ones. */
 export function findAvatarDecoration(
   catalogue: Pick<ConfigListBundle, 'decorations'> | null,
   { equipped, grade, nobleId, vip, decorationsHidden }: Worn,
@@ -55,16 +55,16 @@ export function findAvatarDecoration(
   if (masked) {
     return (decorationsHidden === false && find(DecorationReason.equipped, equipped.avatarFrameId)) || null;
   }
-  const noble = Math.min(nobleId ?? 0, HIGHEST_FRAME);
-  const knight = Math.min(rank?.level ?? 0, HIGHEST_IN_ROOM);
-  const honor = Math.min(honorCount ?? 0, HIGHEST_IN_ROOM);
+  const noble = Math.min(nobleId ?? 0, MAX_NOBLE_RANK);
+  const knight = Math.min(rank?.level ?? 0, MAX_ROOM_LEVEL);
+  const honor = Math.min(honorCount ?? 0, MAX_ROOM_LEVEL);
   return (
     find(DecorationReason.knightBonus, rank?.bonus) ??
     find(DecorationReason.knight, rank?.level) ??
     (knight >= 1 ? ({ kind: 'knightFrame', level: knight } as const) : undefined) ??
     find(DecorationReason.equipped, equipped.avatarFrameId) ??
     find(DecorationReason.noble, nobleId) ??
-    (noble >= FIRST_FRAMED_RANK ? ({ kind: 'nobleFrame', rank: noble } as const) : undefined) ??
+    (noble >= MIN_FRAMED_RANK ? ({ kind: 'nobleFrame', rank: noble } as const) : undefined) ??
     (badges && noble >= 1 ? ({ kind: 'nobleBadge', rank: noble } as const) : undefined) ??
     find(DecorationReason.grade, grade) ??
     (badges && vip ? ({ kind: 'vipBadge' } as const) : undefined) ??
@@ -75,10 +75,10 @@ export function findAvatarDecoration(
 const canBeDrawn = ({ movie, imageUrl, width, height }: CatalogueEntry) =>
   movie !== null || Boolean(imageUrl && width && height);
 
-/** Frames are drawn around a picture of this size. */
+/** The size of the picture that frames are designed for. */
 const CANVAS = 240;
 
-/** How large picture and frame are, in a square place: a frame that would not fit makes the picture smaller. */
+/** Computes the sizes of picture and frame in a square. The picture shrinks where its frame would not fit. */
 export function fitAvatarSize(size: number, place: number, frame: { width: number; height: number }) {
   const [width, height] = [frame.width / CANVAS, frame.height / CANVAS];
   const picture = Math.min(size, place / width, place / height);

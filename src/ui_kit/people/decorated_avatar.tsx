@@ -16,18 +16,18 @@ import './decorated_avatar.css';
 import { nameOf } from './name_of.ts';
 import { UserAvatarView } from './user_avatar_view.tsx';
 
-/** Of frames that do not tell theirs. */
+/** The size of frames that do not state one. */
 const USUAL_FRAME = 300;
 
 export interface DecoratedAvatarProps extends AvatarLook {
   profile: UserProfile;
   size: number;
-  /** The side of the square that both fit into. When not given, a frame reaches beyond the picture's own. */
+  /** The side of a square that picture and frame must fit into. Without it the frame extends beyond `size`. */
   place?: number;
   onPress?: () => void;
 }
 
-/** A person's picture with the frame that they wear, or the sign of what they have earned. */
+/** A person's picture with its frame or badge. */
 export function DecoratedAvatar({ profile, size, place, onPress, ...look }: DecoratedAvatarProps) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   const decoration = findAvatarDecoration(catalogue, profile, look);
@@ -67,7 +67,7 @@ export function DecoratedAvatar({ profile, size, place, onPress, ...look }: Deco
   );
 }
 
-/** Only the frame, for a picture that is drawn already. It does not move and is one element: made for long lists. */
+/** Only the frame, for a picture that is drawn elsewhere. A single element without animation, for long lists. */
 export function StillFrame({ profile, size, ...look }: Omit<DecoratedAvatarProps, 'place' | 'onPress'>) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   const worn = findAvatarDecoration(catalogue, profile, { ...look, badges: false });
@@ -118,7 +118,7 @@ function Frame({ decoration, width, height }: FrameProps) {
   );
 }
 
-/** From light to deep: bronze, silver and gold. */
+/** The light and dark colour of bronze, silver and gold. */
 const metals = [
   ['#ffdcb8', '#b06a3c'],
   ['#eef2ff', '#8f93c9'],
@@ -162,7 +162,7 @@ function FrameArt({ size, ...worn }: Exclude<FrameDecoration, { kind: 'frame' }>
 const nobleColors = ['#7b8794', '#3f9c6b', '#2f7fd1', '#8a4bd6', '#d9822b'];
 const honorColors = ['#7a86b8', '#c2418f', '#d9822b'];
 
-/** At the lower right edge, and never larger than a third of the picture. */
+/** The badge at the lower right edge, at most a third as large as the picture. */
 function Sign({ sign, size, place }: { sign: SignDecoration; size: number; place: number }) {
   const side = Math.min(sign.kind === 'vipBadge' ? 20 : 18, size / 3);
   const edge = (place - size) / 2;

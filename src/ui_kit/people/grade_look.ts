@@ -1,4 +1,4 @@
-/** From each grade on, the colours of a badge that shows it, from top to bottom. */
+/** The badge colours from each grade upwards, top to bottom. */
 const looks = [
   [200, '#92a7fc, #5f56f3'],
   [150, '#ff7897, #e93434'],

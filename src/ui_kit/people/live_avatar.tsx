@@ -6,13 +6,13 @@ import { DecoratedAvatar, type DecoratedAvatarProps } from './decorated_avatar.t
 import './live_avatar.css';
 
 interface LiveAvatarProps extends DecoratedAvatarProps {
-  /** They have a room open. */
+  /** Whether the person has an open live room. */
   live: boolean;
-  /** What a tap does then, in place of `onPress`; when not given, it is for what lies around. */
+  /** Replaces `onPress` while the person is live. Without it, taps go to the view around the picture. */
   onOpenRoom?: () => void;
 }
 
-/** A person's decorated picture; while they have a room open, a tag says so and takes the place of the small sign. */
+/** A person's decorated picture. While they are live, a tag replaces the small badge. */
 export function LiveAvatar({ live, onOpenRoom, ...avatar }: LiveAvatarProps) {
   if (!live) return <DecoratedAvatar {...avatar} />;
   const picture = (

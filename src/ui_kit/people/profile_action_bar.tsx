@@ -12,14 +12,14 @@ import { useSetFollowed } from './use_people.ts';
 import { wordForGender } from './word_for_gender.ts';
 
 export interface ProfileActions {
-  /** Writes to the person; their chat id is known then. */
+  /** Opens a chat with the person. The profile has a chat id. */
   onChat: (profile: UserProfile) => void;
   onProfile: (profile: UserProfile) => void;
-  /** Speaks to the person where everyone reads it. */
+  /** Mentions the person in the public chat. */
   onMention?: (profile: UserProfile) => void;
 }
 
-/** What one can do with the person on a card. */
+/** The actions for a person on their card: chat, follow, open the profile, mention. */
 export function ProfileActionBar({ profile, ...actions }: ProfileActions & { profile: UserProfile }) {
   const setFollowed = useSetFollowed();
   const writeTo = useCompleteProfileThenRun(actions.onChat);
@@ -56,7 +56,7 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
   );
 }
 
-/** Rooms and lists may not tell by which id chats know the person: it is asked for first. */
+/** Loads the whole profile first if it lacks the chat id, as those from rooms and lists may. */
 function useCompleteProfileThenRun(action: (profile: UserProfile) => void) {
   const profiles = useHolder(ProfileCache);
   const run = useRunAction();

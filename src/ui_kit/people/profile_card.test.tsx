@@ -56,7 +56,7 @@ function place(masked = false) {
   );
 }
 
-test('shows what becomes known of the person, and follows them', async () => {
+test('shows the loaded profile, and follows the person', async () => {
   const view = place();
   await expect.element(view.getByText('小雨')).toBeVisible();
   known.value = newUserProfile({ ...loaded, displayName: '小雨点', location: '三亚' });
@@ -68,13 +68,13 @@ test('shows what becomes known of the person, and follows them', async () => {
   expect(open).toHaveBeenCalledWith('https://a.example/level');
 });
 
-test('finds out first how to write to the person', async () => {
+test('loads the chat id before it opens a chat', async () => {
   const view = place();
   await view.getByRole('button', { name: texts.write }).click();
   await expect.poll(() => actions.onChat.mock.calls).toEqual([[loaded]]);
 });
 
-test('tells little of somebody masked', async () => {
+test('shows little of a person who hides who they are', async () => {
   const view = place(true);
   await expect.element(view.getByText(texts.maskedName)).toBeVisible();
   expect([view.getByRole('button').elements(), view.getByText('小雨').elements()]).toEqual([[], []]);

@@ -25,18 +25,18 @@ import { type ProfileBadgeKind, UserBadgeRow } from './user_badge_row.tsx';
 import { UserIdButton } from './user_id_button.tsx';
 import { UserNameLine } from './user_name_line.tsx';
 
-/** Opens the page for members at the part about grades and noble ranks. */
+/** The query that opens the membership page at its section on grades and noble ranks. */
 const gradeQuery = textTable({ key: 'tab', value: 'grade' });
 
 interface ProfileCardProps extends ProfileActions {
   profile: UserProfile;
-  /** The person shows neither name nor picture: little is told, and nothing can be done with them. */
+  /** The person hides who they are: the card shows little and offers no actions. */
   masked?: boolean;
-  /** What the person has earned in the room that the card lies over. */
+  /** What the person has earned in the current room. */
   inRoom?: AvatarLook['inRoom'];
 }
 
-/** Somebody's card, for a sheet. It follows what becomes known of the person. */
+/** A person's profile card, for a sheet. Updates as more of the profile loads. */
 export function ProfileCard({ profile: given, masked = false, inRoom, ...actions }: ProfileCardProps) {
   const { profile, arrival } = useLatestProfile(given, masked);
   const own = useHolder(AccountStateStore).userId === profile.id;
@@ -96,7 +96,7 @@ export function ProfileCard({ profile: given, masked = false, inRoom, ...actions
   );
 }
 
-/** `arrival` changes with what is known, but not when only the person was followed: then nothing comes anew. */
+/** `arrival` counts the loads of new data, which animate in. Following the person does not count. */
 function useLatestProfile(given: UserProfile, masked: boolean) {
   const profiles = useHolder(ProfileCache);
   const relations = useHolder(Relations);
@@ -153,7 +153,7 @@ function Count({ label, count }: { label: string; count: number | null }) {
   );
 }
 
-/** What the person has earned or chosen for their card. */
+/** The card's background for the person's rank, and the skin that they chose. */
 function ProfileCardDecorations({ profile }: { profile: UserProfile }) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
   if (!catalogue) return null;

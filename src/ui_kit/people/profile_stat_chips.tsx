@@ -4,7 +4,7 @@ import { Pressable } from '../pressable.tsx';
 import { texts } from '../texts.ts';
 import './profile_stat_chips.css';
 
-/** Left and right, by the last digit of the grade. */
+/** The left and right colour, by the last digit of the grade. */
 const gradeColors = [
   ['#e086ff', '#9e6aff'],
   ['#fae494', '#ffbe4f'],
@@ -22,11 +22,11 @@ const firstColors = ['#ffbe4f', '#fae494'] as const;
 interface ProfileStatChipsProps {
   profile: Pick<UserProfile, 'grade' | 'ranks'>;
   onGrade: () => void;
-  /** Opens the page that explains a ranking. */
+  /** Opens the page of a ranking. */
   onRank: (url: string) => void;
 }
 
-/** What a person has reached: their grade, and their places in the rankings of the day and the month. */
+/** A person's grade, and their places in the daily and monthly rankings. */
 export function ProfileStatChips({ profile, onGrade, onRank }: ProfileStatChipsProps) {
   const { grade, day, month } = findStats(profile);
   return (
@@ -62,7 +62,7 @@ export function ProfileStatChips({ profile, onGrade, onRank }: ProfileStatChipsP
   );
 }
 
-/** There is something for the chips to show. */
+/** Whether a profile has anything for `ProfileStatChips` to show. */
 export function hasStatChips(profile: ProfileStatChipsProps['profile']): boolean {
   return Object.values(findStats(profile)).some((stat) => stat !== null);
 }

@@ -8,13 +8,13 @@ import { failureText, useRunAction } from '../run_action.ts';
 import { texts } from '../texts.ts';
 import { useHolder } from '../use_holder.tsx';
 
-/** Opens a person's page, with what is known of them until it has loaded. */
+/** Returns a function that opens a person's page, which shows the given profile until it has loaded. */
 export function useOpenProfile(): (profile: UserProfile) => void {
   const navigation = useNavigation();
   return (profile) => void navigation.push(RouteName.userProfile, { userId: profile.id, profile });
 }
 
-/** Opens the live room of a person, who may have closed it meanwhile. */
+/** Returns a function that opens a person's live room, or says that it has closed. */
 export function useOpenRoomOf(): (userId: string) => void {
   const rooms = useHolder(RemovableListState);
   const navigation = useNavigation();
@@ -32,8 +32,8 @@ export function useOpenRoomOf(): (userId: string) => void {
 }
 
 /**
- * Follows a person, or no longer. That shows at once, so nobody has to wait before the next tap; a refusal
- * takes it back and is told.
+ * Returns a function that follows or unfollows a person. The change shows at once. A failure undoes it and shows a
+ * toast.
  */
 export function useSetFollowed(): (userId: string, followed: boolean) => void {
   const relations = useHolder(Relations);

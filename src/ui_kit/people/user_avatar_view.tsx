@@ -8,9 +8,9 @@ import { nameOf } from './name_of.ts';
 interface UserAvatarViewProps {
   profile: Pick<UserProfile, 'avatarUrl' | 'displayName'>;
   size: number;
-  /** Shown without the person's picture. */
+  /** Hides the person's picture. */
   masked?: boolean;
-  /** What lies around it is its edge. */
+  /** Leaves out the border, for a picture inside a frame. */
   framed?: boolean;
   onPress?: () => void;
 }

@@ -14,17 +14,17 @@ import { useHolder } from '../use_holder.tsx';
 import { gradeBackground } from './grade_look.ts';
 import './user_badge_row.css';
 
-/** What a profile can tell of a person in a small badge, in the order in which badges stand. */
+/** The kinds of small badges for a profile, in display order. */
 export const profileBadgeKinds = ['gender', 'label', 'badge', 'vip', 'grade', 'level', 'certified'] as const;
 export type ProfileBadgeKind = (typeof profileBadgeKinds)[number];
 
 interface UserBadgeRowProps {
   profile: UserProfile;
-  /** All of them when not given. */
+  /** Defaults to all kinds. */
   kinds?: readonly ProfileBadgeKind[];
-  /** Nothing is told of somebody who does not show who they are. */
+  /** The person hides who they are, so no badges are shown. */
   masked?: boolean;
-  /** Without it the badges are no buttons. */
+  /** Makes the badges buttons. */
   onPress?: (kind: ProfileBadgeKind) => void;
   style?: CSSProperties;
 }
@@ -114,17 +114,17 @@ function GenderBadge({ profile: { gender, birthday } }: { profile: UserProfile }
   return <Chip icon={icon} text={age === null ? undefined : String(age)} color={color} label={label} />;
 }
 
-/** By the years of the calendar alone. */
+/** The difference of the calendar years, whatever the day. */
 export function ageInYears(birthday: Date | null, now = new Date()): number | null {
   const years = birthday ? now.getFullYear() - birthday.getFullYear() : -1;
   return years < 0 ? null : years;
 }
 
-/** A label that the person chose. The service may know one that this person's settings do not tell of. */
+/** A label that the person chose. The loaded settings may not contain it. */
 function LabelBadge({ labelId }: { labelId: number }) {
   const { profile } = useHolder(CurrentUserStore);
   const label = profile.value?.labels.find(({ id }) => id === labelId);
-  const unknown = labelId < 0 || profile.value !== null; // none has a number below 0
+  const unknown = labelId < 0 || profile.value !== null; // valid ids are not negative
   if (!label) return unknown ? <Chip icon="star" color="#5b5670" label={texts.label} /> : null;
   const color = label.color ?? '#5b5670';
   const style = label.outlined
@@ -139,7 +139,7 @@ function LabelBadge({ labelId }: { labelId: number }) {
 
 const BADGE_HEIGHT = 20;
 
-/** As wide as it is drawn. */
+/** A badge from the catalogue, in its own proportions. */
 function CatalogueBadge({ badgeId }: { badgeId: number }) {
   const { catalogue } = useHolder(MaterialCatalogStore);
   const [width, setWidth] = useState(BADGE_HEIGHT);

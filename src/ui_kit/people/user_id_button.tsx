@@ -8,11 +8,11 @@ import { useCopyText } from '../use_copy_text.ts';
 interface UserIdButtonProps {
   id: string;
   class?: string;
-  /** After the id. */
+  /** Shown after the id. */
   children?: ComponentChildren;
 }
 
-/** The id by which people find each other; a tap copies it. */
+/** A person's public id. A tap copies it. */
 export function UserIdButton({ id, children, ...look }: UserIdButtonProps) {
   const copyText = useCopyText();
   return (

@@ -9,11 +9,11 @@ type Look = Omit<TextProps, 'children' | 'lines' | 'class'>;
 
 interface UserNameLineProps extends Look {
   profile: Pick<UserProfile, 'displayName' | 'nameDecorationId'>;
-  /** The person does not show their name. */
+  /** The person hides their name. */
   masked?: boolean;
 }
 
-/** A person's name on one line, with the colours that they have earned for it. */
+/** A person's name on one line, in its earned colours. */
 export function UserNameLine({ profile, masked = false, ...look }: UserNameLineProps) {
   return (
     <Text {...look} lines={1}>
@@ -22,7 +22,7 @@ export function UserNameLine({ profile, masked = false, ...look }: UserNameLineP
   );
 }
 
-/** The name alone, within a text. */
+/** A person's name within a text, in its earned colours. */
 export function UserName({ profile }: Pick<UserNameLineProps, 'profile'>) {
   const { displayName, nameDecorationId } = profile;
   if (nameDecorationId === null) return <>{displayName}</>;

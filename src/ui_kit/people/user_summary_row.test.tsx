@@ -33,7 +33,7 @@ test.each([
   expect(onFollow).toHaveBeenCalledWith(profile);
 });
 
-test('shows the name in the colour that the person has earned', () => {
+test('shows the name in the person’s earned colour', () => {
   const decoration = { id: 5, colors: ['#ff8800'], animated: false, imageUrls: null };
   const holders = releaseAfterTest(new HolderScope())
     .lend(AccountStateStore, { userId: '1' } as never)

@@ -13,13 +13,13 @@ import { UserNameLine } from './user_name_line.tsx';
 interface UserSummaryRowProps {
   profile: UserProfile;
   onFollow: (profile: UserProfile) => void;
-  /** A tap on the picture. */
+  /** Called when the picture is tapped. */
   onPress?: () => void;
-  /** The line below the name. */
+  /** Shown below the name. */
   badges?: ComponentChildren;
 }
 
-/** Who somebody is, with a button to follow them when it is known that one does not. */
+/** A person's picture and name, with a follow button for people who are not followed yet. */
 export function UserSummaryRow({ profile, onFollow, onPress, badges }: UserSummaryRowProps) {
   const own = useHolder(AccountStateStore).userId === profile.id;
   return (

@@ -5,19 +5,19 @@ import { useHolder } from '../use_holder.tsx';
 import { RemoteAssetStore } from './remote_asset_store.ts';
 
 interface AssetImageProps extends Pick<RemoteImageProps, 'alt' | 'fit'> {
-  /** Among the application's own files. */
+  /** The name in the `RemoteAssetStore`. */
   name: string;
   width: number;
-  /** As high as wide when absent. */
+  /** Defaults to the width. */
   height?: number;
 }
 
-/** One of the application's own pictures. It has its place from the beginning. */
+/** A picture of the `RemoteAssetStore`. Keeps its size while it loads. */
 export function AssetImage({ name, width, height = width, fit = 'contain', alt }: AssetImageProps) {
   const assets = useHolder(RemoteAssetStore);
   const [base, setBase] = useState<string | null>(null);
   useEffect(() => {
-    assets.baseUrl().then(setBase, () => {}); // one that is placed later asks again
+    assets.baseUrl().then(setBase, () => {}); // the next picture requests it again
   }, [assets]);
   if (base === null) return <div style={{ flex: 'none', width, height }} />;
   const missing = <Icon name="picture" size={Math.min(width, height)} color="#9e9e9e" />;

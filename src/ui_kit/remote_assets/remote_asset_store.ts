@@ -10,7 +10,7 @@ import { assetRequests as wire } from './wire.ts';
 
 const FOLDER = 'Assets';
 
-/** Pictures, videos and sounds of the application that the service keeps. They go by names below one address. */
+/** The application's own pictures, videos and sounds that the service hosts, by file name below one base address. */
 export class RemoteAssetStore {
   private readonly scope = new Scope();
   private base: Promise<string> | undefined;
@@ -33,8 +33,7 @@ export class RemoteAssetStore {
   }
 
   /**
-   * The address that all names are put behind. It is asked for once, and again when a connection returns or it is
-   * needed after a failure.
+   * The base address of all files. Requested once, and again when the connection returns or after a failure.
    */
   baseUrl(): Promise<string> {
     return this.base ?? this.fetchBaseUrl();
@@ -45,7 +44,7 @@ export class RemoteAssetStore {
     return this.services.materials.resolveAnimationFile({ address, fileKind: 'vap' });
   }
 
-  /** An address under which the page can use the file. */
+  /** Downloads a file and returns its local address. */
   async downloadFileByAddress(name: string): Promise<string> {
     const { files, http } = this.services;
     const address = (await this.baseUrl()) + name;
@@ -60,7 +59,7 @@ export class RemoteAssetStore {
     this.scope.release();
   }
 
-  /** A failure leaves the address that is known, if one is. */
+  /** Requests the base address. On a failure the known one stays, if there is one. */
   private fetchBaseUrl(known?: Promise<string>): Promise<string> {
     const call = { method: 'GET', path: wire.basePath, signal: this.scope.signal } as const;
     const asked = ask(this.gateway, call, (data) => requiredText(decodeJsonMap(data), wire.baseUrl));

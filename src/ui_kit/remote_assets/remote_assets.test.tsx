@@ -28,7 +28,7 @@ function open(gateway: FakeGateway) {
   return { restored, place };
 }
 
-test('a picture keeps its place until the address is known', async () => {
+test('a picture keeps its size until the base address is known', async () => {
   const gateway = new FakeGateway({ [wire.basePath]: { [wire.baseUrl]: picture.slice(0, 10) } });
   const held = gateway.hold(wire.basePath);
   const view = open(gateway).place(1);
@@ -41,7 +41,7 @@ test('a picture keeps its place until the address is known', async () => {
   await expect.poll(size).toEqual([40, 20, picture]);
 });
 
-test('the address is asked for again after a failure and when a connection returns; then a failure leaves the known one', async () => {
+test('the base address is requested again after a failure and when the connection returns', async () => {
   const gateway = new FakeGateway({ [wire.basePath]: new Error('no network') });
   const { restored, place } = open(gateway);
   const view = place(1);

@@ -4,7 +4,7 @@ import { Icon } from '../icon.tsx';
 import './item_tag_row.css';
 import { texts } from './texts.ts';
 
-/** By the number of the category. */
+/** The colours by category number. */
 const categoryColors = [
   ['#47e1ff', '#8eedff'],
   ['#ffa932', '#ffcc85'],
@@ -20,7 +20,7 @@ const otherColors = ['#ae47ff', '#d08fff'] as const;
 
 type Marked = Pick<FeedEntry, 'category' | 'categoryIndex' | 'inCall' | 'hasBoxes' | 'tagged'>;
 
-/** What kind of room it is, and what goes on there. */
+/** Tags for a room's category and its current activity. */
 export function ItemTagRow({ room, style }: { room: Marked; style?: CSSProperties }) {
   const { category, categoryIndex, inCall, hasBoxes, tagged } = room;
   const [from, to] = categoryColors[categoryIndex ?? -1] ?? otherColors;

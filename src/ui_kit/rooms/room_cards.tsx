@@ -25,15 +25,15 @@ export interface RoomCardProps {
 interface ItemCoverCardProps extends RoomCardProps {
   /** Width to height. */
   ratio: number;
-  /** The cover is loaded at once: for the first ones that a page shows. */
+  /** Loads the cover at once. For the first cards of a page. */
   eager?: boolean;
-  /** The cover is there. */
+  /** Called when the cover has loaded. */
   onCover?: () => void;
-  /** Lies over the cover, below the words. */
+  /** Drawn over the cover, below the text. */
   children?: ComponentChildren;
 }
 
-/** A room by its cover. */
+/** A room card with a large cover. */
 export function ItemCoverCard({ room, ratio, eager, onCover, children, ...press }: ItemCoverCardProps) {
   const { host, coverUrl, audienceCount } = room;
   return (
@@ -60,7 +60,7 @@ export function ItemCoverCard({ room, ratio, eager, onCover, children, ...press 
   );
 }
 
-/** A room by its host, with a way in. */
+/** A room row with its host and a button to enter. */
 export function ItemRowCard({ room, onPress, onHost }: RoomCardProps & { onHost: () => void }) {
   const { host } = room;
   return (
@@ -82,7 +82,7 @@ export function ItemRowCard({ room, onPress, onHost }: RoomCardProps & { onHost:
   );
 }
 
-/** A room by its cover, as a square, with what goes on there. */
+/** A square room card with the cover and the room's activity tags. */
 export function ItemGridCard({ room, onPress }: RoomCardProps) {
   const { host, coverUrl, audienceCount } = room;
   return (
@@ -101,7 +101,7 @@ export function ItemGridCard({ room, onPress }: RoomCardProps) {
   );
 }
 
-/** A room by its host, as a square. */
+/** A square room card with the host's picture. */
 export function ItemOwnerTile({ room, onPress }: RoomCardProps) {
   const { host, coverUrl, kind } = room;
   return (
@@ -117,7 +117,7 @@ export function ItemOwnerTile({ room, onPress }: RoomCardProps) {
   );
 }
 
-/** What a room is about, in its host's words; led by its topic. */
+/** The room's topic, followed by its title. */
 export function ItemCaptionLine({ room, topic }: { room: FeedEntry; topic: PostAuxEntry | undefined }) {
   if (!room.title && !topic) return null;
   return (

@@ -4,12 +4,12 @@ import { HttpError } from '#platform/platform.ts';
 /** Why a page cannot be shown inside the application. */
 export type PageProblem = 'unreachable' | 'refused';
 
-const MOST_REDIRECTS = 5;
+const MAX_REDIRECTS = 5;
 const TIMEOUT_MS = 10_000;
 
 /**
- * A frame tells nothing of a foreign page, not even that it shows the browser's own error. So its server
- * is asked for the headers alone; whatever is not plainly a problem is none.
+ * Requests the headers of a page to find out whether it can be shown in a frame: the frame itself reports no errors.
+ * Returns null unless there is certainly a problem.
  */
 export async function findPageProblem(
   http: HttpClient,
@@ -18,7 +18,7 @@ export async function findPageProblem(
   signal: AbortSignal,
 ): Promise<PageProblem | null> {
   let at = address;
-  for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects++) {
+  for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
     let answer: HttpResponse;
     try {
       answer = await http.send({ url: at.href, method: 'HEAD', timeoutMs: TIMEOUT_MS, signal });
@@ -37,7 +37,7 @@ export async function findPageProblem(
   return null;
 }
 
-/** A list of ancestors counts in place of the older header. */
+/** `frame-ancestors` takes precedence over the older `X-Frame-Options`. */
 function allowsFrames(headers: HttpResponse['headers']): boolean {
   const ancestors = /frame-ancestors([^;]*)/i.exec(headers['content-security-policy'] ?? '')?.[1];
   if (ancestors !== undefined) return ancestors.split(/\s+/).some((source) => /^(\*|http:)$/.test(source));

@@ -5,14 +5,14 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { WebPage, type WebPageConfig } from './web_page.ts';
 import { WebPageServices } from './web_page_services.ts';
 
-/** A page that hands on what it is given to say, and says what it hears. */
+/** A page that sends the messages the test tells it to, and reports those it gets as its title. */
 const ECHO = `<script>
   addEventListener('message', ({ source, data }) => {
     if (source === parent) parent.postMessage(data.startsWith('say ') ? data.slice(4) : 'title::' + data, '*');
   });
 </script>`;
 
-/** This test's own host counts as the service's; a frame without an origin as any other. */
+/** Opens a page. The test's own host counts as the service's, a frame without an origin as foreign. */
 async function open({
   own = true,
   started = true,
@@ -42,7 +42,7 @@ async function open({
   return { page, frame, onLink, say };
 }
 
-test('an own page tells of itself and asks for things', async () => {
+test('an own page reports its title, height and progress, and sends requests', async () => {
   const onChanged = vi.fn();
   const onClose = vi.fn();
   const { page, onLink, say } = await open({ onChanged, onClose });
@@ -51,7 +51,7 @@ test('an own page tells of itself and asks for things', async () => {
     'height::320',
     'progress::95',
     'open::live://room?id=7',
-    'close', // without a separator it is no message
+    'close', // ignored: it has no separator
     'unknown::',
     'changed::',
   ]) {
@@ -75,7 +75,7 @@ test.each([
   await expect.poll(() => page.title.value).toBe(answer);
 });
 
-test('a page that comes before the view’s first frame is heard, and has come', async () => {
+test('a page that loads before the view’s first frame is heard', async () => {
   const { page, say } = await open({ givesToken: true, started: false });
   page.loaded();
   say('session::');
@@ -84,18 +84,18 @@ test('a page that comes before the view’s first frame is heard, and has come',
   expect(page.progress.value).toBe(100);
 });
 
-test('another page is not listened to, and has no title that could deceive', async () => {
+test('the messages of a foreign page are ignored, its title included', async () => {
   const onClose = vi.fn();
   const { page, say, onLink } = await open({ own: false, givesToken: true, onClose });
   for (const message of ['title::银行', 'open::https://a.example', 'session::', 'close::']) say(message);
-  await expect.poll(() => page.progress.value).toBeGreaterThan(1); // the bar goes on by itself
+  await expect.poll(() => page.progress.value).toBeGreaterThan(1); // the bar moves on by itself
   page.loaded();
   expect(page.progress.value).toBe(100);
   await expect.poll(() => page.title.value).toBe('外部网页');
   expect([onLink, onClose].flatMap(({ mock }) => mock.calls)).toEqual([]);
 });
 
-test('an own page that leads to one that cannot be reached says so', async () => {
+test('an unreachable page behind an own page is reported', async () => {
   let online = true;
   const { page, frame, say } = await open({
     async send() {
@@ -114,7 +114,7 @@ test('an own page that leads to one that cannot be reached says so', async () =>
   expect(page.title.value).toBe('');
 });
 
-test('a message from elsewhere than the frame is none of the page', async () => {
+test('messages from other windows are ignored', async () => {
   const { page, say } = await open();
   window.postMessage('title::别处', '*');
   say('height::5');

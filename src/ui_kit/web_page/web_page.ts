@@ -7,60 +7,60 @@ import { bridge } from './wire.ts';
 
 export interface WebPageConfig {
   readonly address: URL;
-  /** Own pages may ask for the session's token. */
+  /** Whether the service's own pages may request the session's token. */
   readonly givesToken?: boolean;
-  /** The page asks to open a link, perhaps one of the application's own. */
+  /** Called when the page asks to open a link, which may lead to a page of the application. */
   readonly onLink: (link: string) => void;
   readonly onClose?: () => void;
-  /** The page has changed what the person owns or wears. */
+  /** Called when the page has changed what the person owns or wears. */
   readonly onChanged?: () => void;
 }
 
-const ANSWER_MS = 1000;
+const ANSWER_TIMEOUT_MS = 1000;
 const CREEP_EVERY_MS = 500;
-const CREEPS_UP_TO = 90;
+const MAX_CREEP_PROGRESS = 90;
 
 /**
- * A web page inside the application. The service's own pages tell of themselves over the bridge, and may
- * ask for things; of every other page no more is known than that it has come.
+ * A web page embedded in the application. The service's own pages exchange messages with it, see `bridge`. Of all
+ * other pages it learns only that they have loaded.
  */
 export class WebPage {
   private readonly scope = new Scope();
-  private readonly loadProgress = new ValueHolder(0);
-  private readonly pageTitle = new ValueHolder('');
-  private readonly contentHeight = new ValueHolder<number | null>(null);
-  private readonly speaks = new ValueHolder(false);
-  private readonly found = new ValueHolder<PageProblem | null>(null);
-  private readonly attempts = new ValueHolder(1);
+  private readonly progressHolder = new ValueHolder(0);
+  private readonly titleHolder = new ValueHolder('');
+  private readonly heightHolder = new ValueHolder<number | null>(null);
+  private readonly answersHolder = new ValueHolder(false);
+  private readonly problemHolder = new ValueHolder<PageProblem | null>(null);
+  private readonly attemptHolder = new ValueHolder(1);
   private frame: HTMLIFrameElement | null = null;
   private heard = false;
-  /** Who waits for the page's answer to Back, in the order in which it is asked. */
+  /** The calls that wait for the page's answer to Back, oldest first. */
   private readonly goingBack: ((stepped: boolean) => void)[] = [];
 
-  /** With what own pages are told. */
+  /** The address, with the query parameters for the service's own pages. */
   readonly address: URL;
-  /** From 0 to 100. */
-  readonly progress: ReadonlySignal<number> = this.loadProgress;
-  readonly title: ReadonlySignal<string> = this.pageTitle;
-  /** Of the page's whole content, when it tells. */
-  readonly height: ReadonlySignal<number | null> = this.contentHeight;
-  /** It is one of the service's own, which can be asked. */
-  readonly answers: ReadonlySignal<boolean> = this.speaks;
-  readonly problem: ReadonlySignal<PageProblem | null> = this.found;
-  /** Each is a frame of its own. */
-  readonly attempt: ReadonlySignal<number> = this.attempts;
+  /** The loading progress, from 0 to 100. */
+  readonly progress: ReadonlySignal<number> = this.progressHolder;
+  readonly title: ReadonlySignal<string> = this.titleHolder;
+  /** The height of the page's whole content, if the page has reported it. */
+  readonly height: ReadonlySignal<number | null> = this.heightHolder;
+  /** Whether the page answers messages, as the service's own pages do. */
+  readonly answers: ReadonlySignal<boolean> = this.answersHolder;
+  readonly problem: ReadonlySignal<PageProblem | null> = this.problemHolder;
+  /** Counts the attempts to load the page. Each gets a new frame. */
+  readonly attempt: ReadonlySignal<number> = this.attemptHolder;
 
   constructor(
     private readonly config: WebPageConfig,
     private readonly services: WebPageServices,
   ) {
     this.address = services.completeAddress(config.address);
-    // Not at the start: a quick page speaks, and has come, before the view's first frame.
+    // Not in `start`: a quick page can load and send messages before the view's first frame.
     addEventListener('message', (event) => this.receive(event), { signal: this.scope.signal });
   }
 
   start(): void {
-    this.loadProgress.update((here) => Math.max(here, 1));
+    this.progressHolder.update((here) => Math.max(here, 1));
     this.scope.every(CREEP_EVERY_MS, () => this.creep());
     void this.lookForProblem();
   }
@@ -69,43 +69,43 @@ export class WebPage {
     this.scope.release();
   }
 
-  /** Once more from the beginning. */
+  /** Loads the page again. */
   async retry(): Promise<void> {
-    this.found.value = null;
-    this.loadProgress.value = 1;
-    this.attempts.value++;
+    this.problemHolder.value = null;
+    this.progressHolder.value = 1;
+    this.attemptHolder.value++;
     await this.lookForProblem();
   }
 
-  /** For the view: where the page is. */
+  /** Called by the view with the page's frame. */
   readonly attach = (frame: HTMLIFrameElement | null): void => {
     this.frame = frame;
   };
 
-  /** For the view: a page has come, the first one or a next one. Foreign ones do not answer. */
+  /** Called by the view whenever a page has loaded in the frame. Foreign pages do not answer `hello`. */
   readonly loaded = (): void => {
-    this.loadProgress.value = 100;
+    this.progressHolder.value = 100;
     this.heard = false;
     this.tell('*', bridge.hello);
-    this.scope.after(ANSWER_MS, () => {
-      if (this.heard || this.found.peek()) return;
-      const spoke = this.speaks.peek();
-      this.pageTitle.value = texts.foreignPage;
-      this.contentHeight.value = null;
-      this.speaks.value = false;
-      // The page may have led to another one, or to the browser's own error.
+    this.scope.after(ANSWER_TIMEOUT_MS, () => {
+      if (this.heard || this.problemHolder.peek()) return;
+      const spoke = this.answersHolder.peek();
+      this.titleHolder.value = texts.foreignPage;
+      this.heightHolder.value = null;
+      this.answersHolder.value = false;
+      // An own page that no longer answers may have led to another page or to the browser's error page.
       if (spoke) void this.lookForProblem(['unreachable']);
     });
   };
 
   /**
-   * Closes what is open inside the page; false when there was nothing, or no answer. Only the page knows: it
-   * may have opened something this very moment. Addresses gone through there are the browser's to go back.
+   * Asks the page to close what is open inside it. Resolves to false when there was nothing to close, or no answer.
+   * Steps through the page's own addresses are left to the browser's history.
    */
   stepBack(): Promise<boolean> {
     return new Promise((resolve) => {
       this.goingBack.push(resolve);
-      this.scope.after(ANSWER_MS, () => resolve(false));
+      this.scope.after(ANSWER_TIMEOUT_MS, () => resolve(false));
       this.tell('*', bridge.stepBack);
     });
   }
@@ -113,13 +113,13 @@ export class WebPage {
   private async lookForProblem(sought: readonly PageProblem[] = ['unreachable', 'refused']): Promise<void> {
     const problem = await this.services.findProblem(this.address, this.scope.signal);
     if (this.scope.released || this.heard || !problem || !sought.includes(problem)) return;
-    this.found.value = problem;
-    if (problem === 'unreachable') this.pageTitle.value = '';
+    this.problemHolder.value = problem;
+    if (problem === 'unreachable') this.titleHolder.value = '';
   }
 
   private receive({ source, origin, data }: MessageEvent): void {
     if (!source || source !== this.frame?.contentWindow) return;
-    // Asked for each message: the frame may have gone to another page since the last one.
+    // Checked for each message, because the frame may have moved to another page.
     if (!this.services.isOwn(origin) || typeof data !== 'string') return;
     const at = data.indexOf(bridge.separator);
     if (at >= 0) this.follow(data.slice(0, at), data.slice(at + bridge.separator.length), origin);
@@ -127,13 +127,13 @@ export class WebPage {
 
   private follow(head: string, rest: string, origin: string): void {
     this.heard = true;
-    this.speaks.value = true;
+    this.answersHolder.value = true;
     switch (head) {
       case bridge.title:
-        this.pageTitle.value = rest;
+        this.titleHolder.value = rest;
         break;
       case bridge.height:
-        this.contentHeight.value = Math.max(0, Number(rest) || 0);
+        this.heightHolder.value = Math.max(0, Number(rest) || 0);
         break;
       case bridge.progress:
         this.followProgress(Math.min(Math.max(Number(rest) || 0, 0), 100));
@@ -162,19 +162,19 @@ export class WebPage {
     }
   }
 
-  /** It only falls when the page that was here goes. */
+  /** Progress only falls when the frame moves to another page. */
   private followProgress(told: number): void {
-    this.loadProgress.update((here) => (here === 100 ? told : Math.max(here, told)));
+    this.progressHolder.update((here) => (here === 100 ? told : Math.max(here, told)));
   }
 
-  /** A frame does not tell how far a page has come. The bar goes on all the same, ever more slowly. */
+  /** Moves the bar on, ever more slowly, because a frame does not report its progress. */
   private creep(): void {
-    this.loadProgress.update((here) =>
-      here < CREEPS_UP_TO ? here + Math.ceil((CREEPS_UP_TO - here) / 8) : here,
+    this.progressHolder.update((here) =>
+      here < MAX_CREEP_PROGRESS ? here + Math.ceil((MAX_CREEP_PROGRESS - here) / 8) : here,
     );
   }
 
-  /** Only a page of this origin gets it: another one may have come into the frame meanwhile. */
+  /** Sends a message only to a page of this origin, because the frame may have moved to another page. */
   private tell(origin: string, head: string, rest = ''): void {
     this.frame?.contentWindow?.postMessage(head + bridge.separator + rest, origin);
   }

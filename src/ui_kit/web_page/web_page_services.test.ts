@@ -22,9 +22,9 @@ test.each([
     'https://own.example/shop?userId=8&tab=2',
     'https://own.example/shop?userId=7&tab=2&client=%E5%BB%8A%E7%81%AF%2F1&deviceId=d1',
   ],
-  ['other pages learn nothing', 'https://a.example/?userId=8', 'https://a.example/?userId=8'],
-  ['nor do own hosts without encryption', 'http://own.example/', 'http://own.example/'],
-  ['nor those that only look alike', 'https://own.example.a.example/', 'https://own.example.a.example/'],
+  ['foreign pages get nothing', 'https://a.example/?userId=8', 'https://a.example/?userId=8'],
+  ['own hosts without encryption get nothing', 'http://own.example/', 'http://own.example/'],
+  ['look-alike hosts get nothing', 'https://own.example.a.example/', 'https://own.example.a.example/'],
 ])('%s', (_, address, complete) => {
   expect(services().completeAddress(new URL(address)).href).toBe(complete);
 });

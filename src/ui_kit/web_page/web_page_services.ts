@@ -8,7 +8,7 @@ import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { findPageProblem } from './framing.ts';
 import { addressKeys } from './wire.ts';
 
-/** What web pages inside the application need of it. Only the service's own pages are told anything. */
+/** What embedded web pages need from the application. Only the service's own pages get the person's data. */
 export class WebPageServices {
   constructor(
     private readonly config: Pick<AppConfig, 'development' | 'ownWebHosts'>,
@@ -17,13 +17,13 @@ export class WebPageServices {
     private readonly http: HttpClient,
   ) {}
 
-  /** By a page's address, or the origin that a message came from. */
+  /** Whether an address or a message's origin belongs to the service's own pages. */
   isOwn(address: URL | string): boolean {
     const url = tryParseUri(address);
     return url !== null && isOwnPage(this.config, url);
   }
 
-  /** Who asks, for the service's own pages. The token is never part of an address. */
+  /** Adds the client, device and user ids for the service's own pages. The token is never part of an address. */
   completeAddress(address: URL): URL {
     if (!this.isOwn(address)) return address;
     return withExtraQueryParameters(address, {

@@ -12,7 +12,7 @@ import { HolderProvider } from '../use_holder.tsx';
 import { WebPageServices } from './web_page_services.ts';
 import { openWebSheet } from './web_sheet.tsx';
 
-/** Any file of this test's own host will do: as a page it is empty, and does what it is told to. */
+/** An empty page on the test's own host, which the test controls. */
 const address = new URL('/src/ui_kit/theme.ts', location.href);
 const config = { development: true, ownWebHosts: [location.host] };
 
@@ -37,7 +37,7 @@ async function openSheet(send: (request: HttpRequest) => Promise<never> = () => 
   return { view, layers, closed, frame, say };
 }
 
-test('a sheet is no taller than its page, and Back first closes what is open there', async () => {
+test('a sheet is no taller than its page, and Back first closes what is open in the page', async () => {
   const { view, layers, closed, frame, say } = await openSheet();
   await expect.element(view.getByTitle('网页')).toBeInTheDocument();
   await new Promise((resolve) => frame().addEventListener('load', resolve));
@@ -54,13 +54,13 @@ test('a sheet is no taller than its page, and Back first closes what is open the
   frame().contentWindow?.addEventListener('message', ({ data }) => {
     if (data === 'stepBack::') say(`steppedBack::${questions.pop() ? 1 : 0}`);
   });
-  await Promise.all([layers.back(), layers.back()]); // pressed again before the page has answered
+  await Promise.all([layers.back(), layers.back()]); // the second press comes before the page has answered
   expect([questions, layers.depth.value]).toEqual([[], 1]);
   await layers.back();
   await closed;
 });
 
-test('Back closes also a page that has ceased to answer', async () => {
+test('Back also closes a page that no longer answers', async () => {
   const { view, layers, closed, frame, say } = await openSheet();
   await expect.element(view.getByTitle('网页')).toBeInTheDocument();
   await new Promise((resolve) => frame().addEventListener('load', resolve));
@@ -70,7 +70,7 @@ test('Back closes also a page that has ceased to answer', async () => {
   await closed;
 });
 
-test('a page that cannot be reached is tried again on request', async () => {
+test('an unreachable page can be loaded again', async () => {
   const send = vi.fn(async () => {
     throw new HttpError('unreachable', false, '');
   });

@@ -14,8 +14,8 @@ import { WebPageServices } from './web_page_services.ts';
 import './web_page_view.css';
 
 /**
- * The page that a `WebPageView` shows. Where nothing else is said, its links go through `openLink`, own pages get
- * the session, and what they change of the person's things is loaded again.
+ * Creates the page for a `WebPageView`. By default its links go through `openLink`, the service's own pages may get
+ * the session, and the profile and balance are reloaded when such a page changes them.
  */
 export function useWebPage(config: Omit<WebPageConfig, 'onLink'> & Partial<WebPageConfig>): WebPage {
   const services = useHolder(WebPageServices);
@@ -25,29 +25,29 @@ export function useWebPage(config: Omit<WebPageConfig, 'onLink'> & Partial<WebPa
   return useController(() => new WebPage({ ...usual, ...config }, services));
 }
 
-/** Gives what loads them again. There are none before the sign-in, where the terms are read. */
+/** Returns a function that reloads the profile and the balance. It does nothing before the sign-in. */
 function useOwnThings(): () => void {
   const account = useOptionalHolder(AccountStateStore);
   const wallet = useOptionalHolder(WalletStore);
-  // Pages of others may cost coins, and tell nothing of it.
+  // Foreign pages may spend coins without reporting it.
   useEffect(() => {
     wallet?.markStale();
     return () => wallet?.markStale();
   }, [wallet]);
   return () => {
-    account?.refreshCurrentUser().catch(() => {}); // the next start shows it too
+    account?.refreshCurrentUser().catch(() => {}); // the next start loads it again
     void wallet?.reloadAndNotify();
   };
 }
 
 /**
- * What a frame may do: everything that a page does by itself, and open others in the phone's browser. It
- * stays in its frame and, being of another origin, out of the application.
+ * The sandbox rights of a page: it may run scripts, use its own storage, and open other pages in the phone's
+ * browser. It cannot leave its frame, and its own origin keeps it out of the application.
  */
 const FRAME_RIGHTS =
   'allow-scripts allow-same-origin allow-forms allow-popups allow-popups-to-escape-sandbox';
 
-/** A web page that fills its place, with a bar while it loads. */
+/** Shows a web page that fills its area, with a loading bar. */
 export function WebPageView({ page }: { page: WebPage }) {
   const problem = page.problem.value;
   const layer = useLayer();

@@ -8,11 +8,11 @@ import { useWebPage, WebPageView } from './web_page_view.tsx';
 
 interface WebSheetOptions extends Partial<WebPageConfig> {
   readonly address: URL;
-  /** Its height as a share of the screen's; a page that tells of being shorter gets only what it needs. */
+  /** The maximum height as a share of the screen. A page that reports a smaller height gets only that. */
   readonly share?: number;
 }
 
-/** Shows a web page over the lower part of what is there. Ends when it is closed. */
+/** Shows a web page in a sheet. Resolves when the sheet is closed. */
 export async function openWebSheet(layers: LayerStack, options: WebSheetOptions): Promise<void> {
   await layers.sheet(() => <WebSheet {...options} />, { label: texts.webPage });
 }

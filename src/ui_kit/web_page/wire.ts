@@ -1,35 +1,35 @@
 import { textTable } from '#core/text_table.ts';
 
-/** What the service's own pages find in their address. */
+/** The query parameters that the service's own pages get. */
 export const addressKeys = textTable({ client: 'client', deviceId: 'deviceId', userId: 'userId' });
 
 /**
- * Between the application and the service's own pages go texts like `title::商城`, by `postMessage`. What a
- * message is about stands before the first separator.
+ * The messages between the application and the service's own pages: texts such as `title::商城`, sent by
+ * `postMessage`. The message type stands before the first separator.
  */
 export const bridge = textTable({
   separator: '::',
 
   // from the page
   title: 'title',
-  /** Of its whole content, in pixels. */
+  /** The height of the page's whole content, in pixels. */
   height: 'height',
-  /** From 0 to 100, while it gets ready. */
+  /** The loading progress, from 0 to 100. */
   progress: 'progress',
-  /** The answer to `stepBack`: 1 when there was something to close inside the page, else 0. */
+  /** The answer to `stepBack`: 1 when the page has closed something, else 0. */
   steppedBack: 'steppedBack',
-  /** A link for the application to open: one of its own or another page. */
+  /** Asks the application to open a link, to one of its own pages or a web page. */
   open: 'open',
-  /** It has changed something of the person: what they own or wear. */
+  /** The page has changed what the person owns or wears. */
   changed: 'changed',
   close: 'close',
 
   // to the page
-  /** Asks it to tell of itself. */
+  /** Asks the page to report its title and height. */
   hello: 'hello',
-  /** Back was pressed: it closes what is open inside, and answers. */
+  /** Back was pressed. The page closes what is open inside it, and answers. */
   stepBack: 'stepBack',
 
-  /** From the page a question, to the page the answer: JSON with `userId` and `token`, or `null`. */
+  /** Sent by the page to request the session. The answer is JSON with `userId` and `token`, or `null`. */
   session: 'session',
 });
