@@ -1,7 +1,7 @@
-/** Longest wait for a frame: a hidden page draws none, and what waits must still go on. */
+/** The longest wait for a frame. A hidden page draws none, but waiting actions must still run. */
 const NO_FRAME_MS = 200;
 
-/** Runs once after the next drawn frame, in the order of asking. Returns the function that cancels. */
+/** Runs an action once, after the next frame is drawn. Returns a function that cancels it. */
 export function afterFrame(action: () => void): () => void {
   let done = false;
   const run = () => {
@@ -17,7 +17,7 @@ export function afterFrame(action: () => void): () => void {
   let timer = setTimeout(run, NO_FRAME_MS);
   const frame = requestAnimationFrame(() => {
     clearTimeout(timer);
-    timer = setTimeout(run); // the frame itself is drawn between these two
+    timer = setTimeout(run); // the frame is drawn between the callback and this timer
   });
   return cancel;
 }

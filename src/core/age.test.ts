@@ -5,7 +5,7 @@ test.each([
   ['both clocks go', 60_000, 60_000],
   ['the device slept, and the page’s own clock with it', 60_000, 0],
   ['the device’s clock was set back', -3_600_000, 60_000],
-])('a minute is a minute: %s', (_, byDevice, byPage) => {
+])('measures a minute as a minute: %s', (_, byDevice, byPage) => {
   const device = vi.spyOn(Date, 'now').mockReturnValue(1_000_000_000);
   const page = vi.spyOn(performance, 'now').mockReturnValue(1000);
   const age = ageFromNow();

@@ -1,11 +1,11 @@
-/** How many milliseconds ago something was. */
+/** Returns the milliseconds that have passed since a moment. */
 export type Age = () => number;
 
 export const neverYet: Age = () => Number.POSITIVE_INFINITY;
 
 /**
- * Counts from now on, by two clocks, of which the further one is right: the page's own may stand still while
- * the device sleeps, and the device's may be set back.
+ * Starts measuring now. Takes the larger of two clocks: the page's own may stop while the device sleeps, and
+ * the device's may be set back.
  */
 export function ageFromNow(): Age {
   const since = Date.now();

@@ -14,7 +14,7 @@ test('loads a key once, shares a running load and forgets a failed one', async (
   expect(load).toHaveBeenCalledTimes(2);
 });
 
-test('what is put or forgotten meanwhile wins over a running load', async () => {
+test('a value put or forgotten during a load wins over the load', async () => {
   let answer = (_: string) => {};
   const cache = new AsyncCache<string, string>(() => new Promise((resolve) => (answer = resolve)));
   const asked = cache.get('a');

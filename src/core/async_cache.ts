@@ -1,8 +1,8 @@
 import { LruMap } from './lru_map.ts';
 
 /**
- * Loads a value per key once and keeps it. Whoever asks while a load is under way shares it;
- * a failed load is forgotten, so the next question tries again.
+ * Loads one value per key and keeps it. Callers share a running load; a failed load is forgotten, so the next
+ * call tries again.
  */
 export class AsyncCache<K, V> {
   private readonly loads: LruMap<K, Promise<V>>;
@@ -19,13 +19,13 @@ export class AsyncCache<K, V> {
     return this.loads.get(key) ?? this.keep(key, this.load(key));
   }
 
-  /** The value if it is here already. */
+  /** The value, if it is already loaded. */
   peek(key: K): V | undefined {
     const load = this.loads.peek(key);
     return load && this.arrived.get(load)?.value;
   }
 
-  /** Replaces what is held or being loaded. */
+  /** Replaces the held value and any running load. */
   put(key: K, value: V): void {
     const load = Promise.resolve(value);
     this.arrived.set(load, { value });
@@ -52,7 +52,7 @@ export class AsyncCache<K, V> {
   }
 }
 
-/** Starts `load` unless one for this key is under way, and gives its promise to all who ask. */
+/** Starts `load` unless one for this key is running; all callers share its promise. */
 export function joinPending<K, V>(pending: Map<K, Promise<V>>, key: K, load: () => Promise<V>): Promise<V> {
   const running = pending.get(key);
   if (running) return running;

@@ -1,4 +1,4 @@
-const CHUNK = 0x8000; // more arguments than this overflow the stack
+const CHUNK = 0x8000; // more arguments in one call overflow the stack
 
 /** Standard Base64, with padding. */
 export function toBase64(bytes: Uint8Array): string {
@@ -9,7 +9,7 @@ export function toBase64(bytes: Uint8Array): string {
   return btoa(text);
 }
 
-/** Fails when the text is not Base64. */
+/** Throws when the text is not Base64. */
 export function fromBase64(text: string): Uint8Array {
   return Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
 }

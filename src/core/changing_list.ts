@@ -8,30 +8,30 @@ export interface ListChange {
 }
 
 /**
- * A list that tells each of its changes, for views that show them one by one: an insertion once the items
- * are there, a removal while they still are.
+ * A list that reports each insertion and removal, so that views can animate them. An insertion is reported
+ * after the items are added, a removal before they are removed.
  */
 export class ChangingList<T> {
-  private readonly holder = new ValueHolder<readonly T[]>([]);
-  private readonly told = new Emitter<ListChange>();
+  private readonly itemsHolder = new ValueHolder<readonly T[]>([]);
+  private readonly changesEmitter = new Emitter<ListChange>();
 
-  readonly items: ReadonlySignal<readonly T[]> = this.holder;
-  readonly changes: Events<ListChange> = this.told;
+  readonly items: ReadonlySignal<readonly T[]> = this.itemsHolder;
+  readonly changes: Events<ListChange> = this.changesEmitter;
 
   insert(index: number, items: readonly T[]): void {
     if (items.length === 0) return;
-    this.holder.update((before) => before.toSpliced(index, 0, ...items));
-    this.told.emit({ kind: 'insert', index, count: items.length });
+    this.itemsHolder.update((before) => before.toSpliced(index, 0, ...items));
+    this.changesEmitter.emit({ kind: 'insert', index, count: items.length });
   }
 
   remove(index: number, count: number): void {
     if (count <= 0) return;
-    this.told.emit({ kind: 'remove', index, count });
-    this.holder.update((before) => before.toSpliced(index, count));
+    this.changesEmitter.emit({ kind: 'remove', index, count });
+    this.itemsHolder.update((before) => before.toSpliced(index, count));
   }
 
   release(): void {
-    this.holder.release();
-    this.told.release();
+    this.itemsHolder.release();
+    this.changesEmitter.release();
   }
 }

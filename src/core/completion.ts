@@ -1,4 +1,4 @@
-/** A promise that is settled from outside, once. */
+/** A promise that is resolved or rejected from outside, once. */
 export class Completion<T = void> {
   resolve!: (value: T) => void;
   reject!: (reason: unknown) => void;

@@ -27,7 +27,7 @@ const TYPES: Record<string, string> = {
   '.ttf': 'font/ttf',
 };
 
-/** By the ending of a file's name or path. */
+/** The content type for the extension of a file name or path. */
 export function contentTypeOf(name: string): string {
   const [ending = ''] = /(?<=[^/])\.[^./]*$/.exec(name) ?? [];
   return TYPES[ending.toLowerCase()] ?? 'application/octet-stream';

@@ -2,8 +2,8 @@ import { Scope } from './scope.ts';
 import { type ReadonlySignal, ValueHolder } from './value_holder.ts';
 
 /**
- * Whole seconds left until a moment. It counts by the clock, not by its ticks, so a page that slept
- * shows the right number when it wakes.
+ * Counts down the whole seconds until a deadline. It reads the clock instead of counting ticks, so it is right
+ * after the page has slept.
  */
 export class Countdown {
   private readonly scope = new Scope();

@@ -1,4 +1,4 @@
-/** Waits; an aborted wait fails at once with the signal's reason. */
+/** Waits. When the signal is aborted, rejects at once with its reason. */
 export function delay(ms: number, signal?: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     if (signal?.aborted) return reject(signal.reason);

@@ -1,4 +1,4 @@
-/** Events for any number of listeners, heard in the order of listening. */
+/** Sends events to any number of listeners, in the order in which they subscribed. */
 export class Emitter<T = void> {
   private listeners: ReadonlySet<(event: T) => void> = new Set();
 
@@ -6,19 +6,19 @@ export class Emitter<T = void> {
     return this.listeners.size > 0;
   }
 
-  /** Returns the function that stops listening. */
+  /** Returns a function that stops listening. */
   readonly listen = (listener: (event: T) => void): (() => void) => {
-    const own = (event: T) => listener(event); // the same function may listen twice
+    const own = (event: T) => listener(event); // a new function each time, so that one listener can subscribe twice
     this.listeners = new Set([...this.listeners, own]);
     return () => {
       this.listeners = new Set([...this.listeners].filter((one) => one !== own));
     };
   };
 
-  /** One failing listener does not keep the event from the others. */
+  /** A listener that throws does not keep the event from the others. */
   emit(event: T): void {
     for (const listener of this.listeners) {
-      if (!this.listeners.has(listener)) continue; // stopped by one before it
+      if (!this.listeners.has(listener)) continue; // an earlier listener removed it
       try {
         listener(event);
       } catch (error) {
@@ -32,7 +32,7 @@ export class Emitter<T = void> {
   }
 }
 
-/** What others see of an emitter. */
+/** The listening side of an emitter. */
 export type Events<T = void> = Pick<Emitter<T>, 'listen'>;
 
 function reportError(error: unknown): void {

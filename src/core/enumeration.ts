@@ -1,4 +1,4 @@
-/** One member of an enumeration: its name, its place in the declaration and whatever else it carries. */
+/** One member of an enumeration: its name, its index and its own values. */
 export type Member<Names extends string = string, Extra = object> = Readonly<
   { name: Names; index: number; type: string } & Extra
 >;
@@ -6,13 +6,13 @@ export type Member<Names extends string = string, Extra = object> = Readonly<
 interface Enumeration<Names extends string, Extra> {
   readonly type: string;
   readonly members: readonly Member<Names, Extra>[];
-  /** The member at a place, or the fallback. */
+  /** The member at an index, or the fallback. */
   at(index: number | null | undefined, fallback: Member<Names, Extra>): Member<Names, Extra>;
   at(index: number | null | undefined): Member<Names, Extra> | undefined;
-  /** The first member that carries this code, or the fallback. */
+  /** The first member with this code, or the fallback. */
   withCode(code: unknown, fallback: Member<Names, Extra>): Member<Names, Extra>;
   withCode(code: unknown): Member<Names, Extra> | undefined;
-  /** The member of this name; anything else is an error that tells the text. */
+  /** The member with this name; throws for an unknown name. */
   named(name: string): Member<Names, Extra>;
 }
 
@@ -55,7 +55,7 @@ export function enumeration<const T extends Record<string, object>>(
 /** The type of an enumeration's members. */
 export type MemberOf<E extends { members: readonly unknown[] }> = E['members'][number];
 
-/** Sorts by place; members of different enumerations count as equal. */
+/** Sorts by index; members of different enumerations count as equal. */
 export function compareByEnumIndex(a: Member, b: Member): number {
   return a.type === b.type ? a.index - b.index : 0;
 }

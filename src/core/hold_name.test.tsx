@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { holdName } from './hold_name.ts';
 
-test('a name is one holder’s at a time, and goes to the next who still waits', async () => {
+test('one holder has a name at a time; the next one waiting gets it', async () => {
   const [first, givenUp, next] = [new AbortController(), new AbortController(), new AbortController()];
   const held: string[] = [];
   const hold = (who: string, { signal }: AbortController) =>

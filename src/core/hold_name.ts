@@ -1,6 +1,6 @@
 /**
- * Waits until no other window of the application has the name, and keeps it until the signal is aborted. A
- * window that closes gives back what it has.
+ * Locks a name across the application's windows: waits until no other window holds it, then holds it until the
+ * signal is aborted or the window closes.
  */
 export function holdName(name: string, signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {

@@ -13,7 +13,7 @@ class Panel {
   constructor(readonly wallet: Wallet) {}
 }
 
-test('makes a holder at its first use, finds those around, releases only its own', () => {
+test('creates a holder at its first use, finds those of outer scopes, releases only its own', () => {
   const application = new HolderScope().provide(Wallet, () => new Wallet());
   const page = new HolderScope(application).provide(Panel, (holders) => new Panel(holders.get(Wallet)));
   const { wallet } = page.get(Panel);
@@ -25,7 +25,7 @@ test('makes a holder at its first use, finds those around, releases only its own
   expect(wallet.released).toBe(true);
 });
 
-test('replaces what belongs to a key when the key changes', () => {
+test('replaces the scope when the key changes', () => {
   const account = new ValueHolder<string | undefined>('a');
   const keyed = new KeyedHolderScope(account, (key) =>
     new HolderScope().provideNow(Wallet, () => new Wallet(key)),

@@ -1,15 +1,15 @@
 import { Scope } from './scope.ts';
 import { type ReadonlySignal, ValueHolder } from './value_holder.ts';
 
-/** A class, as the key under which its one object is found. */
+/** A class, used as the key of its one instance. */
 // biome-ignore lint/suspicious/noExplicitAny: the arguments do not matter to a key
 export type HolderClass<T> = abstract new (...args: any[]) => T;
 
 type Maker = (holders: HolderScope) => object;
 
 /**
- * The objects that live as long as something does (the application, a signed-in account, a room,
- * a page), found by their class. What is not here is looked for in the scope around it.
+ * Holds one instance per class for as long as something lives: the application, a signed-in account, a room, a
+ * page. Classes that it does not have are looked up in the outer scope.
  */
 export class HolderScope {
   private readonly scope = new Scope();
@@ -22,20 +22,20 @@ export class HolderScope {
     return this.scope.released;
   }
 
-  /** Made at its first use, released with the scope when it has a `release`. */
+  /** Creates the object at its first use. Releases it with the scope if it has a `release` method. */
   provide<T extends object>(type: HolderClass<T>, make: (holders: HolderScope) => T): this {
     this.makers.set(type, make);
     return this;
   }
 
-  /** Made now. */
+  /** Like `provide`, but creates the object now. */
   provideNow<T extends object>(type: HolderClass<T>, make: (holders: HolderScope) => T): this {
     this.provide(type, make);
     this.get(type);
     return this;
   }
 
-  /** Hands over an object that belongs to somebody else: it is not released here. */
+  /** Adds an object that someone else owns: this scope does not release it. */
   lend<T extends object>(type: HolderClass<T>, ready: T): this {
     this.made.set(type, ready);
     return this;
@@ -65,14 +65,14 @@ export class HolderScope {
 }
 
 /**
- * Keeps one scope for the present value of a key (the signed-in account, say): another key replaces
- * it, no key ends it.
+ * Keeps one scope for the current key, such as the signed-in account. A new key replaces the scope, no key
+ * closes it.
  */
 export class KeyedHolderScope<K> {
   private readonly scope = new Scope();
-  private readonly holder = new ValueHolder<HolderScope | undefined>(undefined);
+  private readonly currentHolder = new ValueHolder<HolderScope | undefined>(undefined);
 
-  readonly current: ReadonlySignal<HolderScope | undefined> = this.holder;
+  readonly current: ReadonlySignal<HolderScope | undefined> = this.currentHolder;
 
   constructor(key: ReadonlySignal<K | undefined>, make: (key: K) => HolderScope) {
     this.scope.own(() => this.replace(undefined));
@@ -86,15 +86,15 @@ export class KeyedHolderScope<K> {
     this.scope.own(stop);
   }
 
-  /** Views let go of the old scope before it is released. */
+  /** Publishes the new scope first, so that views stop using the old one before it is released. */
   private replace(next: HolderScope | undefined): void {
-    const before = this.holder.peek();
-    this.holder.value = next;
+    const before = this.currentHolder.peek();
+    this.currentHolder.value = next;
     before?.release();
   }
 
   release(): void {
     this.scope.release();
-    this.holder.release();
+    this.currentHolder.release();
   }
 }

@@ -1,6 +1,6 @@
 /**
- * Reads a date as services write it: 2001-05-21, with or without a time. Without an offset it is local
- * time, a date alone too. Null when it is none.
+ * Reads a date as services write it: 2001-05-21, with or without a time. Without an offset it is local time,
+ * even for a date alone. Returns null for any other text.
  */
 export function parseIsoDate(text: string): Date | null {
   const parts = /^(\d{4})-?(\d\d)-?(\d\d)(?:[T ](\d\d:\d\d.*))?$/.exec(text.trim());

@@ -43,11 +43,11 @@ test.each([
   expect(asIntOrNull(value)).toBe(strict);
 });
 
-test('prints numbers and truth values, nothing else', () => {
+test('prints only numbers and truth values', () => {
   expect([7, 1.5, false, 'x', {}, null].map(coerceToText)).toEqual(['7', '1.5', 'false', 'x', null, null]);
 });
 
-test('leaves out an element that cannot be read, tells of it and keeps the order', () => {
+test('leaves out an unreadable element, reports it and keeps the order', () => {
   const told: unknown[] = [];
   reportUnreadableTo((error) => told.push(error));
   const read = (item: unknown) => requiredInt(decodeJsonMap(item), 'id');
@@ -65,7 +65,7 @@ test.each([
   expect(read).toThrow(message);
 });
 
-test('of several keys, the first that holds something counts', () => {
+test('uses the first of several keys that has a value', () => {
   expect(optionalInt({ a: null, b: 2, c: 3 }, 'a', 'b', 'c')).toBe(2);
   expect(optionalInt({}, 'a', 'b')).toBeNull();
   expect(() => requiredInt({ b: 'x' }, 'a', 'b')).toThrow('b: expected a whole number, got a text');

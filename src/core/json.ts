@@ -1,7 +1,7 @@
-/** A decoded JSON object whose members are still to be read. */
+/** A decoded JSON object whose members have not been checked yet. */
 export type JsonMap = Readonly<Record<string, unknown>>;
 
-/** A member that is missing or of another kind; the message tells which. */
+/** A member is missing or has the wrong type; the message names it. */
 export class JsonReadError extends Error {
   override readonly name = 'JsonReadError';
 }
@@ -13,8 +13,8 @@ const isMap = (value: unknown): value is JsonMap =>
   (Object.getPrototypeOf(value) === Object.prototype || Object.getPrototypeOf(value) === null);
 
 /**
- * Whatever a JSON source gave, as a map: a map is returned as it is, a text is decoded,
- * and anything else is an empty map.
+ * Turns any JSON source into a map: a map is returned as it is, a text is decoded, and anything else gives an
+ * empty map.
  */
 export function decodeJsonMap(value: unknown): JsonMap {
   if (isMap(value)) return value;
@@ -30,7 +30,7 @@ export function decodeJsonMap(value: unknown): JsonMap {
   }
 }
 
-/** A whole number that a double holds exactly; a larger one would have been rounded. */
+/** Accepts only whole numbers that a double holds exactly; a larger one would have been rounded. */
 export function asIntOrNull(value: unknown): number | null {
   return Number.isSafeInteger(value) ? (value as number) : null;
 }
@@ -39,7 +39,7 @@ export function asTextOrNull(value: unknown): string | null {
   return typeof value === 'string' ? value : null;
 }
 
-/** Also takes a number with nothing behind the point, and a text that holds a whole number. */
+/** Also accepts 3.0 and a text that holds a whole number. */
 export function coerceToInt(value: unknown): number | null {
   if (typeof value !== 'string') return asIntOrNull(value);
   const digits = value.trim();
@@ -49,14 +49,14 @@ export function coerceToInt(value: unknown): number | null {
   return asIntOrNull(negative ? 0 - number : number);
 }
 
-/** The printed form of a number or a truth value. */
+/** Accepts texts; prints numbers and truth values. */
 export function coerceToText(value: unknown): string | null {
   if (typeof value === 'string') return value;
   if (typeof value === 'number' || typeof value === 'boolean') return String(value);
   return null;
 }
 
-/** 1, "1", "True" and the like, as services write it when they are not careful. */
+/** Accepts 1, "1", "True" and the like, as some services write them. */
 export function coerceToBool(value: unknown): boolean | null {
   const said = typeof value === 'string' ? value.trim().toLowerCase() : value;
   if (said === true || said === 1 || said === '1' || said === 'true') return true;
@@ -70,12 +70,12 @@ export function maxWithOptional(first: number | null | undefined, second: number
 
 let onUnreadable: (error: unknown) => void = () => {};
 
-/** Where a dropped element of a list is told of. */
+/** Sets the function that receives the errors of unreadable list elements. */
 export function reportUnreadableTo(report: (error: unknown) => void): void {
   onUnreadable = report;
 }
 
-/** Reads each element; one that cannot be read is told of and left out, the rest stay in order. */
+/** Reads each element. Leaves out and reports those that cannot be read; the rest stay in order. */
 export function readJsonList<T>(value: unknown, readItem: (item: unknown) => T | null | undefined): T[] {
   if (!Array.isArray(value)) return [];
   return value.flatMap((item) => {
@@ -89,7 +89,7 @@ export function readJsonList<T>(value: unknown, readItem: (item: unknown) => T |
   });
 }
 
-/** What cannot be read is as good as missing. */
+/** Treats a value that cannot be read as missing. */
 export function readOrNull<T>(read: () => T): T | null {
   try {
     return read();
@@ -116,7 +116,7 @@ const list: Check<readonly unknown[]> = {
   as: (value) => (Array.isArray(value) ? value : null),
 };
 
-/** Of several keys, under which services write the same thing, the first that holds something counts. */
+/** Services may write one value under several keys: the first key that has a value counts. */
 const required =
   <T>(check: Check<T>) =>
   (from: JsonMap, ...keys: [string, ...string[]]): T => {
@@ -127,7 +127,7 @@ const required =
     throw new JsonReadError(`${key}: expected ${check.of}, got ${kindOf(value)}`);
   };
 
-/** Missing and null are the same; a value of another kind is still an error. */
+/** Missing and null give null; a value of the wrong type still throws. */
 const optional =
   <T>(check: Check<T>) =>
   (from: JsonMap, ...keys: [string, ...string[]]): T | null =>

@@ -1,12 +1,12 @@
-/** One of several answers to the same question. */
+/** One of several requests for the same thing. */
 export interface Turn {
-  /** False once a later turn has begun, or the questions have ended. */
+  /** False once a later turn has begun or all turns were cancelled. */
   readonly current: boolean;
   readonly signal: AbortSignal;
 }
 
 /**
- * Of several answers to one question, the latest question wins:
+ * Lets only the latest of several overlapping requests take effect:
  *
  *     const turn = this.search.begin();
  *     const found = await requests.find(text, turn.signal);
@@ -29,7 +29,7 @@ class LatestOnly {
     };
   }
 
-  /** Outdates the running turn without beginning another. */
+  /** Cancels the current turn without beginning another. */
   cancel(): void {
     this.running?.abort();
     this.running = undefined;

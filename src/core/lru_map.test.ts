@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { LruMap } from './lru_map.ts';
 
-test('forgets what was used longest ago: a look and a new value are uses, a peek is none', () => {
+test('drops the least recently used entry; get and set count as use, peek does not', () => {
   const forgotten: [string, number][] = [];
   const map = new LruMap<string, number>(3, (...entry) => forgotten.push(entry));
   for (const [at, key] of ['a', 'b', 'c'].entries()) map.set(key, at);

@@ -1,4 +1,4 @@
-/** A map of limited size that forgets what was used longest ago. */
+/** A map of limited size that drops its least recently used entry. */
 export class LruMap<K, V> {
   private readonly entries = new Map<K, V>();
 
@@ -25,7 +25,7 @@ export class LruMap<K, V> {
     return value;
   }
 
-  /** Looks without counting as use. */
+  /** Reads an entry without marking it as used. */
   peek(key: K): V | undefined {
     return this.entries.get(key);
   }

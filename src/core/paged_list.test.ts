@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { LoadOutcome, type Page, PagedList } from './paged_list.ts';
 
-/** A service whose answers are given by hand. */
+/** A service whose answers the test gives by hand. */
 function service() {
   const asked: { position: number; answer: (page: Page<number>) => void; fail: (error: Error) => void }[] =
     [];
@@ -10,7 +10,7 @@ function service() {
   return { asked, load };
 }
 
-test('joins pages until the end, then asks no more', async () => {
+test('joins pages until the end, then stops asking', async () => {
   const pages: Record<number, Page<number>> = {
     0: { items: [1, 2], next: 2 },
     2: { items: [2, 3], next: -1 },
@@ -33,7 +33,7 @@ test('joins pages until the end, then asks no more', async () => {
   expect(asked).toEqual([0, 2]);
 });
 
-test('a refresh outdates the page that is still on its way', async () => {
+test('a refresh discards the page that is still loading', async () => {
   const { asked, load } = service();
   const list = new PagedList<number>({ load });
   const first = list.refresh();
@@ -47,7 +47,7 @@ test('a refresh outdates the page that is still on its way', async () => {
   expect(list.state.value).toMatchObject({ items: [9], next: 1 });
 });
 
-test('loading more does not outdate a running refresh', async () => {
+test('loading more does not cancel a running refresh', async () => {
   const { asked, load } = service();
   const list = new PagedList<number>({ load });
   const refreshing = list.refresh();
@@ -57,7 +57,7 @@ test('loading more does not outdate a running refresh', async () => {
   expect(asked).toHaveLength(1);
 });
 
-test('a failed load keeps what is there and can be tried again; a released list never changes', async () => {
+test('a failed load keeps the items and can be tried again; a released list never changes', async () => {
   const { asked, load } = service();
   const list = new PagedList<number>({ load });
   const failing = list.refresh();

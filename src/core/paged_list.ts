@@ -1,60 +1,59 @@
 import { latestOnly } from './latest_only.ts';
 import { type ReadonlySignal, ValueHolder } from './value_holder.ts';
 
-/** How a refresh or a load of more ended, as the list view shows it. */
+/** How a refresh or a `loadMore` ended, as the list view shows it. */
 export const LoadOutcome = { nothing: 0, success: 1, failure: 2, noMore: 3 } as const;
 export type LoadOutcome = (typeof LoadOutcome)[keyof typeof LoadOutcome];
 
-/** The position that a page names as the next one when there is none. */
+/** The `next` position of the last page. */
 export const END_OF_LIST = -1;
 
 export interface Page<T> {
   readonly items: readonly T[];
-  /** Where the next page begins, `END_OF_LIST` at the end. */
+  /** Where the next page begins; `END_OF_LIST` after the last one. */
   readonly next: number;
 }
 
 export interface PagedItems<T> {
   readonly items: readonly T[];
-  /** Where the next page begins. It changes together with the items that it belongs to. */
+  /** Where the next page begins. Always changes together with `items`. */
   readonly next: number;
-  /** False until the first page is here: an empty list means something only then. */
+  /** False until the first page has arrived, so that a view can tell 'empty' from 'not loaded'. */
   readonly loaded: boolean;
   readonly error?: unknown;
 }
 
-/** A list that was loaded anew shares no object with what it held before. */
+/** True when the two lists share no object: the list was refreshed, not extended. */
 export function isLoadedAnew<T>(before: readonly T[], items: readonly T[]): boolean {
   const known = new Set(before);
   return !items.some((item) => known.has(item));
 }
 
 interface PagedListOptions<T> {
-  /** Fetches the page at a position, 0 for the first. */
+  /** Fetches the page at a position; the first page is at 0. */
   load(position: number, signal: AbortSignal): Promise<Page<T>>;
-  /** With a key, an item that comes again on a later page is shown once. */
+  /** When given, an item that appears again on a later page is shown once. */
   keyOf?(item: T): unknown;
-  /** Told of every failed load; the list keeps what it has. */
+  /** Called for each failed load; the list keeps its items. */
   onError?(error: unknown): void;
 }
 
 /**
- * A list that arrives page by page. A refresh begins again at the first page and outdates a
- * running load; loading more is done one page at a time.
+ * A list that loads page by page. A refresh starts again at the first page and cancels a running load; only
+ * one page loads at a time.
  */
 export class PagedList<T> {
-  private readonly holder = new ValueHolder<PagedItems<T>>({ items: [], next: 0, loaded: false });
+  private readonly stateHolder = new ValueHolder<PagedItems<T>>({ items: [], next: 0, loaded: false });
   private readonly turns = latestOnly();
   private refreshing: Promise<LoadOutcome> | undefined;
   private loadingMore: Promise<LoadOutcome> | undefined;
 
-  /** What the list shows now. */
-  readonly state: ReadonlySignal<PagedItems<T>> = this.holder;
+  readonly state: ReadonlySignal<PagedItems<T>> = this.stateHolder;
 
   constructor(private readonly options: PagedListOptions<T>) {}
 
   get hasMore(): boolean {
-    return this.holder.peek().next !== END_OF_LIST;
+    return this.stateHolder.peek().next !== END_OF_LIST;
   }
 
   refresh(): Promise<LoadOutcome> {
@@ -66,11 +65,11 @@ export class PagedList<T> {
     return refreshing;
   }
 
-  /** Does nothing during a refresh: the page that it would fetch belongs to the items that are going. */
+  /** Does nothing during a refresh, which replaces the items that the next page would follow. */
   loadMore(): Promise<LoadOutcome> {
     if (this.refreshing) return Promise.resolve(LoadOutcome.nothing);
     if (!this.hasMore) return Promise.resolve(LoadOutcome.noMore);
-    const loading = this.loadingMore ?? this.fetch(this.holder.peek().next);
+    const loading = this.loadingMore ?? this.fetch(this.stateHolder.peek().next);
     this.loadingMore = loading;
     const forget = () => {
       if (this.loadingMore === loading) this.loadingMore = undefined;
@@ -79,22 +78,22 @@ export class PagedList<T> {
     return loading;
   }
 
-  /** Changes the items that are here (one was removed, one was liked); the position stays. */
+  /** Edits the loaded items, for example after one was removed or liked; the position stays. */
   change(edit: (items: readonly T[]) => readonly T[]): void {
-    this.holder.update((state) => ({ ...state, items: edit(state.items) }));
+    this.stateHolder.update((state) => ({ ...state, items: edit(state.items) }));
   }
 
-  /** Empties the list, as before its first page. */
+  /** Empties the list and returns to the state before the first page. */
   reset(): void {
     this.turns.cancel();
     this.refreshing = undefined;
     this.loadingMore = undefined;
-    this.holder.value = { items: [], next: 0, loaded: false };
+    this.stateHolder.value = { items: [], next: 0, loaded: false };
   }
 
   release(): void {
     this.turns.release();
-    this.holder.release();
+    this.stateHolder.release();
   }
 
   private async fetch(position: number): Promise<LoadOutcome> {
@@ -102,12 +101,12 @@ export class PagedList<T> {
     try {
       const page = await this.options.load(position, turn.signal);
       if (!turn.current) return LoadOutcome.nothing;
-      const before = position === 0 ? [] : this.holder.peek().items;
-      this.holder.value = { items: this.joined(before, page.items), next: page.next, loaded: true };
+      const before = position === 0 ? [] : this.stateHolder.peek().items;
+      this.stateHolder.value = { items: this.joined(before, page.items), next: page.next, loaded: true };
       return page.next === END_OF_LIST ? LoadOutcome.noMore : LoadOutcome.success;
     } catch (error) {
       if (!turn.current) return LoadOutcome.nothing;
-      this.holder.update((state) => ({ ...state, error }));
+      this.stateHolder.update((state) => ({ ...state, error }));
       this.options.onError?.(error);
       return LoadOutcome.failure;
     }

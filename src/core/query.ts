@@ -1,11 +1,14 @@
 export type QueryValue = string | number | boolean | null | undefined;
 
-/** A key and value as a form writes them: a space becomes a plus, half a character a replacement mark. */
+/**
+ * Encodes a key or value as HTML forms do: a space becomes a plus, half a surrogate pair the replacement
+ * character.
+ */
 export function encodeQueryComponent(text: string): string {
   return encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd')).replace(/%20/g, '+');
 }
 
-/** `key=value&…`; entries without a value are left out. */
+/** Joins entries as `key=value&…`; leaves out those without a value. */
 export function encodeQuery(entries: Record<string, QueryValue>): string {
   return Object.entries(entries)
     .filter(([, value]) => value != null)
@@ -13,7 +16,7 @@ export function encodeQuery(entries: Record<string, QueryValue>): string {
     .join('&');
 }
 
-/** The address with more in its query; an extra entry replaces one of the same key. */
+/** Adds entries to an address's query; an entry replaces one with the same key. */
 export function withExtraQueryParameters(address: URL, extra: Record<string, QueryValue>): URL {
   const entries = Object.entries(extra).filter(([, value]) => value != null);
   if (entries.length === 0) return address;

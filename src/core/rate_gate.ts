@@ -1,4 +1,4 @@
-/** Lets an action through at most once in an interval; what comes sooner is refused. */
+/** Allows an action at most once per interval and refuses it in between. */
 export class RateGate {
   private last = Number.NEGATIVE_INFINITY;
 

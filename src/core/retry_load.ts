@@ -6,17 +6,17 @@ const growingPause = (failed: number) => Math.min(1000 * 2 ** (failed - 1), LONG
 
 interface RetryOptions {
   readonly signal: AbortSignal;
-  /** As many as it takes when not said. */
+  /** No limit by default. */
   readonly tries?: number;
-  /** After so many failures. When not said, each pause is longer than the one before. */
+  /** The pause after this many failures. By default each pause is longer than the one before. */
   readonly pauseMs?: number | ((failed: number) => number);
-  /** The network is back: the next try comes at once. */
+  /** The network has returned: tries again at once. */
   readonly restored?: Events;
 }
 
 /**
- * Tries again after each failure until it succeeds, its tries are used up or the signal is aborted.
- * Fails with the last failure.
+ * Repeats a load after each failure until it succeeds, has no tries left or is aborted. Then rejects with the
+ * last failure.
  */
 export async function retryLoad<T>(
   load: (signal: AbortSignal) => Promise<T>,

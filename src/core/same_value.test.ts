@@ -16,7 +16,7 @@ test.each([
   expect(sameValue(other, record)).toBe(same);
 });
 
-test('things that are no records are the same only when they are one', () => {
+test('compares objects that are not plain records by identity', () => {
   const address = new URL('https://a.example');
   expect(sameValue({ address }, { address })).toBe(true);
   expect(sameValue({ address }, { address: new URL('https://b.example') })).toBe(false);

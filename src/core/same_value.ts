@@ -1,4 +1,4 @@
-/** Equal by content: records, lists, maps and dates member by member, everything else as `Object.is`. */
+/** Deep equality for records, lists, maps and dates; `Object.is` for everything else. */
 export function sameValue(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;

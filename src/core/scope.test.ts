@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { Scope } from './scope.ts';
 
 describe('a scope', () => {
-  test('gives back once, the newest first, also what arrives late', () => {
+  test('releases once, newest first, and releases at once what is added later', () => {
     const order: string[] = [];
     const scope = new Scope();
     scope.own(() => order.push('first'));
@@ -13,7 +13,7 @@ describe('a scope', () => {
     expect(order).toEqual(['second', 'first', 'late']);
   });
 
-  test('gives back the rest when one thing fails, and tells of the failure', () => {
+  test('releases the rest when one release fails, and reports the failure', () => {
     const rest = vi.fn();
     const scope = new Scope();
     scope.own(rest);

@@ -1,17 +1,17 @@
-/** Anything that must be given back: a function that does it, or an object that can. */
+/** A resource that must be released: a function that releases it, or an object with a `release` method. */
 type Owned = (() => void) | { release(): void };
 
 type Watcher = { made(scope: Scope): void; released(scope: Scope): void };
 let watcher: Watcher | undefined;
 
-/** Tells of every scope that is made and released. The tests use it to find what was left open. */
+/** Called for every scope that is created and released. Tests use it to find scopes left open. */
 export function watchScopes(next: Watcher | undefined): void {
   watcher = next;
 }
 
 /**
- * Keeps what a class made (timers, listeners, other holders) and gives it all back in one call,
- * the newest first. A second release does nothing.
+ * Owns resources (timers, listeners, other holders) and releases them all in one call, newest first. A second
+ * release does nothing.
  */
 export class Scope {
   private owned: Owned[] | undefined = [];
@@ -25,21 +25,21 @@ export class Scope {
     return this.owned === undefined;
   }
 
-  /** Aborted at release: hand it to whatever can be cancelled. */
+  /** Aborted at release. Pass it to anything that can be cancelled. */
   get signal(): AbortSignal {
     this.aborter ??= new AbortController();
     if (this.released) this.aborter.abort();
     return this.aborter.signal;
   }
 
-  /** Keeps a thing until release. What arrives after the release is given back at once. */
+  /** Keeps a resource until release. After the release it is released at once. */
   own<T extends Owned>(thing: T): T {
     if (this.owned) this.owned.push(thing);
     else giveBack(thing);
     return thing;
   }
 
-  /** Gives one thing back before the others, and forgets it. */
+  /** Releases one resource early. */
   drop(thing: Owned): void {
     const at = this.owned?.lastIndexOf(thing) ?? -1;
     if (at < 0) return;
@@ -47,7 +47,7 @@ export class Scope {
     giveBack(thing);
   }
 
-  /** Runs `action` once after `ms`, unless the scope is released before. */
+  /** Runs `action` once after `ms`, unless the scope is released first. */
   after(ms: number, action: () => void): () => void {
     const cancel = () => clearTimeout(timer);
     const timer = setTimeout(() => {
@@ -73,7 +73,7 @@ export class Scope {
       try {
         step();
       } catch (error) {
-        failures.push(error); // the rest must still be given back
+        failures.push(error); // the rest must still be released
       }
     };
     attempt(() => this.aborter?.abort());

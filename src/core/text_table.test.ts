@@ -12,7 +12,7 @@ test.each([
   expect(unscrambleText(numbers)).toBe(text);
 });
 
-test('a scrambled table reads like the object that it was made of', () => {
+test('a scrambled table reads like the original', () => {
   const written = { send: '发送', cancel: '取消' };
   const table = scrambledTable({ send: scrambleText('发送'), cancel: scrambleText('取消') });
   expect({ ...table }).toEqual(written);
@@ -21,6 +21,6 @@ test('a scrambled table reads like the object that it was made of', () => {
   expect(String(table)).toBe('[object Object]');
 });
 
-test('fills the places of a text and leaves those without a value', () => {
+test('fills the placeholders of a text and leaves those without a value', () => {
   expect(fillText('{name}还剩{count}个{other}', { name: '小雨', count: 0 })).toBe('小雨还剩0个{other}');
 });

@@ -20,11 +20,11 @@ test.each([
   ['seven days back', ago(7, 8, 0), '3月23日 08:00'],
   ['tomorrow', ago(-1, 8, 0), '3月31日 08:00'],
   ['last year', new Date(2025, 11, 31, 8).getTime(), '2025年12月31日 08:00'],
-])('tells a time: %s', (_, time, expected) => {
+])('formats a time: %s', (_, time, expected) => {
   expect(formatRelativeTime(time, { withTime: true, now })).toBe(expected);
 });
 
-test('tells how long ago a time was', () => {
+test('formats how long ago a time was', () => {
   const [minute, hour, day] = [60, 3600, 86_400];
   const seconds = [0, 2.9, 3, 59, minute, hour, 29 * day, 30 * day, 364 * day, 365 * day, 800 * day];
   expect(seconds.map((count) => formatElapsedTime(now - count * 1000, now))).toEqual([
@@ -43,7 +43,7 @@ test('tells how long ago a time was', () => {
   expect(formatElapsedTime(now + 60_000, now)).toBe('2026/03/30 15:05');
 });
 
-test('writes counts short', () => {
+test('shortens counts', () => {
   const counts = [999, 1000, 1250, 9999, 123_456_789, -5000];
   expect(counts.map((count) => formatCompactCount(count))).toEqual([
     '999',
@@ -63,7 +63,7 @@ test('writes counts short', () => {
   expect(() => formatCompactCount(1000, { decimals: 21 })).toThrow(RangeError);
 });
 
-test('writes durations and dates', () => {
+test('formats durations and dates', () => {
   expect([0, 65, 3600, 123_456].map(formatSecondsAsClock)).toEqual(['00:00', '01:05', '60:00', '2057:36']);
   expect(formatTimestamp(now)).toBe('2026/03/30 15:04');
   expect(() => formatTimestamp(8.7e15)).toThrow(RangeError);

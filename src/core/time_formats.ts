@@ -39,14 +39,14 @@ const fields: Record<string, (date: Date) => string> = {
   ss: (date) => pad(date.getSeconds()),
 };
 
-/** A time in milliseconds as local date and time. */
+/** Formats a time in milliseconds as local date and time. */
 export function formatTimestamp(time: number, pattern: string = patterns.full): string {
   const date = new Date(time);
   if (Number.isNaN(date.getTime())) throw new RangeError(`no date has the time ${time}`);
   return pattern.replace(/yyyy|MM?|dd?|HH|mm|ss/g, (letters) => fields[letters]?.(date) ?? letters);
 }
 
-/** Today the clock, then "昨天", the weekday within a week, and the date beyond it. */
+/** The clock time for today, then "昨天", the weekday within a week, and the date before that. */
 export function formatRelativeTime(time: number, { withTime = false, now = Date.now() } = {}): string {
   const date = new Date(time);
   const today = new Date(now);
@@ -62,7 +62,7 @@ export function formatRelativeTime(time: number, { withTime = false, now = Date.
 
 const JUST_NOW_S = 3;
 
-/** From the largest unit on, in seconds. */
+/** In seconds, the largest unit first. */
 const elapsedUnits = [
   [365 * 86_400, texts.yearsAgo],
   [30 * 86_400, texts.monthsAgo],
@@ -71,7 +71,7 @@ const elapsedUnits = [
   [60, texts.minutesAgo],
 ] as const;
 
-/** How long ago a time in milliseconds was, in one unit; the date for one that is still to come. */
+/** How long ago a time in milliseconds was, in its largest unit; the date for a future time. */
 export function formatElapsedTime(time: number, now = Date.now()): string {
   const seconds = Math.trunc((now - time) / 1000);
   if (seconds < 0) return formatTimestamp(time);
@@ -80,7 +80,7 @@ export function formatElapsedTime(time: number, now = Date.now()): string {
   return Math.floor(seconds / length) + text;
 }
 
-/** Days counted by the calendar: one with 23 or 25 hours is one day too. */
+/** Counts calendar days, so that a day of 23 or 25 hours is one day too. */
 function calendarDay(date: Date): number {
   return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000;
 }
@@ -105,13 +105,13 @@ function roundedText(count: number, unit: number, decimals: number): string {
   return (count / unit).toFixed(decimals);
 }
 
-/** Minutes and seconds, 01:05; minutes are not limited to 59. */
+/** Minutes and seconds, such as 01:05; minutes may exceed 59. */
 export function formatSecondsAsClock(seconds: number): string {
   const rest = ((seconds % 60) + 60) % 60;
   return `${pad(Math.trunc(seconds / 60))}:${pad(rest)}`;
 }
 
-/** The same for a duration in milliseconds. */
+/** Like `formatSecondsAsClock`, for milliseconds. */
 export function formatMinutesSeconds(ms: number): string {
   return formatSecondsAsClock(Math.trunc(ms / 1000));
 }

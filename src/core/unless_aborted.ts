@@ -1,4 +1,4 @@
-/** What the work gives or, once the signal is aborted, a failure with its reason. */
+/** Returns the result of the work, or rejects with the signal's reason once that is aborted. */
 export async function unlessAborted<T>(work: Promise<T>, signal: AbortSignal): Promise<T> {
   let abort = () => {};
   const aborted = new Promise<never>((_, reject) => {

@@ -3,8 +3,8 @@ import { type ReadonlySignal, Signal } from '@preact/signals-core';
 export type { ReadonlySignal };
 
 /**
- * One value that anyone may watch and only its owner writes. Hand it out as a `ReadonlySignal`.
- * After release it keeps its last value: a late answer changes nothing.
+ * A signal that only its owner writes. Hand it out as a `ReadonlySignal`. After release it keeps its last
+ * value and ignores writes.
  */
 export class ValueHolder<T> extends Signal<T> {
   private closed = false;
@@ -21,7 +21,7 @@ export class ValueHolder<T> extends Signal<T> {
     if (!this.closed) super.value = next;
   }
 
-  /** Writes what `change` makes of the present value, without following it. */
+  /** Replaces the value with what `change` returns, without subscribing to it. */
   update(change: (current: T) => T): void {
     this.value = change(this.peek());
   }

@@ -1,6 +1,6 @@
 import type { ReadonlySignal } from './value_holder.ts';
 
-/** The value, as soon as there is one; fails when the signal is aborted before. */
+/** Waits until a signal has a value and returns it; rejects when aborted first. */
 export async function whenPresent<T>(
   holder: ReadonlySignal<T | null | undefined>,
   signal: AbortSignal,

@@ -23,14 +23,14 @@ const clockGap = () => Date.now() - performance.now();
  */
 export class NtpTimeService {
   private readonly scope = new Scope();
-  private readonly offset = new ValueHolder<number | null>(null);
+  private readonly offsetMsHolder = new ValueHolder<number | null>(null);
   private syncCount = 0;
   /** At the last measurement; nothing since a jump that has not been measured yet. */
   private gap: number | undefined;
   private syncResult: Promise<number> = Promise.resolve(0);
 
   /** How far the service's clock is ahead of the device's, null when it is not known. */
-  readonly offsetMs: ReadonlySignal<number | null> = this.offset;
+  readonly offsetMs: ReadonlySignal<number | null> = this.offsetMsHolder;
 
   constructor(
     private readonly datagrams: Datagrams,
@@ -51,7 +51,7 @@ export class NtpTimeService {
   }
 
   /** Milliseconds since 1970 by the service's clock. A view that shows it follows a corrected clock. */
-  readonly currentServerTime = (): number => Date.now() + (this.offset.value ?? 0);
+  readonly currentServerTime = (): number => Date.now() + (this.offsetMsHolder.value ?? 0);
 
   /** The same once the running measurement has ended. */
   async serverTime(): Promise<number> {
@@ -64,17 +64,17 @@ export class NtpTimeService {
     const number = ++this.syncCount;
     this.syncResult = this.measure().then((offset) => {
       if (offset !== null && number === this.syncCount) {
-        this.offset.value = offset;
+        this.offsetMsHolder.value = offset;
         this.gap = clockGap();
       }
-      return offset ?? this.offset.peek() ?? 0;
+      return offset ?? this.offsetMsHolder.peek() ?? 0;
     });
     return this.syncResult;
   }
 
   release(): void {
     this.scope.release();
-    this.offset.release();
+    this.offsetMsHolder.release();
   }
 
   private measureAfterJump(): void {

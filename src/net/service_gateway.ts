@@ -42,11 +42,11 @@ interface FailedCall {
 export class ServiceGateway extends Gateway {
   private readonly scope = new Scope();
   private readonly budget = new RetryBudget();
-  private readonly failures = new Emitter<FailedCall>();
+  private readonly failedEmitter = new Emitter<FailedCall>();
   private readonly origins: OriginManager;
 
   /** Every call that fails, for telemetry. */
-  readonly failed: Events<FailedCall> = this.failures;
+  readonly failed: Events<FailedCall> = this.failedEmitter;
 
   constructor(private readonly options: GatewayOptions) {
     super();
@@ -105,14 +105,14 @@ export class ServiceGateway extends Gateway {
     } catch (cause) {
       const error = cause instanceof GatewayError ? cause : unforeseen(cause, call);
       if (error.kind === 'signedOut' && token) session.sessionEnded(token, error.message);
-      this.failures.emit({ path: call.path, error });
+      this.failedEmitter.emit({ path: call.path, error });
       throw error;
     }
   }
 
   release(): void {
     this.scope.release();
-    this.failures.release();
+    this.failedEmitter.release();
   }
 }
 

@@ -47,7 +47,7 @@ const join = (signal = never): Promise<VoiceChannel> =>
     signal,
   );
 
-/** What the client knows of the other after an event. */
+/** Sends an event of the other user, with the tracks that they have after it. */
 async function other(event: string, kind: 'audio' | 'video', has: { audio?: boolean; video?: boolean }) {
   const user: Partial<IAgoraRTCRemoteUser> = {
     uid: 7,
@@ -60,13 +60,13 @@ async function other(event: string, kind: 'audio' | 'video', has: { audio?: bool
   await Promise.resolve();
 }
 
-test('who comes is heard and seen, until they leave', async () => {
+test("reports a user's audio and video until they leave", async () => {
   const channel = await join();
   expect(client.join).toHaveBeenCalledWith('app', 'c1', 't1', null);
   expect(client.publish).toHaveBeenCalledWith(microphone);
   await other('user-published', 'audio', { audio: true });
   await other('user-published', 'video', { audio: true, video: true });
-  await other('user-unpublished', 'audio', { video: true }); // a moment's silence
+  await other('user-unpublished', 'audio', { video: true }); // a moment without sound
   await other('user-unpublished', 'video', {});
   heard('user-left', { uid: 7 });
   expect(told).toEqual(['7 audio', '7 audio,video', '7 ', '7 left']);
@@ -78,7 +78,7 @@ test('who comes is heard and seen, until they leave', async () => {
   expect([client.leave, microphone.close].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
-test('whoever is thrown out has lost the other; whoever leaves is told nothing more', async () => {
+test('a broken connection reports the other user as gone; leaving reports nothing', async () => {
   const thrownOut = await join();
   await other('user-published', 'audio', { audio: true });
   heard('connection-state-change', 'DISCONNECTED');
@@ -94,7 +94,7 @@ test('whoever is thrown out has lost the other; whoever leaves is told nothing m
 test.each<[string, AbortSignal, string]>([
   ['the servers do not answer', never, 'joining the voice channel'],
   ['the person has hung up', AbortSignal.abort(new Error('hung up')), 'hung up'],
-])('a channel that is not joined is left, and the microphone closed: %s', async (_, signal, message) => {
+])('a failed join leaves the channel and closes the microphone: %s', async (_, signal, message) => {
   client.join.mockReturnValue(new Promise(() => {}));
   await expect(join(signal)).rejects.toThrow(message);
   expect([client.leave, microphone.close].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);

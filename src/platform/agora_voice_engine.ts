@@ -9,7 +9,7 @@ import {
 } from './platform.ts';
 
 const JOIN_TIMEOUT_MS = 10_000;
-/** Nothing on the console. */
+/** The log level that writes nothing to the console. */
 const NO_LOG = 4;
 
 type Library = Pick<
@@ -17,7 +17,7 @@ type Library = Pick<
   'createClient' | 'createMicrophoneAudioTrack' | 'disableLogUpload' | 'setLogLevel'
 >;
 
-/** Brings voices together on the servers of Agora, through its own client. */
+/** Voice calls through Agora's servers and client library. */
 export class AgoraVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
   constructor(
     private readonly library: Library,
@@ -38,7 +38,7 @@ export class AgoraVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
     const client = this.library.createClient({ mode: 'live', codec: 'vp8', role: 'host' });
     const channel = new AgoraVoiceChannel(client, microphone, events);
     try {
-      // Without its servers the client goes on trying without end.
+      // The client retries for ever when its servers do not answer.
       const limit = AbortSignal.any([signal, AbortSignal.timeout(this.timeoutMs)]);
       limit.throwIfAborted();
       await unlessAborted(channel.join(place), limit);
@@ -51,7 +51,7 @@ export class AgoraVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
 }
 
 class AgoraVoiceChannel implements VoiceChannel {
-  /** Of whom something was heard or seen. */
+  /** Users whose audio or video has been received. */
   private readonly met = new Set<number>();
   private left = false;
 
@@ -65,11 +65,11 @@ class AgoraVoiceChannel implements VoiceChannel {
       const subscribed = kind === 'video' ? client.subscribe(user, kind) : client.subscribe(user, kind);
       subscribed.then(
         () => this.meet(user),
-        () => {}, // they have taken it back meanwhile, or left
+        () => {}, // they stopped sending or left meanwhile
       );
     });
     client.on('user-unpublished', (user, kind) => {
-      if (kind === 'video' && this.met.has(Number(user.uid))) this.meet(user); // its last picture would stay
+      if (kind === 'video' && this.met.has(Number(user.uid))) this.meet(user); // removes their last picture, which would stay
     });
     client.on('user-left', ({ uid }) => this.lose(Number(uid)));
     client.on('connection-state-change', (state) => {
@@ -93,7 +93,7 @@ class AgoraVoiceChannel implements VoiceChannel {
     await this.client.leave();
   }
 
-  /** Voice and picture come and go one by one. */
+  /** Reports the user's current tracks: audio and video start and stop separately. */
   private meet({ uid, hasAudio, audioTrack, hasVideo, videoTrack }: IAgoraRTCRemoteUser): void {
     if (this.left) return;
     const tracks = [hasAudio && audioTrack, hasVideo && videoTrack].filter((track) => !!track);

@@ -1,16 +1,16 @@
 import type { PackageFacts, SettingValue } from './platform.ts';
 
 /**
- * What the host writes into the page that it serves, so that the first screen needs no question:
- * read from `<script type="application/json" id="boot">`.
+ * Start data that the host writes into the page, so that the first screen needs no request. Read from `<script
+ * type="application/json" id="boot">`.
  */
 export interface Boot {
-  /** Shown at every call to the host; made anew for each run. */
+  /** Sent with every connection to the host; new for each run of the host. */
   readonly token: string;
-  /** The deployment file's content. */
+  /** The content of the deployment file. */
   readonly config: unknown;
   readonly settings: Readonly<Record<string, SettingValue>>;
-  /** Which secrets are held, not what they are. */
+  /** The names of the stored secrets, without their values. */
   readonly secretNames: readonly string[];
   readonly application: PackageFacts;
 }

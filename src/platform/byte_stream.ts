@@ -1,4 +1,4 @@
-/** Hands over what a server sends as it comes, for as long as it goes on. Players use it as they use an element. */
+/** Passes on a server's endless response as it arrives, in the form that media players read. */
 export async function readByteStream(
   url: string,
   signal: AbortSignal,

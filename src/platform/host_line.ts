@@ -9,31 +9,31 @@ const RETRY_MS = 500;
 
 type Host = BirpcReturn<HostFunctions, PageFunctions, false>;
 
-/** The host did not answer because the line to it broke. */
+/** The connection to the host broke before it answered. */
 export class HostAwayError extends PlatformError {
   override readonly name = 'HostAwayError';
 
-  /** `maybeDone` is false when the call was never sent. */
+  /** False when the call was never sent, so that it can safely be repeated. */
   constructor(readonly maybeDone: boolean) {
     super('the host is away');
   }
 }
 
-/** Opens a socket to the host; a token that is no longer the run's own is refused. */
+/** Opens a socket to the host, which refuses a token of an earlier run. */
 export type OpenSocket = (protocols: string[]) => WebSocket;
 
 /**
- * The page's one connection to the host. It is opened by the first call, as opening takes the page longer
- * than its first screen should wait, and comes back by itself when the host does.
+ * The page's one connection to the host. The first call opens it, because opening takes longer than the first
+ * screen should wait. It reconnects by itself.
  */
 export class HostLine {
-  /** All that the host had open for the page is closed. */
+  /** The connection broke: the host has closed everything it had open for the page. */
   readonly lost = new Emitter();
-  /** It is there again after calls have failed. */
+  /** The connection works again after calls have failed. */
   readonly returned = new Emitter();
   private readonly scope = new Scope();
   private host: Host | undefined;
-  /** One try to reach the host, for all the calls that wait for it. */
+  /** One attempt to connect, shared by all calls that wait for it. */
   private attempt = newAttempt();
   private begun = false;
   private away = false;
@@ -42,16 +42,16 @@ export class HostLine {
     private readonly firstToken: string,
     private readonly functions: PageFunctions,
     private readonly openSocket: OpenSocket,
-    /** The token of the host's present run. */
+    /** Reads the token of the host's current run. */
     private readonly readToken: () => Promise<string>,
   ) {}
 
-  /** Done at once, or when the attempt under way has connected; fails with that attempt. */
+  /** Resolves when connected; rejects when the current attempt fails. */
   async connected(): Promise<void> {
     if (!this.host) await this.reach();
   }
 
-  /** While the line is broken, calls wait for the next attempt to connect and share its fate. */
+  /** While disconnected, calls wait for the next attempt and fail if it fails. */
   async call<K extends keyof HostFunctions>(
     name: K,
     ...values: Parameters<HostFunctions[K]>
@@ -60,7 +60,7 @@ export class HostLine {
     return host.$call(name, ...(values as never)) as Promise<Awaited<ReturnType<HostFunctions[K]>>>;
   }
 
-  /** For what needs no answer, and means nothing to a host that has been away. */
+  /** Sends a call that needs no answer and can be dropped while the host is away. */
   tell<K extends keyof HostFunctions>(name: K, ...values: Parameters<HostFunctions[K]>): void {
     void this.host?.$callEvent(name, ...(values as never));
   }
@@ -129,6 +129,6 @@ export class HostLine {
 
 function newAttempt(): Completion<Host> {
   const attempt = new Completion<Host>();
-  attempt.promise.catch(() => {}); // nobody may be waiting
+  attempt.promise.catch(() => {}); // there may be no call waiting
   return attempt;
 }

@@ -6,7 +6,7 @@ import { PageHttpClient } from './page_http.ts';
 import { PageDatagrams, PageWebSockets } from './page_sockets.ts';
 import { PageFiles, PageSecrets, PageSettings } from './page_storage.ts';
 
-/** What the host does for the page, all over one line. */
+/** All services that the host provides to the page, over one connection. */
 export class HostServices {
   readonly line: HostLine;
   readonly http: PageHttpClient;
@@ -17,7 +17,7 @@ export class HostServices {
   readonly secrets: PageSecrets;
   readonly files: PageFiles;
 
-  /** `readBoot` asks a host that was started again for the data of its present run. */
+  /** `readBoot` fetches the start data of the current run from a restarted host. */
   constructor(boot: Boot, openSocket: OpenSocket, readBoot: () => Promise<Boot>) {
     let { token } = boot;
     const content = new PageContent();

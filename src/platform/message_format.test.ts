@@ -10,14 +10,14 @@ test.each([
     [new Uint8Array([1]), { 2: new Uint8Array(), 1: [new Uint8Array([2, 3])] }],
     'object',
   ],
-])('%s arrive as they were sent', (_, message, kind) => {
+])('%s arrive unchanged', (_, message, kind) => {
   const frame = packMessage(message);
   expect(typeof frame).toBe(kind);
   expect(unpackMessage(frame)).toEqual(message);
   if (typeof frame !== 'string') expect(unpackMessage(frame.buffer)).toEqual(message);
 });
 
-test('what was sent is not changed', () => {
+test('packing does not change the message', () => {
   const message = { a: [new Uint8Array([1])], b: Buffer.from([2]) };
   packMessage(message);
   expect(message).toEqual({ a: [new Uint8Array([1])], b: Buffer.from([2]) });

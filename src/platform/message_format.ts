@@ -1,10 +1,10 @@
-/** Stands in the JSON for bytes that follow it: where they begin and end. No text from outside can be it. */
+/** Marks where the JSON refers to bytes that follow it, by their start and end. No text from outside can equal it. */
 const BYTES = '\0bytes';
 const LENGTH_BYTES = 4;
 
 /**
- * A message of plain values and bytes, for one frame of a web socket: JSON as text. With bytes in it the
- * frame is binary: the JSON's length, the JSON, then all the bytes.
+ * Packs a message of plain values and bytes into one web socket frame. Without bytes the frame is JSON text.
+ * With bytes it is binary: the length of the JSON, the JSON, then all the bytes.
  */
 export function packMessage(message: object): string | Uint8Array<ArrayBuffer> {
   const parts = new Parts();
@@ -18,7 +18,7 @@ export function packMessage(message: object): string | Uint8Array<ArrayBuffer> {
   return packed;
 }
 
-/** Bytes in the result are part of the frame, not copies. */
+/** Unpacks a frame. Byte arrays in the result are views into the frame, not copies. */
 export function unpackMessage(frame: string | ArrayBuffer | Uint8Array): unknown {
   if (typeof frame === 'string') return JSON.parse(frame);
   const packed =
@@ -37,7 +37,7 @@ class Parts {
   length = 0;
   private readonly parts: Uint8Array[] = [];
 
-  /** The value itself when it holds no bytes, else a copy that names their places. */
+  /** Returns the value itself when it holds no bytes, otherwise a copy that refers to them. */
   takeFrom(value: unknown): unknown {
     if (typeof value !== 'object' || value === null) return value;
     if (value instanceof Uint8Array) return this.take(value);

@@ -1,7 +1,7 @@
 import { PlatformError } from './platform.ts';
 import { type PageFunctions, PIECE_BYTES, type RemoteContent } from './remote.ts';
 
-/** Large content goes to the host in pieces that the host asks for: other calls pass in between. */
+/** Lets the host read large content piece by piece, so that other calls can pass in between. */
 export class PageContent {
   private readonly lent = new Map<number, Uint8Array | Blob>();
   private lastId = 0;
@@ -13,7 +13,7 @@ export class PageContent {
     return new Uint8Array(await content.slice(start, start + PIECE_BYTES).arrayBuffer());
   };
 
-  /** The host can read the content until the call has ended. */
+  /** Lets the host read the content until the call has ended. */
   async lend<T>(content: Uint8Array | Blob, call: (content: RemoteContent) => Promise<T>): Promise<T> {
     if (content instanceof Uint8Array && content.length <= PIECE_BYTES) return call(content);
     const id = ++this.lastId;

@@ -10,7 +10,7 @@ import {
 import type { PageFunctions, SqlTarget } from './remote.ts';
 import { packChanges, unpackResult } from './sql_changes.ts';
 
-/** Databases that the host keeps. A file is opened again by itself when the host has been away. */
+/** Databases that the host keeps. A database reopens by itself after the host was away. */
 export class PageDatabases implements Databases {
   private readonly schemas = new Map<string, DatabaseSchema>();
   private readonly users = new Map<string, number>();
@@ -65,7 +65,7 @@ export class PageDatabases implements Databases {
           await this.line.call('endTransaction', transaction, true);
           return result;
         } catch (error) {
-          await this.line.call('endTransaction', transaction, false).catch(() => {}); // it may have ended itself
+          await this.line.call('endTransaction', transaction, false).catch(() => {}); // the host may have ended it already
           throw error;
         }
       },
@@ -73,7 +73,7 @@ export class PageDatabases implements Databases {
         if (closed) return;
         closed = true;
         if (!this.leave(name)) return;
-        await this.line.call('closeDatabase', name).catch(() => {}); // closed anyway if the host is away
+        await this.line.call('closeDatabase', name).catch(() => {}); // a host that is away has closed it
       },
     };
   }
@@ -97,11 +97,11 @@ export class PageDatabases implements Databases {
     try {
       await this.line.call('openDatabase', name, schema.version);
     } catch (error) {
-      throw this.failures.get(name) ?? error; // what went wrong in the schema's own steps
+      throw this.failures.get(name) ?? error; // an error thrown by the schema's own steps is more telling
     }
   }
 
-  /** True when that was the last user. */
+  /** Counts one user less; returns true when it was the last. */
   private leave(name: string): boolean {
     const left = (this.users.get(name) ?? 0) - 1;
     this.users.set(name, left);

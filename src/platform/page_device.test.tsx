@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { PageConnectivity, PageLauncher, PageLifecycle, PagePictureInPicture } from './page_device.ts';
 
-test('a page is shown or hidden, with nothing in between', () => {
+test('a page is either shown or hidden', () => {
   const shown = vi.spyOn(document, 'visibilityState', 'get');
   const { state } = new PageLifecycle();
   const seen: string[] = [];
@@ -11,7 +11,7 @@ test('a page is shown or hidden, with nothing in between', () => {
     shown.mockReturnValue(visibility);
     on.dispatchEvent(new Event(event));
   };
-  happens(window, 'blur', 'visible'); // another window is used, or a page inside this one
+  happens(window, 'blur', 'visible'); // the focus moved to another window or to a frame in this page
   happens(document, 'visibilitychange', 'hidden');
   happens(window, 'focus', 'visible');
   happens(window, 'pagehide', 'visible');
@@ -21,7 +21,7 @@ test('a page is shown or hidden, with nothing in between', () => {
   expect(seen).toEqual(['resumed', 'hidden', 'resumed', 'hidden', 'resumed']);
 });
 
-test('what the host finds in a moment without a network holds until the next look alone', async () => {
+test('a host answer from a moment without a network counts only until the next look', async () => {
   const returned = new Emitter();
   let kind = 'none';
   const connectivity = new PageConnectivity({ returned, call: async () => kind } as never);
@@ -32,7 +32,7 @@ test('what the host finds in a moment without a network holds until the next loo
     await Promise.resolve();
   };
   await look();
-  expect(connectivity.network.value).toBe('unknown'); // the browser has one
+  expect(connectivity.network.value).toBe('unknown'); // the browser reports a network
   kind = 'wifi';
   await look();
   await expect.poll(() => connectivity.network.value).toBe('wifi');
@@ -40,7 +40,7 @@ test('what the host finds in a moment without a network holds until the next loo
   stop();
 });
 
-test('opens web addresses alone, without a way back to the application', async () => {
+test('opens only web addresses, and gives the new tab no reference to the application', async () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null);
   const tapped = vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);
   const launcher = new PageLauncher();
@@ -52,7 +52,7 @@ test('opens web addresses alone, without a way back to the application', async (
   vi.restoreAllMocks();
 });
 
-test('the small window goes on with the video that plays after the one that has left the page', async () => {
+test('the small window continues with the next video after its own has left the page', async () => {
   const window = new PagePictureInPicture();
   const addVideo = () => {
     const video = document.body.appendChild(document.createElement('video'));
@@ -71,7 +71,7 @@ test('the small window goes on with the video that plays after the one that has 
   expect([second.asked.mock.calls.length, window.shown.value]).toEqual([1, true]);
 
   second.video.remove();
-  second.happens('leavepictureinpicture'); // the person has closed it
+  second.happens('leavepictureinpicture'); // the person closed it
   third.happens('playing');
   expect([third.asked.mock.calls.length, window.shown.value]).toEqual([0, false]);
   third.video.remove();

@@ -32,7 +32,7 @@ export class PageDevice implements Device {
   }
 }
 
-/** Shown or hidden: a page that only lost the focus is still used, so it is never 'inactive'. */
+/** The page is shown or hidden. One that only lost the focus is still in use, so it is never 'inactive'. */
 export class PageLifecycle implements Lifecycle {
   readonly state = new ValueHolder<LifecycleState>(shownState());
 
@@ -44,7 +44,7 @@ export class PageLifecycle implements Lifecycle {
     addEventListener('focus', look);
     addEventListener('pageshow', look);
     addEventListener('pagehide', () => {
-      this.state.value = 'hidden'; // comes before the page's own word for it
+      this.state.value = 'hidden'; // comes before the page's own visibility event
     });
   }
 }
@@ -53,7 +53,7 @@ function shownState(): LifecycleState {
   return document.visibilityState === 'visible' ? 'resumed' : 'hidden';
 }
 
-/** The browser knows whether there is a network; which kind it is, most often only the host. */
+/** The browser reports whether there is a network; usually only the host knows which kind. */
 export class PageConnectivity implements Connectivity {
   readonly network = new ValueHolder<NetworkKind>(navigator.onLine ? 'unknown' : 'none');
   readonly restored = new Emitter();
@@ -67,10 +67,10 @@ export class PageConnectivity implements Connectivity {
     addEventListener('offline', () => {
       this.network.value = 'none';
     });
-    // Where the browser knows more, it tells of a change from one kind to another.
+    // Some browsers also report a change from one kind of network to another.
     const { connection } = navigator as { connection?: EventTarget };
     connection?.addEventListener('change', () => void this.look());
-    // Without the host there was no network either.
+    // While the host was away, no request could be sent either.
     line.returned.listen(() => {
       if (!navigator.onLine) return;
       this.restored.emit();
@@ -86,7 +86,7 @@ export class PageConnectivity implements Connectivity {
 }
 
 export class PageLauncher implements Launcher {
-  /** Only within a tap: a browser blocks every other new tab, and does not tell. */
+  /** Works only during a tap: a browser blocks other new tabs without reporting it. */
   async open(url: string): Promise<boolean> {
     if (!/^https?:/i.test(url) || !navigator.userActivation.isActive) return false;
     window.open(url, '_blank', 'noopener');
@@ -120,18 +120,18 @@ export class PageShareSheet implements ShareSheet {
   }
 }
 
-/** A browser keeps pictures among the person's downloads. */
+/** The browser saves pictures to the downloads folder. */
 export class PageCameraRoll implements CameraRoll {
   async save(picture: Blob, name: string): Promise<void> {
     const link = document.createElement('a');
     link.href = URL.createObjectURL(picture);
     link.download = name;
     link.click();
-    setTimeout(() => URL.revokeObjectURL(link.href), 60_000); // the download reads it meanwhile
+    setTimeout(() => URL.revokeObjectURL(link.href), 60_000); // the download still reads it
   }
 }
 
-/** The browser shows the person's files, of which the page sees the chosen one only. */
+/** The browser shows the person's files; the page sees only the chosen one. */
 export class PageGallery implements Gallery {
   pick(kind: 'image' | 'video'): Promise<File | null> {
     const input = document.createElement('input');
@@ -146,7 +146,7 @@ export class PageGallery implements Gallery {
   }
 }
 
-/** A page cannot keep others from taking pictures of it. */
+/** A page cannot prevent screenshots. */
 export class PageScreenProtection implements ScreenProtection {
   readonly available = false;
 
@@ -155,15 +155,15 @@ export class PageScreenProtection implements ScreenProtection {
   }
 }
 
-/** The browser asks when the person turns to another tab. Its window has the shape of the video. */
+/** The browser requests picture-in-picture when the person switches tabs. Its window has the shape of the video. */
 export class PagePictureInPicture implements PictureInPicture {
   private static readonly question = 'enterpictureinpicture' as MediaSessionAction;
-  private readonly open = new ValueHolder(false);
+  private readonly shownHolder = new ValueHolder(false);
   private inWindow: HTMLVideoElement | undefined;
   private wanted = 0;
 
   readonly available = document.pictureInPictureEnabled && this.answer(null);
-  readonly shown: ReadonlySignal<boolean> = this.open;
+  readonly shown: ReadonlySignal<boolean> = this.shownHolder;
 
   constructor() {
     document.addEventListener('enterpictureinpicture', ({ target }) => this.show(target as HTMLVideoElement));
@@ -182,7 +182,7 @@ export class PagePictureInPicture implements PictureInPicture {
       playing
         .at(-1)
         ?.requestPictureInPicture()
-        .catch(() => {}); // the browser has the last word
+        .catch(() => {}); // the browser may refuse
     });
     return () => {
       this.wanted--;
@@ -192,29 +192,29 @@ export class PagePictureInPicture implements PictureInPicture {
 
   private show(video: HTMLVideoElement): void {
     this.inWindow = video;
-    this.open.value = true;
-    // Heard at the video itself: it may have left the page by then.
+    this.shownHolder.value = true;
+    // Listens on the video itself, which may have left the page by then.
     video.addEventListener('leavepictureinpicture', () => this.inWindow === video && this.close(), {
       once: true,
     });
   }
 
-  /** The window keeps a video that has left the page: the one that plays after it takes its place. */
+  /** When the video in the window has left the page, replaces it with the next one that plays. */
   private async goOnWith(next: HTMLVideoElement): Promise<void> {
     if (!this.inWindow || this.inWindow.isConnected || !next.checkVisibility()) return;
     this.inWindow = next;
     await next.requestPictureInPicture().catch(() => {
       this.close();
-      document.exitPictureInPicture().catch(() => {}); // it may be gone already
+      document.exitPictureInPicture().catch(() => {}); // it may have closed already
     });
   }
 
   private close(): void {
     this.inWindow = undefined;
-    this.open.value = false;
+    this.shownHolder.value = false;
   }
 
-  /** False where the browser never asks. */
+  /** Sets the browser's picture-in-picture handler; false when the browser does not support one. */
   private answer(open: (() => void) | null): boolean {
     try {
       navigator.mediaSession.setActionHandler(PagePictureInPicture.question, open);

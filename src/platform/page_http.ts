@@ -4,7 +4,7 @@ import type { PageContent } from './page_content.ts';
 import { type HttpClient, HttpError, type HttpRequest, type HttpResponse } from './platform.ts';
 import type { PageFunctions, RemoteHttpRequest } from './remote.ts';
 
-/** Requests that the host sends, for a page cannot choose every header or address. */
+/** Sends requests through the host, because a page cannot choose every header or address. */
 export class PageHttpClient implements HttpClient {
   private readonly progress = new Map<number, HttpRequest['onSent']>();
   private lastId = 0;

@@ -16,7 +16,7 @@ import { Platform } from './platform.ts';
 import { LINE_PATH } from './remote.ts';
 import { VoiceEngineOnDemand } from './voice_engine_on_demand.ts';
 
-/** The page's platform: what the browser can do, and the host for the rest. It lives as long as the page. */
+/** The page's platform: browser features, and the host for everything else. Lives as long as the page. */
 export class PagePlatform extends Platform {
   readonly http;
   readonly datagrams;
@@ -37,13 +37,13 @@ export class PagePlatform extends Platform {
   readonly screenProtection = new PageScreenProtection();
   private window: PagePictureInPicture | undefined;
 
-  /** Made when somebody asks: the browser takes longer over it than a first page should wait. */
+  /** Created at first use: the browser takes too long over it for the first screen. */
   get pictureInPicture(): PagePictureInPicture {
     this.window ??= new PagePictureInPicture();
     return this.window;
   }
 
-  /** The deployment's own server for calls, null where it has none: asked for when the first call begins. */
+  /** Returns the deployment's own voice server, or null. Called when the first call begins. */
   constructor(boot: Boot, voiceServer: () => string | null) {
     super();
     const host = new HostServices(
@@ -77,16 +77,19 @@ async function loadAgora() {
   return new AgoraVoiceEngine(library);
 }
 
-/** Of the host's present run. One with another build or other services has nothing for this page: it begins anew. */
+/**
+ * Fetches the start data of the host's current run. Reloads the page when the host has a new build or other
+ * services.
+ */
 async function readPresentBoot(): Promise<Boot> {
   const answer = await fetch(location.href);
-  if (answer.status === 403) location.reload(); // it has another key now, and says so
+  if (answer.status === 403) location.reload(); // the host has a new key; its answer explains that
   const present = new DOMParser().parseFromString(await answer.text(), 'text/html');
   if (startOf(present) !== startOf(document)) location.reload();
   return readBoot(present);
 }
 
-/** What a page begins with, whoever is there. */
+/** The scripts and configuration that a page starts with, without anything about the user. */
 function startOf(page: Document): string {
   const programs = [...page.querySelectorAll('script[src]')].map((script) => script.getAttribute('src'));
   return JSON.stringify([programs, readBoot(page).config]);

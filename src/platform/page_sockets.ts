@@ -61,7 +61,7 @@ class PageDatagramSocket implements DatagramSocket {
   }
 }
 
-/** Web sockets that the host holds for the page, which may not choose their headers itself. */
+/** Web sockets that the host holds for the page, because a page cannot set their headers. */
 export class PageWebSockets implements WebSockets {
   private readonly sockets = new Map<number, PageSocket>();
   private lastId = 0;
@@ -112,7 +112,7 @@ class PageSocket implements PlatformSocket {
   }
 
   close(code?: number, reason?: string): void {
-    // A call, as the socket may still wait for the line itself. One that is gone with the line is closed.
+    // A call waits if the connection to the host is still opening. If it broke, the host has closed the socket.
     this.line.call('closeSocket', this.id, { code, reason }).catch(() => {});
   }
 

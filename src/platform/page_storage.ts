@@ -3,7 +3,7 @@ import { HostAwayError, type HostLine } from './host_line.ts';
 import type { PageContent } from './page_content.ts';
 import type { FileFolder, FileStorage, SecretStorage, SettingsStorage, SettingValue } from './platform.ts';
 
-/** Changes on their way to the host: in one trip when many, and again when the host was away. */
+/** Changes on their way to the host. Sends many in one call, and again after the host was away. */
 class PendingChanges<T> {
   private readonly waiting = new Map<string, T | null>();
   private sending: Promise<void> | undefined;
@@ -14,7 +14,7 @@ class PendingChanges<T> {
     return this.waiting.get(name);
   }
 
-  /** Done when the host has kept it. */
+  /** Resolves when the host has stored the value. */
   add(name: string, value: T | null): Promise<void> {
     this.waiting.set(name, value);
     this.sending ??= this.sendAll().finally(() => {
@@ -29,7 +29,7 @@ class PendingChanges<T> {
       try {
         await this.send(Object.fromEntries(changes));
       } catch (error) {
-        if (error instanceof HostAwayError) continue; // a call waits for the line's next attempt
+        if (error instanceof HostAwayError) continue; // the next call waits until the host is back
         this.forget(changes);
         throw error;
       }
@@ -37,7 +37,7 @@ class PendingChanges<T> {
     }
   }
 
-  /** What was changed again meanwhile stays. */
+  /** Keeps values that have changed again meanwhile. */
   private forget(changes: ReadonlyMap<string, T | null>): void {
     for (const [name, value] of changes) {
       if (this.waiting.get(name) === value) this.waiting.delete(name);
@@ -81,7 +81,7 @@ export class PageSecrets implements SecretStorage {
     return this.names.has(name);
   }
 
-  /** Waits for a host that is away: without an answer whoever is signed in would seem to be nobody. */
+  /** Waits while the host is away: without an answer, a signed-in person would appear signed out. */
   async read(name: string): Promise<string | null> {
     const changed = this.changes.get(name);
     if (changed !== undefined) return changed;

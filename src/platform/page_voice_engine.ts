@@ -12,14 +12,14 @@ import {
 import { readVoiceMessage, type ToVoiceServer, type VoiceSignal, type VoiceUser } from './voice_messages.ts';
 
 const JOIN_TIMEOUT_MS = 10_000;
-/** So long the server keeps one's place when the connection to it breaks. */
+/** How long the server keeps a user's place after their connection breaks. */
 const RETURN_MS = 15_000;
 const RETURN_PAUSE_MS = 1000;
 const NEW_WAY_PAUSE_MS = 3000;
-/** The server has shut the channel, or never let one in. */
+/** The close code for a channel that has ended or does not admit the user. */
 const NOT_ALLOWED = 1008;
 
-/** The browser's own connections from person to person; the deployment's server only brings them together. */
+/** Voice calls over direct browser connections (WebRTC). The deployment's server only connects the users. */
 export class PageVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
   constructor(
     private readonly sockets: WebSockets,
@@ -112,7 +112,7 @@ class PageVoiceChannel implements VoiceChannel {
     this.others.clear();
   }
 
-  /** Voices go on from person to person meanwhile: the server only tells who comes and goes. */
+  /** Reconnects to the server. Audio continues meanwhile: the server only reports who comes and goes. */
   private async joinAgain(): Promise<void> {
     const since = performance.now();
     while (!this.left) {
@@ -126,7 +126,7 @@ class PageVoiceChannel implements VoiceChannel {
     }
   }
 
-  /** Those who are in the channel; some may be known from before the connection broke. */
+  /** Brings the known users in line with those now in the channel, after the first or a renewed join. */
   private greet(users: readonly VoiceUser[]): void {
     for (const known of [...this.others.keys()]) {
       if (!users.some(({ id }) => id === known)) this.lose(known);
@@ -163,7 +163,7 @@ class PageVoiceChannel implements VoiceChannel {
 }
 
 interface RemoteUser {
-  /** For the one who came later: the other waits for it. */
+  /** Starts the connection. Only the user who joined later calls it. */
   call(): void;
   take(signal: VoiceSignal): void;
   release(): void;
@@ -178,7 +178,7 @@ interface ConnectionEvents {
 class ConnectedUser implements RemoteUser {
   private readonly connection = new RTCPeerConnection();
   private calls = false;
-  /** Signals are taken one after the other: a candidate means nothing before its description. */
+  /** Handles signals one after another: a candidate is useless before its description. */
   private taking = Promise.resolve();
 
   constructor(
@@ -197,7 +197,7 @@ class ConnectedUser implements RemoteUser {
       if (connection.connectionState === 'disconnected' && this.calls) this.findNewWay().catch(() => {});
       if (connection.connectionState !== 'connected' || !media) return;
       events.onMedia(media);
-      media = undefined; // told once, however often the way changes
+      media = undefined; // reported once, however often the connection changes
     };
   }
 
@@ -207,17 +207,17 @@ class ConnectedUser implements RemoteUser {
   }
 
   take(signal: VoiceSignal): void {
-    this.taking = this.taking.then(() => this.follow(signal)).catch(() => {}); // `onLost` tells if it matters
+    this.taking = this.taking.then(() => this.follow(signal)).catch(() => {}); // a failure that matters reaches `onLost`
   }
 
   release(): void {
     this.connection.close();
   }
 
-  /** A telephone that changes from one network to another has other addresses there. */
+  /** Restarts the connection, for example after a phone switched networks and has new addresses. */
   private async findNewWay(): Promise<void> {
     const { connection } = this;
-    this.calls = false; // one search at a time
+    this.calls = false; // one restart at a time
     while (connection.connectionState === 'disconnected' || connection.connectionState === 'connecting') {
       connection.restartIce();
       await this.describe();
@@ -233,7 +233,7 @@ class ConnectedUser implements RemoteUser {
     if (signal.description.type === 'offer') await this.describe();
   }
 
-  /** An offer or the answer to one, whichever is due. */
+  /** Sends an offer, or the answer to one. */
   private async describe(): Promise<void> {
     await this.connection.setLocalDescription();
     const { localDescription } = this.connection;
@@ -241,21 +241,21 @@ class ConnectedUser implements RemoteUser {
   }
 }
 
-/** Someone who speaks from the server: what is heard of them is a file or a stream. */
+/** A user whose audio the server provides as a file or stream. */
 class StreamedUser implements RemoteUser {
   private readonly player = document.createElement('video');
 
   constructor(address: string, onMedia: (media: MediaStream) => void) {
     const { player } = this;
     player.crossOrigin = 'anonymous';
-    player.muted = true; // they are heard where their media is shown
+    player.muted = true; // their media is heard where it is shown
     player.loop = true;
     player.src = address;
     player.onplaying = () => {
       player.onplaying = null;
       onMedia((player as HTMLVideoElement & { captureStream(): MediaStream }).captureStream());
     };
-    player.play().catch(() => {}); // then nothing is to be seen of them
+    player.play().catch(() => {}); // then nothing of them is shown
   }
 
   call(): void {}

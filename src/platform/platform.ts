@@ -2,9 +2,8 @@ import type { Events } from '#core/emitter.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 
 /**
- * The outside world, one small interface a service. A page alone cannot do most of it: the host
- * process beside it does, reached over one local connection. What neither can do says so with
- * `available: false`.
+ * The outside world as small interfaces, one per service. Most of them need the host process beside the page,
+ * reached over one local connection. A service that neither can provide has `available: false`.
  *
  * Classes take only the services that they use: `constructor(private readonly http: HttpClient)`.
  */
@@ -29,7 +28,7 @@ export abstract class Platform {
   abstract readonly pictureInPicture: PictureInPicture;
 }
 
-/** A service call that could not be carried out. */
+/** A call to a platform service failed. */
 export class PlatformError extends Error {
   override readonly name: string = 'PlatformError';
 }
@@ -39,15 +38,15 @@ export class PlatformError extends Error {
 export interface HttpRequest {
   url: string;
   method?: 'GET' | 'POST' | 'PUT' | 'DELETE' | 'HEAD';
-  /** Any header, `Host` and `User-Agent` included. */
+  /** May contain any header, including `Host` and `User-Agent`. */
   headers?: Record<string, string>;
-  /** A stored file is sent from where it lies: nothing of it passes through the page. */
+  /** The host sends a stored file directly: its content does not pass through the page. */
   body?: string | Uint8Array | StoredFile | StoredFilePiece;
   /** Connects to this IP address instead of looking the host name up. */
   address?: string;
-  /** The name that the server's certificate must be for; the URL's host when absent. */
+  /** The host name that the server's certificate must match; by default that of the URL. */
   certificateName?: string;
-  /** For the whole exchange. */
+  /** For the whole request and response. */
   timeoutMs: number;
   signal?: AbortSignal;
   onSent?(sentBytes: number, totalBytes: number): void;
@@ -63,7 +62,7 @@ export interface HttpResponse {
 
 export type HttpFailure = 'unreachable' | 'certificate' | 'noReply' | 'timeout' | 'aborted';
 
-/** No answer came. `maybeReached` is false only when the server certainly did not get the request. */
+/** No response came. `maybeReached` is false only when the server certainly did not get the request. */
 export class HttpError extends PlatformError {
   override readonly name = 'HttpError';
 
@@ -78,7 +77,7 @@ export class HttpError extends PlatformError {
 }
 
 export interface HttpClient {
-  /** Every status is an answer; fails with an `HttpError` when none came. */
+  /** Resolves with any status; rejects with an `HttpError` when no response came. */
   send(request: HttpRequest): Promise<HttpResponse>;
 }
 
@@ -98,7 +97,7 @@ export interface DatagramSocket {
 
 export interface Datagrams {
   open(): Promise<DatagramSocket>;
-  /** The first address of a host name, by the system's own look-up. */
+  /** The first address of a host name, from the system's resolver. */
   lookUp(hostName: string): Promise<string>;
 }
 
@@ -110,7 +109,7 @@ export interface SocketClosed {
 export interface PlatformSocket {
   readonly opened: Events;
   readonly received: Events<Uint8Array | string>;
-  /** Told once, also when the connection never opened. */
+  /** Emitted once, also when the connection never opened. */
   readonly closed: Events<SocketClosed>;
   send(message: Uint8Array | string): void;
   close(code?: number, reason?: string): void;
@@ -135,14 +134,14 @@ export interface SqlExecutor {
   execute(statement: string): Promise<void>;
   query(statement: string, values?: readonly SqlValue[]): Promise<SqlRow[]>;
   change(statement: string, values?: readonly SqlValue[]): Promise<SqlChange>;
-  /** Many changes in one trip, in order. Outside a transaction they are one of their own. */
+  /** Makes many changes in one call, in order. Outside a transaction they form one. */
   changeAll(changes: readonly { statement: string; values?: readonly SqlValue[] }[]): Promise<SqlChange[]>;
 }
 
 export interface DatabaseConnection extends SqlExecutor {
   /**
-   * All of the action or nothing. Other statements of the connection wait for its end, so the action
-   * uses the executor that it is given and nothing else.
+   * Applies all of the action's changes or none. Other statements of the connection wait for its end, so the
+   * action must use only the executor that it is given.
    */
   transaction<T>(
     action: (executor: SqlExecutor) => Promise<T>,
@@ -151,39 +150,38 @@ export interface DatabaseConnection extends SqlExecutor {
   close(): Promise<void>;
 }
 
-/** How the refusal of a file ends that a newer version has written. */
+/** How the error message ends for a file written by a newer version. */
 export const NEWER_FILE = 'was made by a newer version';
 
 export interface DatabaseSchema {
   readonly version: number;
   create(executor: SqlExecutor): Promise<void>;
   upgrade(executor: SqlExecutor, fromVersion: number): Promise<void>;
-  /** Told when the file could not be read any more: it was set aside, and another one created. */
+  /** Called when the file was unreadable, so that it was set aside and a new one created. */
   replaced?(): void;
 }
 
 export interface Databases {
   /**
-   * Opens a file of the data folder. An empty file is created, an older one upgraded, each in one
-   * exclusive transaction with its version; a file of a newer version is refused untouched. A damaged one is
-   * set aside and created anew, whenever that comes out.
-   * Openers of one file share its connection, which closes with the last of them.
+   * Opens a file of the data folder. Creates or upgrades its schema in one exclusive transaction, and refuses
+   * a file of a newer version without changing it. Sets a damaged file aside and creates a new one, whenever
+   * the damage is found. Openers of the same file share one connection, which closes with the last of them.
    */
   open(name: string, schema: DatabaseSchema): Promise<DatabaseConnection>;
 }
 
 export type SettingValue = string | number | boolean | readonly string[];
 
-/** Small values under names. All are in memory after `load`; writes are kept in the background. */
+/** Small values by name. All are in memory after `load`; writes are stored in the background. */
 export interface SettingsStorage {
   load(): Promise<ReadonlyMap<string, SettingValue>>;
   /** Null removes the entry. */
   write(name: string, value: SettingValue | null): Promise<void>;
 }
 
-/** Tokens and passwords, protected at rest and apart from the settings. */
+/** Tokens and passwords, encrypted at rest and apart from the settings. */
 export interface SecretStorage {
-  /** Known without asking the host. */
+  /** Answers without asking the host. */
   has(name: string): boolean;
   read(name: string): Promise<string | null>;
   write(name: string, secret: string | null): Promise<void>;
@@ -196,21 +194,21 @@ export interface StoredFile {
   readonly path: string;
 }
 
-/** The bytes of a file from `start` up to, and without, `end`. */
+/** The bytes of a file from `start` up to, but not including, `end`. */
 export interface StoredFilePiece extends StoredFile {
   readonly start: number;
   readonly end: number;
 }
 
-/** Files below the application's own folders; a path is a name with up to three folders before it. */
+/** Files in the application's own folders. A path is a file name with up to three folders before it. */
 export interface FileStorage {
-  /** Replaces the whole file, or leaves it as it was. What a person chose may be given as it is: a `File`. */
+  /** Replaces the whole file, or leaves it unchanged on failure. Accepts a picked `File` directly. */
   write(folder: FileFolder, path: string, content: Uint8Array | Blob): Promise<void>;
   read(folder: FileFolder, path: string): Promise<Uint8Array | null>;
   size(folder: FileFolder, path: string): Promise<number | null>;
   list(folder: FileFolder, path?: string): Promise<string[]>;
   remove(folder: FileFolder, path: string): Promise<void>;
-  /** An address under which the page can show the file. */
+  /** The address under which the page can show the file. */
   url(folder: FileFolder, path: string): string;
 }
 
@@ -241,7 +239,7 @@ export interface Lifecycle {
   readonly state: ReadonlySignal<LifecycleState>;
 }
 
-/** The person sees nothing of the application. */
+/** True when the person cannot see the application. */
 export function isOutOfSight({ state }: Lifecycle): boolean {
   return state.value === 'hidden' || state.value === 'paused';
 }
@@ -250,12 +248,12 @@ export type NetworkKind = 'none' | 'wifi' | 'mobile' | 'ethernet' | 'vpn' | 'unk
 
 export interface Connectivity {
   readonly network: ReadonlySignal<NetworkKind>;
-  /** Each time a connection returns. */
+  /** Emitted each time a connection returns. */
   readonly restored: Events;
 }
 
 export interface Launcher {
-  /** Opens an address in another application or tab; false when nothing took it. */
+  /** Opens an address in another application or tab; false when that failed. */
   open(url: string): Promise<boolean>;
 }
 
@@ -265,24 +263,24 @@ export interface Clipboard {
 
 export interface ShareSheet {
   readonly available: boolean;
-  /** It opens for a few seconds after each tap. */
+  /** True for a few seconds after each tap, while the browser allows sharing. */
   readonly ready: boolean;
   /** False when the person dismissed the sheet. */
   share(content: { text?: string; file?: File }): Promise<boolean>;
 }
 
 export interface CameraRoll {
-  /** Hands a picture to the person to keep. */
+  /** Saves a picture to the person's device. */
   save(picture: Blob, name: string): Promise<void>;
 }
 
 /** The person's own pictures and videos. */
 export interface Gallery {
-  /** Lets the person choose one, within a tap only; null when they chose none. */
+  /** Asks the person to choose a file. Works only during a tap; null when they chose none. */
   pick(kind: 'image' | 'video'): Promise<File | null>;
 }
 
-/** Where people hear each other, and what lets one in. */
+/** A voice channel and the credentials to join it. */
 export interface VoiceChannelPlace {
   readonly appId: string;
   readonly channelId: string;
@@ -290,22 +288,25 @@ export interface VoiceChannelPlace {
 }
 
 export interface VoiceChannelEvents {
-  /** Somebody can be heard, or seen too when there is a picture among the tracks. */
+  /** Called when a user can be heard, or also seen if the stream has a video track. */
   onFirstRemoteMedia(userId: number, media: MediaStream): void;
   onUserOffline(userId: number): void;
 }
 
 export interface VoiceChannel {
-  /** Whether the others hear the person. */
+  /** Mutes or unmutes the person's microphone. */
   enableLocalAudio(enabled: boolean): Promise<void>;
   leaveChannel(): Promise<void>;
 }
 
-/** Brings people's voices to each other. */
+/** Joins voice channels. */
 export interface VoiceEngine {
-  /** Whether the person lets the application hear them. They are asked if they never were. */
+  /** Whether the application may use the microphone. Asks the person if they never decided. */
   requestMicrophone(): Promise<boolean>;
-  /** Done when the person is in the channel and can be heard. Whoever aborts the signal before has never been in it. */
+  /**
+   * Resolves when the person is in the channel and can be heard. Aborting the signal earlier leaves no trace
+   * of them there.
+   */
   joinChannel(
     place: VoiceChannelPlace,
     events: VoiceChannelEvents,
@@ -318,11 +319,13 @@ export interface ScreenProtection {
   preventCapture(): Promise<void>;
 }
 
-/** A small window in which a video goes on when the person leaves the application. */
+/** A small window in which a video continues when the person leaves the application. */
 export interface PictureInPicture {
   readonly available: boolean;
-  /** The small window is open. */
   readonly shown: ReadonlySignal<boolean>;
-  /** It opens by itself, in this shape where the system lets one choose, until the returned function is called. */
+  /**
+   * Opens the window automatically until the returned function is called, in this shape where the system
+   * allows it.
+   */
   openAutomatically(shape: { readonly width: number; readonly height: number }): () => void;
 }

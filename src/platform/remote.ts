@@ -16,8 +16,8 @@ import { HttpError, type HttpFailure, PlatformError } from './platform.ts';
 import type { PackedChanges, PackedResult } from './sql_changes.ts';
 
 /**
- * The calls between page and host, for both ends. A number is the caller's own name for what it
- * opened; everything that a page opened is closed when its line breaks.
+ * The calls between page and host, for both ends. The caller numbers what it opens. When the connection
+ * breaks, the host closes everything that the page had opened.
  */
 export interface HostFunctions {
   sendHttp(id: number, request: RemoteHttpRequest): Promise<RemoteHttpResponse>;
@@ -55,23 +55,23 @@ export interface HostFunctions {
   networkKind(): NetworkKind;
 }
 
-/** So much of lent content crosses in one piece. */
+/** The size of one piece of lent content. */
 export const PIECE_BYTES = 256 * 1024;
 
 export interface PageFunctions {
   httpSent(id: number, sentBytes: number, totalBytes: number): void;
-  /** A piece of content that the page has lent; the last one is shorter. */
+  /** Reads a piece of content that the page has lent; the last piece is shorter. */
   readContent(id: number, start: number): Promise<Uint8Array>;
   datagramReceived(id: number, datagram: Datagram): void;
   socketOpened(id: number): void;
   socketReceived(id: number, message: Uint8Array | string): void;
   socketClosed(id: number, closed: SocketClosed): void;
-  /** Creates the schema when there is no earlier version, else upgrades it. */
+  /** Creates the schema when there is no earlier version, otherwise upgrades it. */
   buildSchema(name: string, transaction: number, fromVersion: number): Promise<void>;
   databaseReplaced(name: string): void;
 }
 
-/** Small content as it is, large content to be read from the page. */
+/** Small content itself, or a reference to large content that the host reads from the page. */
 export type RemoteContent = Uint8Array | { readonly id: number; readonly size: number };
 
 export type RemoteHttpRequest = Omit<HttpRequest, 'body' | 'signal' | 'onSent'> & {
@@ -93,11 +93,11 @@ export interface SocketOptions {
 /** An open database's name, or the number of a transaction. */
 export type SqlTarget = string | number;
 
-/** Where the host takes the line, and the protocol that both name beside the run's token. */
+/** The path and protocol of the connection between page and host. The run's token is sent as a second protocol. */
 export const LINE_PATH = '/line';
 export const LINE_PROTOCOL = 'porchlight';
 
-/** A call, or its answer with what went wrong in `e`. */
+/** A call, or its answer, with the error in `e`. */
 interface Message {
   e?: unknown;
 }
@@ -107,7 +107,7 @@ interface RemoteFailure {
   readonly http?: { kind: HttpFailure; maybeReached: boolean };
 }
 
-/** How both ends write: a failure crosses as its message, an `HttpError` as what it is. */
+/** How both ends encode messages. An `HttpError` keeps its type, any other error only its message. */
 export const lineFormat = {
   serialize: (message: Message) =>
     packMessage(message.e === undefined ? message : { ...message, e: describeFailure(message.e) }),

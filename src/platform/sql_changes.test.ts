@@ -3,7 +3,7 @@ import { packMessage, unpackMessage } from './message_format.ts';
 import type { SqlValue } from './platform.ts';
 import { type PackedChanges, packChanges, unpackChanges } from './sql_changes.ts';
 
-test('changes arrive as they were, in their order', () => {
+test('unpacks the same changes in the same order', () => {
   const change = (statement: string, ...values: SqlValue[]) => ({ statement, values });
   const changes = [
     change('a', 'same', 1, null, new Uint8Array([1])),

@@ -2,11 +2,11 @@ import type { SqlChange, SqlExecutor, SqlValue } from './platform.ts';
 
 type Changes = Parameters<SqlExecutor['changeAll']>[0];
 
-/** Changes in a row by one statement. What is the same in all of them crosses the line once. */
+/** Consecutive changes that use the same statement. Values that are the same in all of them are sent once. */
 export interface PackedChanges {
   readonly statement: string;
   readonly count: number;
-  /** For each bound value those of all changes, or the one that they share. */
+  /** For each bound value, a list with one entry per change, or the one value that all share. */
   readonly columns: readonly (SqlValue | readonly SqlValue[])[];
 }
 

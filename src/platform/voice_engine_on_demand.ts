@@ -1,13 +1,13 @@
 import type { VoiceChannelEvents, VoiceChannelPlace, VoiceEngine } from './platform.ts';
 
-/** A voice engine whose code comes with the first call. */
+/** A voice engine whose code is loaded with the first call. */
 export class VoiceEngineOnDemand implements VoiceEngine {
   constructor(private readonly load: () => Promise<Pick<VoiceEngine, 'joinChannel'>>) {}
 
   async requestMicrophone(): Promise<boolean> {
     const { state } = await navigator.permissions.query({ name: 'microphone' });
     const allowed = state === 'prompt' ? await askForMicrophone() : state === 'granted';
-    if (allowed) this.load().catch(() => {}); // it comes while the other is asked; joining tries again
+    if (allowed) this.load().catch(() => {}); // loads while the other person is being called; joining tries again
     return allowed;
   }
 

@@ -8,7 +8,7 @@ test.each<[string, unknown]>([
   ['who comes', { userJoined: { id: 3 } }],
   ['who leaves', { userLeft: 3 }],
   ['a signal', { from: 3, signal }],
-])('a message of the voice server is read: %s', (_, message) => {
+])('reads a message of the voice server: %s', (_, message) => {
   expect(readVoiceMessage(JSON.stringify(message))).toEqual(message);
 });
 
@@ -18,6 +18,6 @@ test.each<[string, unknown]>([
   ['something newer', JSON.stringify({ muted: 3 })],
   ['a list without ids', JSON.stringify({ joined: ['x'] })],
   ['a signal from nobody', JSON.stringify({ signal })],
-])('a frame that cannot be understood is none: %s', (_, frame) => {
+])('ignores a frame that it cannot read: %s', (_, frame) => {
   expect(readVoiceMessage(frame)).toBeNull();
 });

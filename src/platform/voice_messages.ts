@@ -7,11 +7,11 @@ import {
   requiredMap,
 } from '#core/json.ts';
 
-/** What a page and the server of its voice channel say to each other, as JSON, one message a frame. */
+/** Messages between a page and the voice server of its channel, as JSON, one message per frame. */
 
 export interface VoiceUser {
   readonly id: number;
-  /** Of someone who speaks from the server itself: an address of what is to be heard, and perhaps seen, of them. */
+  /** For a user whose audio the server itself provides: the address of that audio or video. */
   readonly media?: string;
 }
 
@@ -24,20 +24,20 @@ export type ToVoiceServer =
   | { readonly to: number; readonly signal: VoiceSignal };
 
 export type FromVoiceServer =
-  /** With those who are there already: it is the newcomer who calls them. */
+  /** Lists the users who are already there; the newcomer calls them. */
   | { readonly joined: readonly VoiceUser[] }
   | { readonly userJoined: VoiceUser }
   | { readonly userLeft: number }
   | { readonly from: number; readonly signal: VoiceSignal };
 
-/** Null for a frame that cannot be understood. */
+/** Null for a frame that cannot be read. */
 export function readVoiceMessage(frame: unknown): FromVoiceServer | null {
   const message = decodeJsonMap(frame);
   return readOrNull((): FromVoiceServer => {
     if (message.joined != null) return { joined: requiredList(message, 'joined').map(readVoiceUser) };
     if (message.userJoined != null) return { userJoined: readVoiceUser(message.userJoined) };
     if (message.userLeft != null) return { userLeft: requiredInt(message, 'userLeft') };
-    // What is in a signal is for the browser, which refuses what it does not know.
+    // The browser checks the content of a signal and refuses what it does not know.
     return { from: requiredInt(message, 'from'), signal: requiredMap(message, 'signal') as VoiceSignal };
   });
 }

@@ -10,10 +10,10 @@ const PAUSE_MS = 5000;
 export class RealtimeConnectionHolder {
   private readonly scope = new Scope();
   private readonly turns = this.scope.own(latestOnly());
-  private readonly holder = new ValueHolder<RealtimeConnection | null>(null);
+  private readonly connectionHolder = new ValueHolder<RealtimeConnection | null>(null);
 
   /** That of the signed-in person. */
-  readonly connection: ReadonlySignal<RealtimeConnection | null> = this.holder;
+  readonly connection: ReadonlySignal<RealtimeConnection | null> = this.connectionHolder;
 
   constructor(
     /** Another value is another person, or the same one signed in again; null is nobody. */
@@ -33,7 +33,7 @@ export class RealtimeConnectionHolder {
 
   release(): void {
     this.scope.release();
-    this.holder.release();
+    this.connectionHolder.release();
   }
 
   /** The client for it is large, and nobody needs it before the sign-in. */
@@ -44,13 +44,13 @@ export class RealtimeConnectionHolder {
       pauseMs: PAUSE_MS,
       signal,
     });
-    if (!signal.aborted) this.holder.value = new RealtimeConnection(this.services);
+    if (!signal.aborted) this.connectionHolder.value = new RealtimeConnection(this.services);
   }
 
   private disconnect(): void {
     this.turns.cancel();
-    const before = this.holder.peek();
-    this.holder.value = null;
+    const before = this.connectionHolder.peek();
+    this.connectionHolder.value = null;
     before?.release();
   }
 }

@@ -13,9 +13,9 @@ import { clientTexts, recordKeys, recordTexts } from './wire.ts';
  */
 export class SessionConfigStore {
   private readonly scope = new Scope();
-  private readonly identity = new ValueHolder('');
+  private readonly deviceIdentityHolder = new ValueHolder('');
   private readonly channel = new ValueHolder<string>(clientTexts.product);
-  private readonly handoffFailed = new ValueHolder(false);
+  private readonly handoffFallbackFlagHolder = new ValueHolder(false);
   private readonly device = new ValueHolder({
     platform: clientTexts.android as string,
     system: clientTexts.unknown as string,
@@ -23,7 +23,7 @@ export class SessionConfigStore {
   });
 
   /** This installation's own id: made once, empty until it is read. */
-  readonly deviceIdentity: ReadonlySignal<string> = this.identity;
+  readonly deviceIdentity: ReadonlySignal<string> = this.deviceIdentityHolder;
 
   /** Done when everything is known that can be. */
   readonly gathered: Promise<unknown>;
@@ -32,7 +32,7 @@ export class SessionConfigStore {
   readonly launchCount: Promise<number>;
 
   /** A payment page could not be handed to another application; true for good once it happened. */
-  readonly handoffFallbackFlag: ReadonlySignal<boolean> = this.handoffFailed;
+  readonly handoffFallbackFlag: ReadonlySignal<boolean> = this.handoffFallbackFlagHolder;
 
   /** How the application names itself to its services. */
   readonly clientDescription = computed(() => {
@@ -45,14 +45,16 @@ export class SessionConfigStore {
   readonly recordFacts = computed<LogRecord>(() => {
     const { platform, system, model } = this.device.value;
     return {
-      [recordKeys.deviceId]: this.identity.value,
+      [recordKeys.deviceId]: this.deviceIdentityHolder.value,
       [recordKeys.version]: this.application.version,
       [recordKeys.build]: this.application.build,
       [recordKeys.platform]: platform,
       [recordKeys.system]: system,
       [recordKeys.model]: model,
       [recordKeys.channel]: this.channel.value,
-      [recordKeys.handoff]: this.handoffFailed.value ? recordTexts.handoffFailed : recordTexts.handoffWorks,
+      [recordKeys.handoff]: this.handoffFallbackFlagHolder.value
+        ? recordTexts.handoffFailed
+        : recordTexts.handoffWorks,
     };
   });
 
@@ -83,11 +85,11 @@ export class SessionConfigStore {
   }
 
   deviceId(): string {
-    return this.identity.peek();
+    return this.deviceIdentityHolder.peek();
   }
 
   async persistHandoffFallbackFlag(): Promise<void> {
-    this.handoffFailed.value = true;
+    this.handoffFallbackFlagHolder.value = true;
     await this.settings.write(SettingKey.paymentHandoffFailed, true);
   }
 
@@ -97,8 +99,8 @@ export class SessionConfigStore {
 
   private async loadIdentity(): Promise<void> {
     const stored = await this.settings.readText(SettingKey.generatedId);
-    this.identity.value = stored ?? newInstallationId();
-    if (stored === null) await this.settings.write(SettingKey.generatedId, this.identity.peek());
+    this.deviceIdentityHolder.value = stored ?? newInstallationId();
+    if (stored === null) await this.settings.write(SettingKey.generatedId, this.deviceIdentityHolder.peek());
   }
 
   private async countLaunch(): Promise<number> {
@@ -117,7 +119,8 @@ export class SessionConfigStore {
   }
 
   private async loadHandoff(): Promise<void> {
-    this.handoffFailed.value = (await this.settings.readBool(SettingKey.paymentHandoffFailed)) ?? false;
+    this.handoffFallbackFlagHolder.value =
+      (await this.settings.readBool(SettingKey.paymentHandoffFailed)) ?? false;
   }
 }
 

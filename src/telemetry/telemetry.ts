@@ -51,37 +51,37 @@ interface TelemetryOptions {
  */
 export class Telemetry {
   private readonly launchId = crypto.randomUUID();
-  private readonly reporting = new ValueHolder(false);
-  private readonly user = new ValueHolder('');
+  private readonly enabledHolder = new ValueHolder(false);
+  private readonly userIdHolder = new ValueHolder('');
   private page = '';
   private pageBefore = '';
   private readonly runs = new LruMap<string, TrackRun>(KEPT_RUNS, (key, run) => {
     if (!run.finished) this.note(`run ${key} was forgotten before its end`);
   });
 
-  readonly enabled: ReadonlySignal<boolean> = this.reporting;
+  readonly enabled: ReadonlySignal<boolean> = this.enabledHolder;
   /** The signed-in person, empty while there is none. */
-  readonly userId: ReadonlySignal<string> = this.user;
+  readonly userId: ReadonlySignal<string> = this.userIdHolder;
 
   constructor(private readonly options: TelemetryOptions) {}
 
   /** Called when the first frame has been drawn. */
   enableReportingOnce(): void {
-    if (this.reporting.peek()) return;
-    this.reporting.value = true;
+    if (this.enabledHolder.peek()) return;
+    this.enabledHolder.value = true;
     this.options.sink.start();
     this.reportEventIfEnabled('start');
   }
 
   identify(userId: string | null): void {
-    this.user.value = userId ?? '';
+    this.userIdHolder.value = userId ?? '';
   }
 
   reportEventIfEnabled<K extends TrackEventKind>(
     kind: K,
     ...[fields = {} as EventFields<K>]: object extends EventFields<K> ? [EventFields<K>?] : [EventFields<K>]
   ): void {
-    if (!this.reporting.peek()) return;
+    if (!this.enabledHolder.peek()) return;
     if (!this.acceptOrReportInvalid(validateTrackEvent(kind, fields))) return;
     this.deliver({
       ...fieldRecord(fields),
@@ -93,7 +93,7 @@ export class Telemetry {
   /** Told of every change of the page in front, by its path; another page is a page view. */
   pageChanged(path: string | undefined): void {
     const page = withoutQueries(path || '/');
-    if (!this.reporting.peek() || page === this.page) return;
+    if (!this.enabledHolder.peek() || page === this.page) return;
     this.pageBefore = this.page;
     this.page = page;
     this.reportEventIfEnabled('pageView', { page, previousPage: this.pageBefore });
@@ -116,7 +116,7 @@ export class Telemetry {
 
   /** For track runs. */
   emitStageEvent({ flow, runKey, stage, order, fields, result, durationMs }: StageEvent): void {
-    if (!this.reporting.peek()) return;
+    if (!this.enabledHolder.peek()) return;
     if (!this.acceptOrReportInvalid(validateStage(flow, stage, fields, result !== undefined))) return;
     this.deliver({
       ...fieldRecord(fields),
@@ -178,7 +178,7 @@ export class Telemetry {
       [recordKeys.currentPage]: this.page,
       [recordKeys.pageBefore]: this.pageBefore,
       [recordKeys.appTag]: this.options.appTag,
-      [recordKeys.userId]: this.user.peek(),
+      [recordKeys.userId]: this.userIdHolder.peek(),
       [recordKeys.network]: this.options.network.peek(),
     });
   }

@@ -35,12 +35,12 @@ export type TimedRequestState =
 /** One request for a call. It ends with an answer, when its time is over, or when it is released. */
 export class TimedRequest {
   private readonly scope = new Scope();
-  private readonly holder = new ValueHolder<TimedRequestState>({ kind: 'opening' });
+  private readonly stateHolder = new ValueHolder<TimedRequestState>({ kind: 'opening' });
   /** Names this request among others to the same person. */
   private readonly key = crypto.randomUUID();
   private ended = false;
 
-  readonly state: ReadonlySignal<TimedRequestState> = this.holder;
+  readonly state: ReadonlySignal<TimedRequestState> = this.stateHolder;
 
   constructor(
     private readonly services: CallServices,
@@ -57,14 +57,14 @@ export class TimedRequest {
   /** For the one that follows: two who pick up would be two calls. */
   replace(): void {
     if (this.scope.released) return;
-    this.holder.value = { kind: 'replaced' };
+    this.stateHolder.value = { kind: 'replaced' };
     this.scope.release();
   }
 
   /** Takes the request back if it is still open. */
   release(): void {
     this.scope.release();
-    this.holder.release();
+    this.stateHolder.release();
   }
 
   private async run(): Promise<void> {
@@ -99,7 +99,7 @@ export class TimedRequest {
     if (deadlineMs <= now()) return this.end({ kind: 'timedOut' });
     const countdown = new Countdown(deadlineMs, { now, onEnd: () => this.end({ kind: 'timedOut' }) });
     this.scope.own(countdown);
-    this.holder.value = { kind: 'waiting', secondsLeft: countdown.secondsLeft };
+    this.stateHolder.value = { kind: 'waiting', secondsLeft: countdown.secondsLeft };
     this.tell({ path: wire.alivePath });
     this.scope.every(aliveMs, () => this.tell({ path: wire.alivePath }));
   }
@@ -117,7 +117,7 @@ export class TimedRequest {
 
   private end(state: TimedRequestState): void {
     this.ended = true;
-    this.holder.value = state;
+    this.stateHolder.value = state;
     this.scope.release();
   }
 

@@ -50,10 +50,10 @@ const VOICE = 'rtc';
 export class VoiceEngineSession {
   private readonly scope = new Scope();
   private readonly entryHolder: ValueHolder<CallEntryRecord | null>;
-  private readonly channelHolder = this.holder<CallChannelInfo | null>(null);
+  private readonly channelInfoHolder = this.holder<CallChannelInfo | null>(null);
   private readonly failureHolder = this.holder<unknown>(null);
-  private readonly mediaHolder = this.holder<MediaStream | null>(null);
-  private readonly secondsHolder = this.holder<number | null>(null);
+  private readonly remoteMediaHolder = this.holder<MediaStream | null>(null);
+  private readonly elapsedSecondsHolder = this.holder<number | null>(null);
   private readonly mutedHolder = this.holder(false);
   private readonly endHolder = this.holder<CallEnd | null>(null);
   /** Aborted when the call ends, however far it has come. */
@@ -63,13 +63,13 @@ export class VoiceEngineSession {
   private stopSeconds = () => {};
 
   readonly entry: ReadonlySignal<CallEntryRecord | null>;
-  readonly channelInfo: ReadonlySignal<CallChannelInfo | null> = this.channelHolder;
+  readonly channelInfo: ReadonlySignal<CallChannelInfo | null> = this.channelInfoHolder;
   /** Why the call did not come about. */
   readonly failure: ReadonlySignal<unknown> = this.failureHolder;
   /** What is heard of the other, and perhaps seen. */
-  readonly remoteMedia: ReadonlySignal<MediaStream | null> = this.mediaHolder;
+  readonly remoteMedia: ReadonlySignal<MediaStream | null> = this.remoteMediaHolder;
   /** Since the other is here. */
-  readonly elapsedSeconds: ReadonlySignal<number | null> = this.secondsHolder;
+  readonly elapsedSeconds: ReadonlySignal<number | null> = this.elapsedSecondsHolder;
   /** The other does not hear the person. */
   readonly muted: ReadonlySignal<boolean> = this.mutedHolder;
   readonly end: ReadonlySignal<CallEnd | null> = this.endHolder;
@@ -110,7 +110,7 @@ export class VoiceEngineSession {
     this.joining.abort();
     await this.leave(channel);
     const { callId, run, onPaid } = this.options;
-    const seconds = this.secondsHolder.peek() ?? 0;
+    const seconds = this.elapsedSecondsHolder.peek() ?? 0;
     const fields = { price: this.entryHolder.peek()?.price, endReason: reason };
     try {
       const params = { [wire.callId]: callId, [wire.seconds]: seconds, [wire.reason]: reason };
@@ -161,7 +161,7 @@ export class VoiceEngineSession {
     ]);
     const info = readCallChannelInfo({ ...place, ...token });
     signal.throwIfAborted();
-    this.channelHolder.value = info;
+    this.channelInfoHolder.value = info;
     const { callAppId } = await settings.ready(signal);
     const channel = await engine.joinChannel(
       { channelId: info.channelId, token: info.token, appId: callAppId ?? '' },
@@ -178,12 +178,14 @@ export class VoiceEngineSession {
   /** The other is here: a first time, or again after their connection had broken. */
   private meet(media: MediaStream): void {
     if (this.scope.released || this.endHolder.peek()) return;
-    if (this.mediaHolder.peek() === null) {
+    if (this.remoteMediaHolder.peek() === null) {
       this.options.run.reportStep('connect', { price: this.entryHolder.peek()?.price });
     }
-    this.mediaHolder.value = media;
+    this.remoteMediaHolder.value = media;
     this.scope.drop(this.stopSeconds);
-    this.stopSeconds = this.scope.every(1000, () => this.secondsHolder.update((count) => (count ?? 0) + 1));
+    this.stopSeconds = this.scope.every(1000, () =>
+      this.elapsedSecondsHolder.update((count) => (count ?? 0) + 1),
+    );
   }
 
   /** A channel that was never joined, or cannot be left, is no reason not to end. */
