@@ -39,7 +39,7 @@ function open({ owned = true } = {}) {
 }
 const codes = (panel: GiftPanelController) => panel.tabs.value.map(({ code }) => code);
 
-test('what the person owns comes first or not at all, and the panel begins with gifts', () => {
+test('the tab of owned items comes first or is absent, and the panel starts with gifts', () => {
   const { panel, arrive } = open();
   arrive([1, OWNED_TAB, 9, 2]);
   expect([codes(panel), panel.pages.index.value]).toEqual([[OWNED_TAB, 1, 2], 1]);
@@ -67,7 +67,7 @@ test.each([
   expect(panel.selection.value).toEqual(refusal ? null : { kind: 'gift', gift: gifts[1] });
 });
 
-test('what is shown beside the panel follows from what is chosen, and goes with the tab', () => {
+test('the drawer follows the selection, and resets with the tab', () => {
   const { panel, arrive } = open();
   arrive([1, 2]);
   expect(panel.extra.value).toMatchObject({ kind: 'banner' });

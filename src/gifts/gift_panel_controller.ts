@@ -14,12 +14,12 @@ import { CALL_TAB, type GiftTier, hasUsableStatus, isPanelTab, OWNED_TAB, tierOf
 import type { OwnedItemList } from './owned_item_list.ts';
 import { texts } from './texts.ts';
 
-/** What the person is about to give. */
+/** The selected gift or owned item. */
 type GiftSelection =
   | { readonly kind: 'gift'; readonly gift: ContentItem }
   | { readonly kind: 'owned'; readonly item: OwnedItem };
 
-/** What looks out from behind the panel's upper edge. */
+/** What the drawer above the panel shows. */
 export type GiftPanelExtra =
   | { readonly kind: 'banner' }
   | { readonly kind: 'owned'; readonly item: OwnedItem }
@@ -29,11 +29,11 @@ interface GiftPanelSources {
   readonly catalogue: Pick<MaterialCatalogStore, 'catalogue' | 'ready'>;
   readonly currentUser: Pick<CurrentUserStore, 'profile'>;
   readonly banners: Pick<BannerEntryStore, 'coins'>;
-  /** Where what the person owns can be given too. */
+  /** Set where owned items can be given, too. */
   readonly ownedItems?: OwnedItemList;
 }
 
-/** Its gifts are told of also where their tab is missing. */
+/** A gift of this tab gets a message of its own when the panel lacks the tab. */
 const LEVEL_TAB = 7;
 
 const usualCounts: readonly GiftCountOption[] = [
@@ -45,7 +45,7 @@ const usualCounts: readonly GiftCountOption[] = [
   { count: 1314, label: texts.thirteenFourteen },
 ];
 
-/** A gift panel's tabs, and what is chosen on it. It outlives the panel's view, which may come again. */
+/** The tabs and the selection of a gift panel. It outlives the panel's view, which may open again. */
 export class GiftPanelController {
   private readonly scope = new Scope();
   private readonly chosen = this.scope.own(new ValueHolder<GiftSelection | null>(null));
@@ -54,10 +54,10 @@ export class GiftPanelController {
   readonly selection: ReadonlySignal<GiftSelection | null> = this.chosen;
   readonly extra: ReadonlySignal<GiftPanelExtra | null>;
   readonly tabs: ReadonlySignal<readonly GiftTab[]>;
-  /** Of all tabs; null until the catalogue is here. */
+  /** The gifts of all tabs; null until the catalogue is loaded. */
   readonly gifts: ReadonlySignal<readonly ContentItem[] | null>;
   readonly countOptions: ReadonlySignal<readonly GiftCountOption[]>;
-  /** The tab that is shown, also when the panel is opened again. */
+  /** The current tab, kept while the panel is closed. */
   readonly pages = this.scope.own(new PagePosition());
 
   constructor(private readonly sources: GiftPanelSources) {
@@ -87,12 +87,12 @@ export class GiftPanelController {
     this.scope.own(this.pages.index.subscribe(() => untracked(() => this.clearSelection())));
   }
 
-  /** The panel is shown: what could not be loaded before is asked for again. */
+  /** Called when the panel opens: loads the catalogue if that failed before. */
   loadGifts(): void {
     this.sources.catalogue.ready(this.scope.signal).catch(() => {});
   }
 
-  /** The gifts of a tab that can be given from here. */
+  /** The gifts of a tab, without those that cannot be given from the panel. */
   giftsOf(tab: GiftTab): readonly ContentItem[] {
     return (this.gifts.value ?? []).filter((gift) => gift.tab === tab.code && hasUsableStatus(gift));
   }
@@ -101,7 +101,7 @@ export class GiftPanelController {
     this.chosen.value = { kind: 'gift', gift };
   }
 
-  /** Of something used up nothing is left to choose. */
+  /** Selects an owned item, or nothing when none of it are left. */
   selectOwnedItem(item: OwnedItem): void {
     this.chosen.value = item.count > 0 ? { kind: 'owned', item } : null;
   }
@@ -110,7 +110,7 @@ export class GiftPanelController {
     this.chosen.value = null;
   }
 
-  /** Shows the gift on its tab, ready to be given; otherwise gives the words that tell why it cannot be. */
+  /** Opens the gift's tab and selects it. Returns null, or the reason why it cannot be given. */
   preselect(giftId: number): string | null {
     const gift = this.gifts.peek()?.find(({ id }) => id === giftId);
     if (!gift) return texts.giftGone;
@@ -124,7 +124,7 @@ export class GiftPanelController {
     return null;
   }
 
-  /** So many of an owned item have been given: what is left stays chosen. */
+  /** Removes given items from the list. The rest stay selected. */
   takeOwned(item: OwnedItem, count: number): void {
     const left = this.ownedItems?.take(item, count) ?? null;
     const selection = this.chosen.peek();
@@ -132,7 +132,9 @@ export class GiftPanelController {
     this.chosen.value = left && { kind: 'owned', item: left };
   }
 
-  /** Nobody knows whether the chosen item was given: the person sees how many are left before they choose again. */
+  /**
+   * Reloads the owned items after a lost answer: the person sees how many are left before they choose again.
+   */
   recountOwned(): void {
     this.clearSelection();
     void this.ownedItems?.pages.refresh();
@@ -143,14 +145,14 @@ export class GiftPanelController {
   }
 }
 
-/** What the person owns comes first, or not at all. */
+/** Moves the tab of owned items to the front, or removes it. */
 export function placeSpecialTab(tabs: readonly GiftTab[], shown: boolean): readonly GiftTab[] {
   const at = tabs.findIndex(({ code }) => code === OWNED_TAB);
   if (at < 0) return tabs;
   return [...(shown ? [tabs[at]!] : []), ...tabs.toSpliced(at, 1)];
 }
 
-/** Begins with the first tab of gifts, and stays within the tabs that there are. */
+/** Starts at the first tab of gifts, and keeps the index within the available tabs. */
 function followTabs(tabs: ReadonlySignal<readonly GiftTab[]>, pages: PagePosition): () => void {
   let begun = false;
   return effect(() => {

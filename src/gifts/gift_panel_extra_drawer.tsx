@@ -18,10 +18,10 @@ import { unitOf } from './owned_item_list.ts';
 import { texts } from './texts.ts';
 import { TimeLeftBadge } from './time_left_badge.tsx';
 
-/** What of the drawer lies behind the panel's round corners. */
+/** How far the drawer reaches behind the panel's round corners, in pixels. */
 const DRAWER_OVERLAP = 13;
 
-/** It is as high as the drawer has room for. */
+/** At this width the banner is as high as the drawer. */
 const WIDEST_BANNER = 418;
 
 const heights: Record<GiftPanelExtra['kind'], number> = { banner: 200, owned: 100, tier: 40 };
@@ -31,11 +31,11 @@ interface GiftPanelExtraDrawerProps {
   onOpenLink: (link: string) => void;
 }
 
-/** Slides out from behind the panel's upper edge with more about what is chosen, or with an offer. */
+/** The drawer above the gift panel: more about the selection, or an offer. */
 export function GiftPanelExtraDrawer({ panel, onOpenLink }: GiftPanelExtraDrawerProps) {
   const extra = panel.extra.value;
   const last = useRef(extra);
-  if (extra) last.current = extra; // still to be seen while it slides away
+  if (extra) last.current = extra; // keep the content while the drawer closes
   const shown = last.current;
   return (
     <div

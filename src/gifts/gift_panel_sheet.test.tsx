@@ -67,7 +67,7 @@ async function open(preselectGiftId?: number) {
 }
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-test('a tap chooses a gift, each further one gives it, however fast they follow', async () => {
+test('the first tap selects a gift, every further tap gives one, however fast', async () => {
   const { giveGift } = await open();
   await button(/^玫瑰/).click();
   expect(giveGift).not.toHaveBeenCalled();
@@ -79,7 +79,7 @@ test('a tap chooses a gift, each further one gives it, however fast they follow'
 test.each([
   [24003, [[300]]],
   [16001, []],
-])('a refusal with code %d is told, and leads to more coins where they are missing', async (code, asked) => {
+])('a refusal with code %d shows a message, and offers coins when they are missing', async (code, asked) => {
   const { panel, giveGift, onInsufficientBalance, toast } = await open();
   panel.selectGift(rose);
   giveGift.mockRejectedValue(refusal(code, '送不出去'));
@@ -89,7 +89,7 @@ test.each([
   expect(onInsufficientBalance.mock.calls).toEqual(asked);
 });
 
-test('an owned item of which nobody knows whether it was given is counted again before it is given again', async () => {
+test('an owned item is recounted after a lost answer, before it can be given again', async () => {
   const { panel, giveOwnedItem, toast } = await open();
   const recounted = vi.spyOn(panel.ownedItems!.pages, 'refresh');
   const item = { id: 1, kind: 1, count: 2, name: '灯' } as unknown as OwnedItem;
@@ -102,16 +102,16 @@ test('an owned item of which nobody knows whether it was given is counted again 
     await button('赠送').click();
     await expect.poll(toast).toBe(failure.message);
     expect([panel.selection.value, recounted.mock.calls.length]).toEqual([left, recounts]);
-    await new Promise((resolve) => setTimeout(resolve, 300)); // no second tap of the same finger
+    await new Promise((resolve) => setTimeout(resolve, 300)); // later than a double tap
   }
 });
 
-test('the gift that the panel is opened for is in sight', async () => {
+test('the preselected gift is scrolled into view', async () => {
   await open(129);
   await expect.element(button('赠送 礼物29')).toBeInViewport({ ratio: 1 });
 });
 
-test('how many are given stays chosen when the own profile comes anew', async () => {
+test("the chosen count stays when the person's profile reloads", async () => {
   const { panel, currentUser, giveGift } = await open();
   const arrive = () => {
     const giftCounts = [1, 10].map((count) => ({ count, label: '' }));

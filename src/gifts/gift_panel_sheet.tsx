@@ -31,7 +31,7 @@ import { SelectedGiftCard } from './selected_gift_card.tsx';
 import { texts } from './texts.ts';
 import { WalletBalanceChip } from './wallet_balance_chip.tsx';
 
-/** To whom the panel's gifts go. Failures have a message for the person. */
+/** Sends the panel's gifts to somebody. Errors have a message for the person. */
 export interface GiftRecipient {
   giveGift(gift: ContentItem, count: number): Promise<void>;
   giveOwnedItem(item: OwnedItem, count: number): Promise<void>;
@@ -40,19 +40,19 @@ export interface GiftRecipient {
 interface GiftPanelSheetProps {
   panel: GiftPanelController;
   recipient: GiftRecipient;
-  /** The gift that the panel is opened for. */
+  /** The gift to select when the panel opens. */
   preselectGiftId?: number;
-  /** The person wants coins; with an amount when something that costs so much was refused. */
+  /** Opens the coin purchase; `amount` is the price of a gift that was refused. */
   onInsufficientBalance: (amount?: number) => void;
-  /** Takes an owned item that is not just given away: it says so with true. */
+  /** Handles owned items that need more than a tap. Returns true if it has taken over. */
   beforeSendOwned?: (item: OwnedItem, count: number) => boolean;
-  /** Opens a link that the panel shows. */
+  /** Opens a link in the panel. */
   onOpenLink: (link: string) => void;
-  /** Over the whole screen, the panel included: what is given. Touches go through. */
+  /** Gift animations over the whole screen, the panel included. Touches pass through. */
   children?: ComponentChildren;
 }
 
-/** Where gifts are chosen and given. It is the content of a sheet. */
+/** The gift panel: tabs of gifts, the balance, and the button that gives. Shown in a sheet. */
 export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftPanelSheetProps) {
   const run = useRunAction();
   const layer = useLayer();
@@ -64,14 +64,14 @@ export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftP
       if (isTooFewCoins(error)) props.onInsufficientBalance(count * gift.price);
       return false;
     };
-    // Each is a gift of its own: the next one does not wait for it.
+    // Every tap gives a gift of its own, without waiting for the last one.
     void run(() => recipient.giveGift(gift, count), undefined, { overlay: false, key: {}, failed });
   };
   const sendOwnedItem = async (item: OwnedItem, count: number) => {
     if (props.beforeSendOwned?.(item, count)) return;
     const give = async () => {
       await recipient.giveOwnedItem(item, count);
-      panel.takeOwned(item, count); // also when this view has gone meanwhile: the panel may come again
+      panel.takeOwned(item, count); // also when this view is closed: the panel may open again
     };
     const failed = (error: unknown) => {
       if (!isUndone(error)) panel.recountOwned();
@@ -118,7 +118,7 @@ export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftP
   );
 }
 
-/** Waits for the gifts, and chooses the one that the panel is opened for. */
+/** Selects the gift that the panel was opened for, once the gifts are loaded. */
 function usePreselection(panel: GiftPanelController, giftId: number | undefined): void {
   const layers = useLayers();
   const ready = panel.gifts.value !== null;
@@ -160,7 +160,7 @@ function Pages({ panel, onGive, onOpenLink }: PagesProps) {
   );
 }
 
-/** What is going on at the moment. */
+/** The icon of the current activity. */
 function ActivityEntry({ onOpenLink }: { onOpenLink: (link: string) => void }) {
   const entries = useHolder(BannerEntryStore).entries.value;
   const entry = entries?.find(({ kind, linkUrl }) => kind === BannerPlace.giftPanel && linkUrl);

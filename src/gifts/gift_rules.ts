@@ -3,24 +3,24 @@ import type { ContentItem } from '#data/content_item.ts';
 import { changesCameraPicture } from '#data/media_ref.ts';
 import { texts } from './texts.ts';
 
-/** The panel's page of what the person owns. */
+/** The tab of owned items. */
 export const OWNED_TAB = 5;
-/** Gifts that are given only while two hosts share the room's picture. */
+/** The tab of gifts for calls and challenges. */
 export const CALL_TAB = 11;
 
 const tabsElsewhere = new Set([0, 8, 9, CALL_TAB, 13, 17]);
 
-/** Whether the gift panel has a page for the tab's gifts. */
+/** Whether the gift panel shows this tab. */
 export function isPanelTab(code: number): boolean {
   return !tabsElsewhere.has(code);
 }
 
-/** What changes the host's camera picture is nothing to be sent from here. */
+/** Whether a gift can be given from here. Effects for the host's camera cannot. */
 export function hasUsableStatus({ effect }: Pick<ContentItem, 'effect'>): boolean {
   return !effect || !changesCameraPicture(effect);
 }
 
-/** For whom a gift is meant that not everybody may give. */
+/** The group of people who may give a restricted gift. */
 export const GiftTier = enumeration('GiftTier', {
   first: { code: 1, label: texts.firstTier },
   second: { code: 2, label: texts.secondTier },

@@ -13,13 +13,13 @@ import { texts } from './texts.ts';
 interface GiftSendBarProps {
   panel: Pick<GiftPanelController, 'selection' | 'countOptions'>;
   onSendGift: (gift: ContentItem, count: number) => void;
-  /** Tells of its own failures. */
+  /** Shows its own errors. */
   onSendOwnedItem: (item: OwnedItem, count: number) => Promise<void>;
 }
 
 const usedByOneself = [NAME_CARD, CALL_CARD];
 
-/** How many of the chosen gift, and the button that gives them. */
+/** The count of the selected gift, and the button that gives it. */
 export function GiftSendBar({ panel, onSendGift, onSendOwnedItem }: GiftSendBarProps) {
   const selection = panel.selection.value;
   const options = panel.countOptions.value;
@@ -59,14 +59,14 @@ interface CountStripProps {
   onChoose: (count: number) => void;
 }
 
-/** Beside the first one. */
+/** The space before the first option. */
 const MARGIN = 3;
 
 function CountStrip({ options, chosen, onChoose }: CountStripProps) {
   const strip = useRef<HTMLDivElement>(null);
   const at = options.indexOf(chosen);
   useLayoutEffect(() => {
-    const chip = strip.current?.children[at] as HTMLElement; // with its label, which needs place, too
+    const chip = strip.current?.children[at] as HTMLElement; // the chip including its label
     strip.current?.scrollTo({ left: chip.offsetLeft - MARGIN, behavior: scrollBehavior() });
   }, [at]);
   return (

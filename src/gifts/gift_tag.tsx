@@ -28,7 +28,7 @@ function tagOf({ tab, tagLevel, tagText }: Tagged): Tag | undefined {
   return tagsOfTabs[tab] ?? (tagText ? [tagText, '#ff74d7', '#ff5db1'] : undefined);
 }
 
-/** What is special about a gift, in a word. */
+/** A short label on a special gift. */
 export function UserTagBadgeRow({ gift }: { gift: Tagged }) {
   const tag = tagOf(gift);
   return (

@@ -13,11 +13,11 @@ interface GiftTileProps {
   gift: ContentItem;
   selected: boolean;
   onSelect: () => void;
-  /** The selected tile was tapped again. */
+  /** A tap on the selected tile. */
   onConfirm: () => void;
 }
 
-/** A gift to choose; once chosen, every further tap gives one. */
+/** A tile of the gift panel. The first tap selects the gift, every further one gives it. */
 export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps) {
   const picture = useRef<HTMLDivElement>(null);
   const confirm = () => {

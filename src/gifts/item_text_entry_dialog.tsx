@@ -19,13 +19,13 @@ import { texts } from './texts.ts';
 const LONGEST_NAME = 10;
 
 interface ItemTextEntryDialogProps {
-  /** A card for a change of name. */
+  /** A name card. */
   item: OwnedItem;
-  /** The panel from which it was taken. */
+  /** The panel that the item belongs to. */
   panel: Pick<GiftPanelController, 'takeOwned'>;
 }
 
-/** Asks for the text that an owned item is used with. */
+/** Asks for the new name, then uses the card. */
 export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
   const gateway = useHolder(Gateway);
   const account = useHolder(AccountStateStore);

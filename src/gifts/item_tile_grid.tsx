@@ -15,7 +15,7 @@ interface ItemTileGridProps {
   onGive: (gift: ContentItem, count: number) => void;
 }
 
-/** Gifts to choose from. What is chosen belongs to the panel, and is in sight when the grid appears. */
+/** A grid of gifts. The selection is kept by the panel and scrolled into view when the grid appears. */
 export function ItemTileGrid({ panel, gifts, onGive }: ItemTileGridProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const selection = panel.selection.value;

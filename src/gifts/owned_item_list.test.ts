@@ -30,7 +30,7 @@ test.each([
   expect(filterOwnedItems(items, tab).map(({ id }) => id)).toEqual(ids);
 });
 
-test('what is given away leaves the list once nothing of it is left', async () => {
+test('an item leaves the list when none of it are left', async () => {
   const { expiresAt, ...plain } = item(7, 1);
   const gateway = new FakeGateway({ [wire.listPath]: { [pageWire.next]: -1, [pageWire.items]: [plain] } });
   const list = releaseAfterTest(new OwnedItemList(gateway));

@@ -6,7 +6,7 @@ import { CALL_CARD, isCard, NAME_CARD, type OwnedItem } from '#data/owned_item.t
 import type { Gateway } from '#net/gateway.ts';
 import { texts } from './texts.ts';
 
-/** The kinds are numbered by the service. */
+/** The tabs of the bag, each with the item kinds that it shows. The service assigns the numbers. */
 export const OwnedItemTab = enumeration('OwnedItemTab', {
   all: { label: texts.allOwned },
   expiring: { label: texts.expiringOwned },
@@ -19,7 +19,7 @@ export const OwnedItemTab = enumeration('OwnedItemTab', {
 });
 export type OwnedItemTab = MemberOf<typeof OwnedItemTab>;
 
-/** The items that a tab shows, in the service's order but for those that expire. */
+/** The items of a tab, in the service's order. Only the tab of expiring items is sorted, by date. */
 export function filterOwnedItems(items: readonly OwnedItem[], tab: OwnedItemTab): readonly OwnedItem[] {
   if (tab === OwnedItemTab.all) return items;
   if (tab === OwnedItemTab.featured) return items.filter(({ featured }) => featured);
@@ -32,12 +32,12 @@ export function filterOwnedItems(items: readonly OwnedItem[], tab: OwnedItemTab)
   return items.filter(({ kind }) => kinds.includes(kind));
 }
 
-/** By what so many of a kind are counted. */
+/** The unit in which a kind of item is counted. */
 export function unitOf(item: Pick<OwnedItem, 'kind'>): string {
   return isCard(item) ? texts.card : texts.piece;
 }
 
-/** What the signed-in person owns, as far as it has been loaded. */
+/** The signed-in person's bag: their owned items, loaded page by page. */
 export class OwnedItemList {
   readonly selectedTab = new ValueHolder<OwnedItemTab>(OwnedItemTab.all);
   readonly pages: PagedList<OwnedItem>;
@@ -49,7 +49,7 @@ export class OwnedItemList {
     });
   }
 
-  /** So many of it are gone; gives what is left, or nothing. */
+  /** Removes some of an item. Returns the rest, or null when none are left. */
   take(item: OwnedItem, count: number): OwnedItem | null {
     const left = { ...item, count: item.count - count };
     const rest = left.count > 0 ? [left] : [];

@@ -14,7 +14,7 @@ import { OwnedItemList } from './owned_item_list.ts';
 import { OwnedItemPanel } from './owned_item_panel.tsx';
 import { texts } from './texts.ts';
 
-test('a bag that cannot be loaded says so, and can be asked for again', async () => {
+test('a bag that fails to load shows the error and can be retried', async () => {
   const gateway = new FakeGateway({ [wire.listPath]: refusal(500, '背包打不开') });
   const list = releaseAfterTest(new OwnedItemList(gateway));
   const layers = releaseAfterTest(new LayerStack());

@@ -29,7 +29,7 @@ interface OwnedItemPanelProps {
   onOpenLink: (link: string) => void;
 }
 
-/** What the person owns, to be given away. */
+/** The tab of owned items, which can be given away or used. */
 export function OwnedItemPanel({ panel, list, onOpenLink }: OwnedItemPanelProps) {
   const layers = useLayers();
   useController(() => ({
@@ -46,7 +46,7 @@ export function OwnedItemPanel({ panel, list, onOpenLink }: OwnedItemPanelProps)
   );
 }
 
-/** What is here stays when that fails. */
+/** Loads more items, or all of them again. On failure the loaded ones stay. */
 async function loadItems(list: OwnedItemList, layers: LayerStack, { anew = false } = {}): Promise<void> {
   const outcome = await (anew || !list.pages.state.peek().loaded
     ? list.pages.refresh()
@@ -82,7 +82,7 @@ function Tabs({ panel, list }: Omit<OwnedItemPanelProps, 'onOpenLink'>) {
 
 const LOAD_DISTANCE = 200;
 const WIDEST_TILE = 90;
-/** Between tiles, and beside them. */
+/** The space between tiles and at the edges. */
 const GAP = 15;
 const around = { above: 90, below: 65 };
 

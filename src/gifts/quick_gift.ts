@@ -7,16 +7,16 @@ import { type ContentItem, readContentItem } from '#data/content_item.ts';
 import { ask, type Gateway, GatewayError } from '#net/gateway.ts';
 import { giftSources } from './wire.ts';
 
-/** A few gifts for one person, of which one is given. */
+/** A short list of gifts for one person, to give one of them. */
 export class QuickGift {
   private readonly scope = new Scope();
   private readonly offered = this.scope.own(new ValueHolder<readonly ContentItem[] | null>(null));
   private readonly failure = this.scope.own(new ValueHolder<unknown>(null));
 
   readonly selectedIndex = this.scope.own(new ValueHolder(0));
-  /** Null until they are here. */
+  /** Null until loaded. */
   readonly items: ReadonlySignal<readonly ContentItem[] | null> = this.offered;
-  /** Why the list is not here, or why a gift could not even be asked for. */
+  /** The error of loading the list, or of a gift request that got no answer. */
   readonly loadError: ReadonlySignal<unknown> = this.failure;
 
   constructor(

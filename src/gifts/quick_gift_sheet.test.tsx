@@ -40,7 +40,7 @@ function open(gateway: FakeGateway) {
   return { sendGift, push, layers, given, send: page.getByRole('button', { name: '送出' }) };
 }
 
-test('gives the chosen one of a few gifts, once; who cannot pay is led to more coins', async () => {
+test('gives the selected gift once; offers coins when they are missing', async () => {
   const gateway = new FakeGateway({
     [giftRequests.quickPath]: [giftJson(1, '玫瑰', 1), giftJson(2, '廊灯', 52)],
   });
@@ -53,7 +53,7 @@ test('gives the chosen one of a few gifts, once; who cannot pay is led to more c
   expect(push.mock.calls).toEqual([[RouteName.topUp, { requiredAmount: 52 }]]);
 
   await expect.element(send).toBeEnabled();
-  await new Promise((resolve) => setTimeout(resolve, 300)); // no second tap of the same finger
+  await new Promise((resolve) => setTimeout(resolve, 300)); // later than a double tap
   const button = send.element() as HTMLElement;
   button.click();
   button.click();
@@ -63,7 +63,7 @@ test('gives the chosen one of a few gifts, once; who cannot pay is led to more c
   );
 });
 
-test('tells why there is no list, and why a gift could not be asked for; both can be tried again', async () => {
+test('shows why the list or a gift failed; both can be retried', async () => {
   const gateway = new FakeGateway({ [giftRequests.quickPath]: refusal(500, '礼物还没有来') });
   const { sendGift, layers, send } = open(gateway);
   await expect.element(page.getByText('礼物还没有来')).toBeVisible();

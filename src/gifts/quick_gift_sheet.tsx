@@ -23,13 +23,13 @@ import { texts } from './texts.ts';
 
 interface QuickGiftSheetProps {
   receiverId: string;
-  /** What the gift is good for, in the service's words. */
+  /** The service's text about what the gift achieves. */
   reason: string;
-  /** What it has to be worth for that; null when anything will do. */
+  /** The minimum value for that; null for any gift. */
   leastCoins: number | null;
 }
 
-/** Lets the person give somebody one of a few gifts; true when they have. */
+/** Opens a sheet with a few gifts for somebody. Resolves to true when one was given. */
 export async function openQuickGiftSheet(layers: LayerStack, props: QuickGiftSheetProps): Promise<boolean> {
   const given = await layers.sheet<boolean>(() => <QuickGiftSheet {...props} />, { label: texts.quickGift });
   return given === true;

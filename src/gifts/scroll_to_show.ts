@@ -1,15 +1,15 @@
 import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 
 interface RoomAround {
-  /** Left free between the item and the edge that it came over. */
+  /** Space to leave between the item and the upper edge. */
   readonly above: number;
   readonly below: number;
 }
 
-/** So far above its lower edge, what lies on a page of the panel fades away. */
+/** The height of the fade at the panel's lower edge, in pixels. */
 const FADED = 30;
 
-/** Scrolls as far as it takes to see the whole item; not at all when it is in sight. */
+/** Scrolls just far enough to show the whole item; not at all when it is visible. */
 export function scrollToShow(
   scroller: HTMLElement,
   item: HTMLElement,

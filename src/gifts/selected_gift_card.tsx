@@ -8,7 +8,7 @@ import type { GiftPanelController } from './gift_panel_controller.ts';
 import { UserTagBadgeRow } from './gift_tag.tsx';
 import { texts } from './texts.ts';
 
-/** Tells more of the chosen gift, above the panel. */
+/** Details of the selected gift, above the panel. */
 export function SelectedGiftCard({ panel }: { panel: Pick<GiftPanelController, 'selection'> }) {
   const selection = panel.selection.value;
   const gift = selection?.kind === 'gift' ? selection.gift : null;

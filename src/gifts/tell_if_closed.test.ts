@@ -9,7 +9,7 @@ test.each<[string, (layers: LayerStack, sheet: Layer) => void, string | undefine
   ['the sheet is open and tells it', () => {}, undefined],
   ['the sheet was closed', (_, sheet) => sheet.close(), '余额不足'],
   ['the person has left where it lay', (layers) => layers.release(), undefined],
-])('a gift that is refused: %s', async (_, meanwhile, told) => {
+])('a refused gift: %s', async (_, meanwhile, told) => {
   const layers = releaseAfterTest(new LayerStack());
   const sheet = layers.open('sheet', () => null);
   const giving = tellIfClosed(sheet, Promise.reject(refusal(16002, '余额不足')));

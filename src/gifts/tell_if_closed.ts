@@ -2,8 +2,8 @@ import type { Layer } from '#ui_kit/layers/layer.ts';
 import { failureText } from '#ui_kit/run_action.ts';
 
 /**
- * A sheet tells by itself of a gift that was refused. Once it is closed, the room or the chat that it lay over does, as
- * long as the person is there.
+ * Shows the error of a refused gift when its sheet, which would show it, has been closed: then as a toast in
+ * the room or chat below, if that is still open.
  */
 export async function tellIfClosed(sheet: Layer, giving: Promise<void>): Promise<void> {
   try {

@@ -11,7 +11,7 @@ const red = '#e15241';
 const orange = '#f19d38';
 const green = '#67ad5b';
 
-/** How much time is left until a moment, and the colour that says how urgent that is. */
+/** The time left until a moment, with a colour for its urgency. */
 export function describeTimeLeft(until: Date, now: number): readonly [text: string, color: string] {
   const left = until.getTime() - now;
   const whole = (unit: number) => Math.trunc(left / unit);

@@ -10,11 +10,11 @@ import { texts } from './texts.ts';
 
 interface WalletBalanceChipProps {
   onTap: () => void;
-  /** Leaves out what was earned. */
+  /** Hides the earnings. */
   coinsOnly?: boolean;
 }
 
-/** What the person can spend, and the way to more. */
+/** The person's balance; a tap leads to more coins. */
 export function WalletBalanceChip({ onTap, coinsOnly }: WalletBalanceChipProps) {
   const balance = useBalance();
   return (

@@ -1,9 +1,9 @@
 import { textTable } from '#core/text_table.ts';
 
-/** What a gift was given from, in reports. */
+/** Where a gift was sent from, for telemetry. */
 export const giftSources = textTable({
   quickGift: 'quick_gift',
-  /** By the bar at the bottom of a room. */
+  /** The gift button at the bottom of a room. */
   roomPanel: 'room_panel',
   roomNotice: 'room_notice',
   roomStage: 'room_stage',

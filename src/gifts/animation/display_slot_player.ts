@@ -10,10 +10,13 @@ import type { DisplaySlotQueue, TimedEntry } from './display_slot_queue.ts';
 const PICTURE_MS = 1500;
 const NOTHING_MS = 250;
 
-/** Shows what stands in a slot, and asks for the next when it has been seen. */
+/** Plays the current entry of a `DisplaySlotQueue`, then asks for the next one. */
 export class DisplaySlotPlayer {
   private readonly scope = new Scope();
-  /** For whom the last movie was loaded. It is kept until the next is here, which may be the same. */
+  /**
+   * The owner of the last movie. It is released only once the next movie is requested, which may use the same
+   * file.
+   */
   private movieOwner = {};
 
   readonly movies = this.scope.own(new MovieController());
@@ -40,7 +43,7 @@ export class DisplaySlotPlayer {
     this.scope.release();
   }
 
-  /** What cannot be shown is passed over. */
+  /** Plays an entry. One that fails is skipped. */
   private async playCurrentRequest(entry: TimedEntry): Promise<void> {
     const seen = await this.show(entry).then(
       () => true,

@@ -11,7 +11,7 @@ const entry = (
   return { effect, priority, repeats, displayMs: 1, timeoutMs: 1 } satisfies TimedEntry;
 };
 
-/** What is shown until nothing waits any longer. */
+/** Plays the whole queue and returns the names in order. */
 function playAll(queue: DisplaySlotQueue, during: Record<string, TimedEntry> = {}): string[] {
   const shown: string[] = [];
   for (let now = queue.current.value; now; now = queue.current.value) {
@@ -25,7 +25,7 @@ function playAll(queue: DisplaySlotQueue, during: Record<string, TimedEntry> = {
   return shown;
 }
 
-test('the first is shown at once, then the most important, and equal ones as they came', () => {
+test('shows the first entry at once, then the highest priority, and equal ones in order of arrival', () => {
   const queue = new DisplaySlotQueue();
   for (const [name, priority] of [
     ['a', 3],
@@ -38,14 +38,14 @@ test('the first is shown at once, then the most important, and equal ones as the
   expect(playAll(queue)).toEqual(['a', 'c', 'b', 'd']);
 });
 
-test('repeats follow each other, unless something more important has come', () => {
+test('repeats play in a row, unless an entry of higher priority arrives', () => {
   const queue = new DisplaySlotQueue();
   queue.insertItemSorted(entry('a', 1, { repeats: 3 }));
   queue.insertItemSorted(entry('b', 1));
   expect(playAll(queue, { a: entry('c', 2) })).toEqual(['a', 'c', 'b', 'a', 'a']);
 });
 
-test('what could not be shown is not repeated', () => {
+test('an entry that failed is not repeated', () => {
   const queue = new DisplaySlotQueue();
   queue.insertItemSorted(entry('a', 1, { repeats: 3 }));
   queue.insertItemSorted(entry('b', 1));
@@ -53,7 +53,7 @@ test('what could not be shown is not repeated', () => {
   expect(playAll(queue)).toEqual(['b']);
 });
 
-test('what only a camera picture can show is left out, and after the end everything is', () => {
+test("skips effects for the host's camera, and everything after the release", () => {
   const queue = new DisplaySlotQueue();
   for (const kind of [EffectKind.sticker, EffectKind.mask, EffectKind.filter]) {
     queue.insertItemSorted(entry('a', 1, { kind }));

@@ -1,30 +1,30 @@
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { changesCameraPicture, type Effect } from '#data/media_ref.ts';
 
-/** An effect that waits for its turn on the screen. */
+/** An effect in the queue. */
 export interface TimedEntry {
   readonly effect: Effect;
-  /** How long a picture stays that has no time of its own. */
+  /** How long a picture without a duration of its own stays. */
   readonly displayMs: number;
-  /** How long a file may take to come. */
+  /** The maximum time for loading the file. */
   readonly timeoutMs: number;
-  /** The higher goes first. */
+  /** Higher values play first. */
   readonly priority: number;
   /** How many times it is shown. */
   readonly repeats: number;
 }
 
-/** When more wait than anybody would see, those are left out whose turn is farthest. */
+/** When the queue is longer than this, the entries at its end are dropped. */
 const MOST_WAITING = 50;
 
-/** Lets effects appear one at a time: the most important first, those of one priority as they came. */
+/** A queue of effects that play one at a time: by priority, then in order of arrival. */
 export class DisplaySlotQueue {
   private readonly slot = new ValueHolder<TimedEntry | null>(null);
-  /** The next one stands last. */
+  /** In reverse: the next entry is last. */
   private waiting: readonly TimedEntry[] = [];
   private closed = false;
 
-  /** What is on the screen; null while nothing is. */
+  /** The entry being played, or null. */
   readonly current: ReadonlySignal<TimedEntry | null> = this.slot;
 
   insertItemSorted(entry: TimedEntry): void {
@@ -34,7 +34,7 @@ export class DisplaySlotQueue {
     if (!this.slot.peek()) this.takeNext();
   }
 
-  /** The present entry has been seen to its end. One that could not be shown is not repeated. */
+  /** Ends the current entry. One that could not be shown is not repeated. */
   entryFinished(seen = true): void {
     const finished = this.slot.peek();
     if (this.closed) return;

@@ -4,7 +4,7 @@ import { EffectSequence } from './effect_overlay.tsx';
 
 const video = { url: 'a.mp4', layout: null };
 
-test('what comes with the video is seen for a while, unless the view has gone', async () => {
+test('shows its content for a while with the video, unless the view is released', async () => {
   vi.useFakeTimers();
   const effect = releaseAfterTest(new EffectSequence({ loadVideoByAddress: async () => video }, 'a'));
   const play = vi.spyOn(effect.player, 'playVapPath').mockResolvedValue();
@@ -17,7 +17,7 @@ test('what comes with the video is seen for a while, unless the view has gone', 
   expect([play.mock.calls, seen]).toEqual([[[video]], [false, true, true, false]]);
 });
 
-test('a view that goes before shows nothing', async () => {
+test('a view released before that shows nothing', async () => {
   vi.useFakeTimers();
   const effect = new EffectSequence({ loadVideoByAddress: async () => video }, 'a');
   vi.spyOn(effect.player, 'playVapPath').mockResolvedValue();

@@ -13,13 +13,13 @@ const BEFORE_MS = 750;
 const SHOWN_MS = 2250;
 
 interface EffectOverlayProps {
-  /** The video's name among the application's own files. */
+  /** The name of the video in the application's assets. */
   asset: string;
-  /** Comes up while the video plays, and goes again. */
+  /** Shown for a moment while the video plays. */
   children: ComponentChildren;
 }
 
-/** Plays a video once over its place, and something with it. Touches go through. */
+/** Plays a video once, with other content over it. Lets touches through. */
 export function EffectOverlay({ asset, children }: EffectOverlayProps) {
   const assets = useHolder(RemoteAssetStore);
   const effect = useController(() => new EffectSequence(assets, asset), [asset]);
@@ -54,7 +54,7 @@ export class EffectSequence {
   private async runEffectSequence(): Promise<void> {
     const video = await this.assets.loadVideoByAddress(this.asset);
     if (!video) return;
-    this.player.playVapPath(video).catch(() => {}); // what comes with it is to be seen all the same
+    this.player.playVapPath(video).catch(() => {}); // show the content even without the video
     await delay(BEFORE_MS, this.scope.signal);
     this.shown.value = true;
     await delay(SHOWN_MS, this.scope.signal);

@@ -9,7 +9,7 @@ import { DisplaySlotPlayer } from './display_slot_player.ts';
 import type { DisplaySlotQueue } from './display_slot_queue.ts';
 import './gift_animation_view.css';
 
-/** Plays the effects of a queue over the view in which it stands. Touches go through. */
+/** Plays the effects of a queue above the surrounding view. Lets touches through. */
 export function GiftAnimationView({ queue }: { queue: DisplaySlotQueue }) {
   const materials = useHolder(MaterialStore);
   const player = useController(() => new DisplaySlotPlayer(queue, materials), [queue]);

@@ -15,11 +15,11 @@ test.each([
   [30, 80, 600],
   [200, 100, 2000],
   [1000, 2, 2000],
-])('%i gifts for %i coins each roll up in %i ms', (count, price, ms) => {
+])('%i gifts of %i coins each count up in %i ms', (count, price, ms) => {
   expect(rollMsOf(item('a', count, price))).toBe(ms);
 });
 
-test('the first banner stands below the second; their senders can be tapped, what lies around them too', async () => {
+test('the first banner is below the second; a tap on a sender opens them, and touches beside the banners pass through', async () => {
   const combos = releaseAfterTest(new GiftComboSlots(() => true));
   const onUserTap = vi.fn();
   const behind = vi.fn();
@@ -29,7 +29,7 @@ test('the first banner stands below the second; their senders can be tapped, wha
       <GiftComboLanes combos={combos} onUserTap={onUserTap} />
     </div>,
   );
-  const dear = 20_000; // it stays for some seconds
+  const dear = 20_000; // expensive gifts stay for some seconds
   combos.addGiftCombo(item('小雨', 3, dear));
   combos.addGiftCombo(item('阿青', 1, dear));
   const name = (text: string) => view.getByText(text, { exact: true });
@@ -43,7 +43,7 @@ test('the first banner stands below the second; their senders can be tapped, wha
   expect(behind).toHaveBeenCalledOnce();
 });
 
-test('beside a long name a small phone still shows the gift and how many there are', async () => {
+test('with a long name, the gift and its count stay visible on a small phone', async () => {
   const combos = releaseAfterTest(new GiftComboSlots(() => true));
   const view = render(
     <div style={{ position: 'relative', containerType: 'inline-size', width: 320 }}>

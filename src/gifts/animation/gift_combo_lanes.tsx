@@ -22,7 +22,7 @@ interface GiftComboLanesProps {
   onUserTap?: (sender: UserProfile) => void;
 }
 
-/** The banners of what is being given: the first one below, the second above it. */
+/** Banners of gifts being given, in two lanes: the first below, the second above it. */
 export function GiftComboLanes({ combos, onUserTap }: GiftComboLanesProps) {
   return (
     <div class="gift-lanes">
@@ -88,7 +88,7 @@ function Banner({ item, count, onUserTap }: BannerProps) {
   );
 }
 
-/** Above this a count rolls up to what it is. */
+/** Counts above this are animated. */
 const STATIC_COUNT = 9;
 
 export function rollMsOf(item: GiftComboItem): number {
@@ -104,7 +104,7 @@ function Count({ item, count }: BannerProps) {
     const view = element.current as HTMLDivElement;
     const show = (number: number) => {
       const next = Math.round(number);
-      if (next === last.current) return; // most frames of a short way up
+      if (next === last.current) return; // most frames of a small difference change nothing
       last.current = next;
       view.textContent = texts.times + next;
     };

@@ -18,7 +18,7 @@ function open({ still = false } = {}) {
   return { combos, shown };
 }
 
-test('two combos are shown, the third waits; what belongs to one that is shown joins it', () => {
+test('shows two combos, the third one waits; further gifts of a shown combo join it', () => {
   const { combos, shown } = open();
   for (const item of [give('a'), give('b', 1, 20), give('c'), give('b', 2), give('d', 0)])
     combos.addGiftCombo(item);
@@ -27,14 +27,14 @@ test('two combos are shown, the third waits; what belongs to one that is shown j
   expect(shown()).toEqual(['c 1 entering', 'b 3 shown']);
 });
 
-test('a flood of gifts is told of by its latest', () => {
+test('of a flood of gifts, the latest are shown', () => {
   const { combos, shown } = open();
   for (let number = 0; number < 1000; number++) combos.addGiftCombo(give(String(number)));
   vi.advanceTimersByTime(ENTRANCE_MS + 1600 + EXIT_MS);
   expect(shown()).toEqual(['950 1 entering', '951 1 entering']);
 });
 
-test('one more of the same turns the exit back and begins the time anew', () => {
+test('another gift of the same combo cancels the exit and restarts the time', () => {
   const { combos, shown } = open();
   combos.addGiftCombo(give('a'));
   vi.advanceTimersByTime(ENTRANCE_MS + 1600 + EXIT_MS / 2);
@@ -46,7 +46,7 @@ test('one more of the same turns the exit back and begins the time anew', () => 
   expect(shown()[0]).toBeNull();
 });
 
-test('a count that passes ten begins at one and catches up, once the banner is there', () => {
+test('a count above ten starts at one and jumps to its value once the banner is in place', () => {
   const { combos, shown } = open();
   combos.addGiftCombo(give('a', 9));
   combos.addGiftCombo(give('b', 20));
@@ -60,7 +60,7 @@ test('a count that passes ten begins at one and catches up, once the banner is t
   expect(shown()[0]).toBe('a 12 shown');
 });
 
-test('without movement everything is there at once, and gone at once', () => {
+test('with reduced motion banners appear and disappear at once', () => {
   const { combos, shown } = open({ still: true });
   combos.addGiftCombo(give('a', 20));
   expect(shown()[0]).toBe('a 20 shown');

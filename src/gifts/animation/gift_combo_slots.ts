@@ -6,12 +6,12 @@ import type { UserProfile } from '#data/user_profile.ts';
 export const ENTRANCE_MS = 200;
 export const EXIT_MS = 160;
 const FRAME_MS = 17;
-/** Of more that wait the latest count. */
+/** When more combos wait, the oldest are dropped. */
 const MOST_WAITING = 50;
-/** Larger counts begin at 1 and roll up. */
+/** Larger counts start at 1 and count up. */
 const PLAIN_COUNT = 10;
 
-/** So many of one gift, from one person. */
+/** A number of equal gifts from one person. */
 export interface GiftComboItem {
   readonly sender: UserProfile;
   readonly gift: Pick<ContentItem, 'id' | 'name' | 'pictureUrl' | 'price'>;
@@ -20,7 +20,7 @@ export interface GiftComboItem {
 
 export interface GiftComboSlot {
   readonly item: GiftComboItem;
-  /** What the slot says at present. */
+  /** The count shown at the moment. */
   readonly shownCount: number;
   readonly phase: 'entering' | 'shown' | 'leaving';
 }
@@ -28,7 +28,7 @@ export interface GiftComboSlot {
 const isSameCombo = (a: GiftComboItem, b: GiftComboItem) =>
   a.sender.id === b.sender.id && a.gift.id === b.gift.id;
 
-/** The more it is worth, the longer it stays. */
+/** How long a combo stays visible. More valuable ones stay longer. */
 export function displayMsOf({ gift, count }: GiftComboItem): number {
   const value = gift.price * count;
   if (value < 20) return 1600;
@@ -38,7 +38,7 @@ export function displayMsOf({ gift, count }: GiftComboItem): number {
   return 5000;
 }
 
-/** One of the two places. Its timers follow each other: only one runs at a time. */
+/** One of the two places for banners. Only one timer runs at a time. */
 class Lane {
   private readonly scope = new Scope();
   private readonly holder = new ValueHolder<GiftComboSlot | null>(null);
@@ -63,7 +63,7 @@ class Lane {
     else this.next(ENTRANCE_MS, () => this.settle());
   }
 
-  /** A slot that was about to go comes back. */
+  /** Adds gifts to the shown combo. A banner that was leaving comes back. */
   add(count: number): void {
     const slot = this.holder.peek();
     if (!slot) return;
@@ -84,7 +84,7 @@ class Lane {
     this.scope.release();
   }
 
-  /** Everything that was given is told from here on. */
+  /** Shows the full count. */
   private settle(): void {
     this.holder.update((slot) => slot && { ...slot, shownCount: slot.item.count, phase: 'shown' });
     this.stay();
@@ -109,14 +109,14 @@ class Lane {
   }
 }
 
-/** Tells who gives what, in two places. Gifts of one combo add up; others wait until a place is free. */
+/** Shows who gives which gift, in two places. Gifts of one combo add up; other combos wait for a free place. */
 export class GiftComboSlots {
   private readonly scope = new Scope();
   private waiting: readonly GiftComboItem[] = [];
   private readonly lanes: readonly Lane[];
   readonly slots: readonly ReadonlySignal<GiftComboSlot | null>[];
 
-  /** `isStill` tells whether things appear without moving. */
+  /** `isStill` returns true when nothing should move. */
   constructor(isStill: () => boolean) {
     this.lanes = [0, 1].map(() => this.scope.own(new Lane(isStill, () => this.fillFromQueue())));
     this.slots = this.lanes.map(({ slot }) => slot);

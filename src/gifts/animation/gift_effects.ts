@@ -9,9 +9,9 @@ import { GiftComboSlots } from './gift_combo_slots.ts';
 
 const CATALOGUE_MS = 5000;
 const DISPLAY_MS = 3000;
-/** Of a thousand lanterns a few are seen to rise; the combo tells how many there were. */
+/** Many equal gifts play their effect only a few times; the combo banner shows the count. */
 const MOST_REPEATS = 3;
-/** People wait for what they gave themselves. */
+/** The person's own gifts go first and may take longer to load. */
 const OWN = { timeoutMs: 60_000, priority: 2 };
 const FOREIGN = { timeoutMs: 5000, priority: 1 };
 
@@ -19,12 +19,12 @@ export interface GivenGift extends Pick<GiftMessage, 'giftId' | 'giftCount'> {
   readonly sender: UserProfile;
 }
 
-/** Shows the gifts that are given in a room or conversation: who gave what, and the gift's own effect. */
+/** Shows gifts given in a room or conversation: a banner with the giver, and the gift's own effect. */
 export class GiftEffects {
   private readonly scope = new Scope();
   readonly combos = this.scope.own(new GiftComboSlots(wantsStillness));
   readonly queue = this.scope.own(new DisplaySlotQueue());
-  /** What plays is the person's own gift. */
+  /** The current effect is the person's own gift. */
   readonly showsOwn = computed(() => this.queue.current.value?.priority === OWN.priority);
 
   constructor(
@@ -32,7 +32,7 @@ export class GiftEffects {
     private readonly userId: string | null,
   ) {}
 
-  /** A gift that the catalogue does not know is not shown. */
+  /** Shows a gift. Gifts missing from the catalogue are ignored. */
   async showGift({ giftId, giftCount, sender }: GivenGift): Promise<void> {
     const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(CATALOGUE_MS)]);
     const catalogue = await this.materials.ready(patience).catch(() => null);

@@ -30,7 +30,7 @@ function open({ requiredAmount = 0, handOff = 'left' as HandOff, found = orderPa
   return { ...services, purchase };
 }
 
-test('offers the first that brings more than is needed, until the person picks another', async () => {
+test('selects the first product with more coins than needed, until the person picks another', async () => {
   const { purchase, wallet } = open({ requiredAmount: 60 });
   expect(purchase.selectedProduct.value).toEqual(products[1]);
   purchase.pick(products[0]!);
@@ -39,7 +39,7 @@ test('offers the first that brings more than is needed, until the person picks a
   expect(open({ requiredAmount: 300 }).purchase.selectedProduct.value).toBeNull();
 });
 
-test('an order that no other application takes is paid on the page for everybody from then on', async () => {
+test('when no other application opens the order, the general payment page is used, now and later', async () => {
   const taken = open();
   expect(await taken.purchase.startPurchase(products[0]!)).toBeNull();
   expect(taken.facts.persistHandoffFallbackFlag).not.toHaveBeenCalled();
@@ -49,13 +49,13 @@ test('an order that no other application takes is paid on the page for everybody
   expect(stayed.facts.persistHandoffFallbackFlag).toHaveBeenCalledOnce();
 });
 
-test('an order whose page may not open without another tap keeps its page', async () => {
+test('an order whose page needs another tap keeps its page', async () => {
   const { purchase, facts } = open({ handOff: 'refused' });
   expect(await purchase.startPurchase(products[0]!)).toBe(orderPage.address);
   expect(facts.persistHandoffFallbackFlag).not.toHaveBeenCalled();
 });
 
-test('whoever goes back while the order is made is not led to where it is paid', async () => {
+test('going back while the order is being created opens no payment page', async () => {
   const { purchase, links } = open();
   const started = purchase.startPurchase(products[0]!);
   purchase.release();

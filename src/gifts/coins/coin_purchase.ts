@@ -13,18 +13,18 @@ interface CoinPurchaseServices {
   readonly facts: Pick<SessionConfigStore, 'persistHandoffFallbackFlag'>;
 }
 
-/** What the person is about to buy, and the way to where it is paid for. */
+/** A purchase of coins: the products, the chosen one, and the way to its payment page. */
 export class CoinPurchase {
   private readonly scope = new Scope();
   private readonly picked = this.scope.own(new ValueHolder<CoinProduct | null>(null));
 
   private readonly loadingProducts = this.scope.own(new ValueHolder(true));
 
-  /** What can be bought is on its way. */
+  /** The products are loading. */
   readonly loading: ReadonlySignal<boolean> = this.loadingProducts;
   readonly method = this.scope.own(new ValueHolder<PaymentMethod>(PaymentMethod.scan));
 
-  /** Until the person picks one, the first that brings more than is needed. */
+  /** The picked product, or else the first with more coins than needed. */
   readonly selectedProduct: ReadonlySignal<CoinProduct | null>;
 
   constructor(
@@ -51,16 +51,19 @@ export class CoinPurchase {
     this.picked.value = product;
   }
 
-  /** Ends when the phone shows the page to pay on, or with the address of one that is still to be shown. */
+  /**
+   * Starts a purchase. Returns null when another application has opened the payment page, or else the address
+   * of the page to show.
+   */
   async startPurchase(product: CoinProduct): Promise<URL | null> {
     const { payments, links, facts } = this.services;
     const method = this.method.peek();
     const { address, fromServerOrder } = await payments.resolvePaymentAddress(product, method);
-    if (this.scope.released) return null; // whoever has gone back meanwhile does not want to pay
+    if (this.scope.released) return null; // the person has gone back and does not want to pay
     if (!fromServerOrder) return address;
     const handOff = await links.launchExternallyAndWait(address);
     if (handOff === 'left') return null;
-    if (handOff === 'refused') return address; // another tap opens it
+    if (handOff === 'refused') return address; // the person can open it with another tap
     await facts.persistHandoffFallbackFlag();
     return (await payments.resolveConfiguredPaymentAddress(product, method)).address;
   }
@@ -70,7 +73,7 @@ export class CoinPurchase {
   }
 }
 
-/** 6 for 600, 6.50 for 650. */
+/** Formats a price: 600 is "6", 650 is "6.50". */
 export function formatPrice(priceCents: number): string {
   return (priceCents / 100).toFixed(priceCents % 100 === 0 ? 0 : 2);
 }

@@ -25,11 +25,11 @@ import './coin_purchase_panel.css';
 import { texts } from './texts.ts';
 
 export interface CoinPurchasePanelProps {
-  /** What the person wants to buy with the coins costs so much. */
+  /** The price of the thing that the person needs coins for. */
   requiredAmount?: number;
 }
 
-/** Where coins are bought, on a light ground. */
+/** The list of coin products with the payment methods, on a light background. */
 export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
   const purchase = usePurchase(requiredAmount);
   const links = useHolder(ExternalLinks);
@@ -39,7 +39,7 @@ export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
   const product = purchase.selectedProduct.value;
   const showPage = async (address: URL) => {
     await links.openLinkExternally(address, layers);
-    await wallet.reloadAndNotify(); // its code may have been scanned, and paid, with another phone
+    await wallet.reloadAndNotify(); // the person may have scanned the code and paid with another phone
   };
   const pay = (chosen: CoinProduct) =>
     run(
@@ -143,7 +143,7 @@ function Methods({ purchase }: { purchase: CoinPurchase }) {
   );
 }
 
-/** For whoever had a payment page that did not open by itself. */
+/** Help for people whose payment page did not open by itself. */
 function HandoffNotice() {
   const { handoffFallbackFlag } = useHolder(SessionConfigStore);
   const navigation = useNavigation();

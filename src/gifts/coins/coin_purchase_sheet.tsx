@@ -7,10 +7,10 @@ import { useBalance } from '#ui_kit/use_balance.ts';
 import { CoinPurchasePanel, type CoinPurchasePanelProps } from './coin_purchase_panel.tsx';
 import { texts } from './texts.ts';
 
-/** Where the sheet is open: several gifts may fail at once for want of coins. */
+/** The layer stacks where the sheet is open. Several gifts may fail at once for lack of coins. */
 const asked = new WeakSet<object>();
 
-/** For whoever wants coins without leaving where they are, once at a time. Ends when the sheet is closed. */
+/** Opens a sheet to buy coins, one at a time. Resolves when it is closed. */
 export async function openCoinPurchaseSheet(
   layers: Pick<LayerStack, 'sheet'>,
   requiredAmount?: number,
