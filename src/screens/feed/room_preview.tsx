@@ -71,6 +71,10 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const alone = place.alone.value;
   const seen = inSight.value;
   const entry = useRoomDoor(room.id);
+  // The room may have been paid for on the page that lay over the feed.
+  useEffect(() => {
+    if (seen) void entry.look();
+  }, [seen]);
   const door = entry.door.value;
   const enters = door.kind === 'open';
   const plays = enters && seen && autoplay.value;
