@@ -276,13 +276,16 @@ export class AppStateStore {
     this.askedPeers.clear();
     await this.reloadConversations();
     const cursors = await this.database.readConversationCursors();
+    const shown = new Map(this.rows.peek().map((row) => [row.peerId, row.lastMessage?.serverId ?? 0]));
     for (const { peerId, lastServerId } of entries) {
+      if (lastServerId === null) continue;
       const cursor = cursors.get(peerId) ?? 0;
-      if (lastServerId === null || lastServerId === cursor) continue;
-      if (lastServerId < cursor) {
-        await this.database.lowerConversationCursor(peerId, lastServerId);
-        this.takeOutRemoved(peerId, cursor).catch(() => {}); // the conversation asks too when it is opened
+      const newest = Math.max(cursor, shown.get(peerId) ?? 0); // a pushed message may be ahead of the cursor
+      if (lastServerId < newest) {
+        this.takeOutRemoved(peerId, newest).catch(() => {}); // the conversation asks too when it is opened
       }
+      if (lastServerId === cursor) continue;
+      if (lastServerId < cursor) await this.database.lowerConversationCursor(peerId, lastServerId);
       this.loads.queueLoadForKey(peerId, lastServerId);
     }
     const listed = new Set(answer.map(({ peerId }) => peerId));
