@@ -3,13 +3,13 @@ import { type ProfileDetails, readProfileDetails } from './profile_details.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { accountWire as wire } from './wire.ts';
 
-/** The signed-in person's own profile, with what only they are told. */
+/** The signed-in person's own profile, with the members that only they may see. */
 export interface AccountRecord extends UserProfile {
-  /** The realtime channel that brings their messages. */
+  /** The realtime channel on which their messages arrive. */
   readonly channel: string | null;
-  /** A change of the profile waits to be looked at. */
+  /** A change of the profile is waiting for review. */
   readonly underReview: boolean | null;
-  /** Rooms do not prompt them to follow and greet. */
+  /** Rooms do not ask them to follow the host or to say hello. */
   readonly promptsOff: boolean | null;
   readonly details: ProfileDetails;
 }

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => sandbox.release());
 
-/** The deployment with another value at a path of member names. */
+/** The test deployment with one value replaced, at a path of member names. */
 function deploymentWith(path: string, value: unknown): unknown {
   const deployment = structuredClone(sandbox.deployment);
   const names = path.split('.');
@@ -36,7 +36,7 @@ test.each<[string, unknown, string]>([
   ['mediaHosts', ['media.example; script-src *'], 'mediaHosts: expected the names of hosts, got "media'],
   ['voiceServer', 'https://voice.example', 'voiceServer: expected the address of a socket'],
   ['resolver.servers', [{}], 'resolver.servers[0].host: expected a text, got nothing'],
-])('names the entry that is wrong: %s', (path, value, message) => {
+])('names the wrong entry: %s', (path, value, message) => {
   expect(readAppConfig(sandbox.deployment).development).toBe(true);
   expect(() => readAppConfig(deploymentWith(path, value))).toThrow(message);
 });

@@ -12,30 +12,33 @@ import {
   requiredTexts,
 } from '#core/json.ts';
 
-/** Where one service of the deployment answers, as written in the deployment file. */
+/** The address of one service, as written in the deployment file. */
 export interface ServerEntry {
-  /** The service's host name. The resolver knows it by this, and it is told to a server reached by a bare address. */
+  /**
+   * The service's host name, by which the resolver knows it. It is also sent to a server reached by a bare IP
+   * address.
+   */
   readonly name: string;
   readonly protocol: 'https' | 'http';
   readonly domain: readonly string[];
   readonly ip: readonly string[];
   readonly port: number;
-  /** Path in front of every request's own, without slashes at its ends. */
+  /** Prefix of every request path, without slashes at its ends. */
   readonly point: string;
   readonly direct: boolean;
 }
 
-/** How requests of the signed kind are signed. */
+/** Keys for signed requests. */
 export interface GatewaySigning {
   readonly keyArray: Uint8Array;
   readonly signText: string;
   readonly version: string;
 }
 
-/** One of the servers that tell where the services answer. */
+/** A resolver server, which returns the addresses of the services. */
 export interface ResolverServer {
   readonly host: string;
-  /** Where to connect when public DNS does not know the host; empty to look it up as usual. */
+  /** The IP address to use when public DNS does not know the host; empty for a normal look-up. */
   readonly connectAddress: string;
   readonly scheme: 'https' | 'http';
   readonly port: number;
@@ -46,31 +49,31 @@ export interface ResolverSettings {
   readonly signText: string;
   readonly encryptionText: string;
   readonly servers: readonly ResolverServer[];
-  /** `address:port` of each public DNS server that is asked for the resolver servers. */
+  /** `address:port` of the public DNS servers that look up the resolver servers. */
   readonly dnsServers: readonly string[];
-  /** Who asks, as the resolver servers know this application. */
+  /** Identifies this application to the resolver servers. */
   readonly client: {
     readonly product: string;
     readonly version: string;
     readonly system: string;
     readonly channel: string;
   };
-  /** Under these the last answers are kept on the device. */
+  /** Encrypts the last answers, which are kept on the device. */
   readonly storeKey: Uint8Array;
   readonly storeVector: Uint8Array;
 }
 
-/** What parameters are packed with that travel as one sealed text. */
+/** Keys that encrypt parameters sent as one sealed text. */
 export interface EnvelopeKeys {
   readonly hmacKey: string;
   readonly cipherText: string;
 }
 
-/** Where reports go, and with what they are signed. */
+/** Address and keys of the log service that receives reports. */
 export interface LogServiceSettings {
-  /** Address of the region's web interface, without the project and without a slash at the end. */
+  /** The address of the region's web interface, without the project and without a final slash. */
   readonly endpoint: string;
-  /** Where to connect when public DNS does not know the host; empty to look it up as usual. */
+  /** The IP address to use when public DNS does not know the host; empty for a normal look-up. */
   readonly connectAddress: string;
   readonly project: string;
   readonly store: string;
@@ -78,48 +81,48 @@ export interface LogServiceSettings {
   readonly accessSecret: string;
 }
 
-/** How the object storage is reached. Buckets, places and keys come with each upload. */
+/** Settings of the object storage. Buckets, regions and keys come with each upload. */
 export interface StorageSettings {
   readonly scheme: 'https' | 'http';
-  /** Where to connect when public DNS does not know the hosts; empty to look them up as usual. */
+  /** The IP address to use when public DNS does not know the hosts; empty for a normal look-up. */
   readonly connectAddress: string;
-  /** Host of a bucket at the second vendor, with `{bucket}` and `{region}` in it. */
+  /** Host of a bucket at the second storage vendor; contains `{bucket}` and `{region}`. */
   readonly cosHost: string;
-  /** Where such a bucket lies when its ticket does not say. */
+  /** The region of a bucket whose upload ticket names none. */
   readonly cosRegion: string;
 }
 
 /**
- * Everything that differs between deployments: addresses, keys and ids. It is read from one file and
- * never changes while the application runs. A wrong entry is refused by its full name.
+ * Everything that differs between deployments: addresses, keys and ids. Read from one file, and constant while
+ * the application runs. An error names the wrong entry in full.
  */
 export abstract class AppConfig {
-  /** Marks this application's records at the log service. */
+  /** Marks this application's records in the log service. */
   abstract readonly appTag: string;
-  /** Plain http and hosts without a certificate are allowed: for the sandbox and test servers only. */
+  /** Allows plain http and hosts without a certificate, for the sandbox and test servers only. */
   abstract readonly development: boolean;
   abstract readonly services: Readonly<Record<string, ServerEntry>>;
   abstract readonly signing: GatewaySigning;
   abstract readonly envelope: EnvelopeKeys;
   abstract readonly resolver: ResolverSettings;
-  /** `host:port` of the time servers, the first answer counts. */
+  /** `host:port` of the time servers; the first answer counts. */
   abstract readonly timeServers: readonly string[];
   abstract readonly logService: LogServiceSettings;
   abstract readonly storage: StorageSettings;
-  /** Brings together who speak with each other, over a protocol of its own. Without one calls run over Agora. */
+  /** The deployment's own voice server. Without one, calls use Agora. */
   abstract readonly voiceServer: string | null;
-  /** Hosts whose pages may be given the session's values. */
+  /** Hosts whose pages may receive session values. */
   abstract readonly ownWebHosts: readonly string[];
   /**
-   * Hosts from which pictures and videos may come, as `media.example` or `*.media.example`. When none is named
-   * they may come from anywhere, and whoever sends one from a server of their own learns who looks at it.
+   * Hosts from which pictures and videos may load, as `media.example` or `*.media.example`. An empty list
+   * allows any host, so that the owner of a foreign server can see who loads a picture from it.
    */
   abstract readonly mediaHosts: readonly string[];
-  /** What a person accepts before signing in, as web addresses. */
+  /** Web addresses of the agreements that a person accepts before signing in. */
   abstract readonly agreements: { readonly terms: string; readonly privacy: string };
 }
 
-/** The services that the application cannot do without. */
+/** Services that every deployment must have. */
 const REQUIRED_SERVICES = ['plain', 'live', 'signed', 'chat'];
 
 export function readAppConfig(json: unknown): AppConfig {
@@ -169,7 +172,7 @@ export function readAppConfig(json: unknown): AppConfig {
   };
 }
 
-/** Reads a map inside the file; what is wrong in it is told with the section's name in front. */
+/** Reads a nested map; an error in it starts with the section's name. */
 function readSection<T>(from: JsonMap, name: string, read: (section: JsonMap) => T): T {
   const section = requiredMap(from, name);
   try {
@@ -274,7 +277,7 @@ function requiredEndpoint(map: JsonMap, key: string, development: boolean): stri
   return address;
 }
 
-/** Bytes are written as Base64. */
+/** Reads Base64 text as bytes. */
 function requiredBytes(map: JsonMap, key: string, length: number): Uint8Array {
   const text = requiredText(map, key);
   let bytes: Uint8Array;
@@ -287,7 +290,7 @@ function requiredBytes(map: JsonMap, key: string, length: number): Uint8Array {
   throw new JsonReadError(`${key}: expected ${length} bytes, got ${bytes.length}`);
 }
 
-/** Its UTF-8 bytes are part of a key. */
+/** Reads a text whose UTF-8 bytes are part of a key. */
 function requiredKeyText(map: JsonMap, key: string): string {
   const text = requiredText(map, key);
   const { length } = new TextEncoder().encode(text);

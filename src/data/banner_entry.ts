@@ -1,15 +1,15 @@
 import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 import { bannerWire as wire } from './wire.ts';
 
-/** Where a banner belongs, as the service numbers the places. */
+/** Where a banner is shown, by the service's numbers. */
 export const BannerPlace = { feed: 5, coins: 6, giftPanel: 7 } as const;
 
-/** A picture over a page that leads to another one. */
+/** A banner: a picture that links to a page. */
 export interface BannerEntry {
   readonly id: string;
   readonly imageUrl: string;
   readonly linkUrl: string;
-  /** One of `BannerPlace`. */
+  /** A value of `BannerPlace`. */
   readonly kind: number;
 }
 

@@ -4,18 +4,18 @@ import { clipWire as wire } from './wire.ts';
 /** One video of a series. */
 export interface Clip {
   readonly id: number;
-  /** By which the service knows the uploaded video. */
+  /** The service's id of the uploaded video. */
   readonly mediaKey: string;
   readonly title: string;
   readonly coverUrl: string;
-  /** Its place in the series, 1 for the first; null while it has none yet. */
+  /** The clip's position in the series, starting at 1; null when it has none yet. */
   readonly number: number | null;
   readonly seconds: number;
 }
 
 export function readClip(value: unknown): Clip {
   const map = decodeJsonMap(value);
-  requiredBool(map, wire.playable); // without it the record is not whole yet
+  requiredBool(map, wire.playable); // an incomplete record does not have it
   return {
     id: requiredInt(map, wire.id),
     mediaKey: requiredText(map, wire.mediaKey),

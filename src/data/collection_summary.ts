@@ -3,7 +3,7 @@ import type { JsonValue } from '#core/json_value.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { handoverWire as wire } from './wire.ts';
 
-/** The clip of a collection at which the person stopped. */
+/** The clip of a collection at which the person stopped watching. */
 export interface LastClip {
   readonly id: number;
   readonly position: number;
@@ -12,7 +12,7 @@ export interface LastClip {
   readonly caption: string | null;
 }
 
-/** A collection of clips, as a grid shows it and hands it to the page that plays it. */
+/** A collection of clips, as grids show it and pass it to the player page. */
 export interface CollectionSummary {
   readonly id: string;
   readonly coverUrl: string | null;
@@ -55,7 +55,7 @@ export function writeCollectionSummary(summary: CollectionSummary): JsonValue {
   };
 }
 
-/** None without an address that names a host: there would be nothing to play. */
+/** Null without a full web address: there would be nothing to play. */
 function readLastClip(value: unknown): LastClip | null {
   const map = decodeJsonMap(value);
   const url = tryParseUri(map[wire.url]);

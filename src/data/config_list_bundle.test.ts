@@ -3,11 +3,11 @@ import { DecorationPlace, readConfigListBundle } from './config_list_bundle.ts';
 import { EffectKind } from './media_ref.ts';
 import { giftWire, catalogueWire as wire } from './wire.ts';
 
-test('lists that are missing are empty', () => {
+test('missing lists are empty', () => {
   expect(Object.values(readConfigListBundle({}))).toEqual(Array(12).fill([]));
 });
 
-test('reads what the lists hold and leaves out what cannot be read', () => {
+test('reads the lists and leaves out unreadable entries', () => {
   const gift = { [giftWire.id]: 1, [giftWire.name]: '玫瑰', [giftWire.price]: 1, [giftWire.priceKind]: 0 };
   const bundle = readConfigListBundle({
     [wire.gifts]: [

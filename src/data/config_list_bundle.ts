@@ -15,7 +15,7 @@ import { type Effect, type MediaRef, readEffect, readMediaRef } from './media_re
 import { type ChallengeOpponent, readChallengeOpponent } from './room_challenge.ts';
 import { catalogueWire as wire } from './wire.ts';
 
-/** What can be asked of the catalogue. Decorations of every place arrive in one list. */
+/** The lists of the catalogue that can be requested. Decorations for all places share one list. */
 export const CatalogKind = enumeration('CatalogKind', {
   gifts: { code: 'gifts' },
   giftTabs: { code: 'giftTabs' },
@@ -55,14 +55,14 @@ export const DecorationPlace = enumeration('DecorationPlace', {
   callBackground: { code: 12 },
   postCover: { code: 18 },
   postCorner: { code: 19 },
-  /** Behind whoever comes into a room. */
+  /** The background of the banner that announces someone entering a room. */
   entranceGround: { code: 20 },
   searchRow: { code: 21 },
   homeBackground: { code: 22 },
 });
 export type DecorationPlace = MemberOf<typeof DecorationPlace>;
 
-/** What earns a decoration: the ids in its list are levels, grades or things of this kind. */
+/** What earns a decoration. The ids in its list are levels, grades or things of this kind. */
 export const DecorationReason = enumeration('DecorationReason', {
   always: { code: 0 },
   level: { code: 1 },
@@ -73,27 +73,27 @@ export const DecorationReason = enumeration('DecorationReason', {
   knight: { code: 5 },
   equipped: { code: 6 },
   ranking: { code: 7 },
-  /** Being one for long. */
+  /** Keeping a knight level for a long time. */
   knightBonus: { code: 8 },
   event: { code: 9 },
   vip: { code: 10 },
 });
 export type DecorationReason = MemberOf<typeof DecorationReason>;
 
-/** A thing of the catalogue that has a still picture, a movie or both. */
+/** A catalogue entry with a still picture, an animation or both. */
 interface PicturedEntry {
   readonly id: number;
   readonly imageUrl: string | null;
   readonly movie: MediaRef | null;
 }
 
-/** A gift panel's tab. The code is that of its gifts. */
+/** A tab of the gift panel. The gifts on it carry the same code. */
 export interface GiftTab {
   readonly code: number;
   readonly name: string;
 }
 
-/** A message's background with an ornament at its top and one at its bottom. */
+/** A chat bubble: a background with an ornament at its top and one at its bottom. */
 export interface BubbleEntry {
   readonly id: number;
   readonly imageUrl: string | null;
@@ -109,7 +109,7 @@ export interface CatalogueEntry {
   readonly movie: MediaRef | null;
   readonly width: number | null;
   readonly height: number | null;
-  /** Also worn by those who show neither name nor picture. */
+  /** Anonymous users may wear it too. */
   readonly forMasked: boolean | null;
 }
 
@@ -119,15 +119,15 @@ interface EntranceEffect {
   readonly effect: Effect | null;
 }
 
-/** A picture or a movie, filed under its id. */
+/** A picture or an animation, by its id. */
 export interface MaterialEntry {
   readonly id: number;
   readonly url: string;
-  /** 1 for a picture, 2 for a movie. */
+  /** 1 for a picture, 2 for an animation. */
   readonly kind: number;
 }
 
-/** The material catalogue: everything decorative that people, rooms and gifts refer to by id. */
+/** The material catalogue: all decorations that people, rooms and gifts refer to by id. */
 export interface ConfigListBundle {
   readonly gifts: readonly ContentItem[];
   readonly giftTabs: readonly GiftTab[];
@@ -167,7 +167,7 @@ export function readConfigListBundle(value: unknown): ConfigListBundle {
   };
 }
 
-/** The tabs come as a map from code to name, in the order of their codes. */
+/** Reads the tabs from a map of codes to names, in the order of their codes. */
 function readGiftTabs(value: unknown): GiftTab[] {
   return Object.entries(decodeJsonMap(value)).flatMap(([key, name]) => {
     const code = coerceToInt(key);

@@ -15,7 +15,7 @@ import { giftWire as wire } from './wire.ts';
 export const PriceKind = enumeration('PriceKind', { points: { code: 0 }, coins: { code: 1 } });
 export type PriceKind = MemberOf<typeof PriceKind>;
 
-/** The kind of the gift for which the people of a room gather. */
+/** The kind of gift that counts for the tasks of a room. */
 export const TASK_GIFT = 5;
 
 /** A gift that can be sent. */
@@ -23,11 +23,11 @@ export interface ContentItem {
   readonly id: number;
   readonly name: string;
   readonly pictureUrl: string;
-  /** As the service numbers them, -1 when it does not say. */
+  /** The service's number for the kind of gift; -1 when missing. */
   readonly kind: number;
-  /** The code of the tab that shows it, 0 for those on none. */
+  /** The code of the tab that shows the gift; 0 for none. */
   readonly tab: number;
-  /** Zero for a free one. */
+  /** In coins; zero for a free gift. */
   readonly price: number;
   readonly priceKind: PriceKind;
   readonly description: string | null;

@@ -25,7 +25,7 @@ export interface DecorationStyle {
   readonly id: number;
   readonly colors: readonly string[];
   readonly animated: boolean;
-  /** The pictures around the name, the left end first. */
+  /** The pictures around the name, from left to right. */
   readonly imageUrls: readonly string[] | null;
   readonly leftInset: number | null;
   readonly rightInset: number | null;
@@ -36,22 +36,22 @@ export interface GiftCountOption {
   readonly label: string;
 }
 
-/** A picture that invites people to a page when they open the application. */
+/** A picture that invites the person to a page when the application opens. */
 export interface PopupNotice {
   readonly imageUrl: string;
   readonly linkUrl: string;
-  /** What the picture says. */
+  /** The text alternative of the picture. */
   readonly title: string;
 }
 
-/** What those who are about to call somebody should know, with a page that tells more. */
+/** A notice shown before someone calls a host, with a link to more information. */
 export interface CallNotice {
   readonly text: string;
   /** May be empty. */
   readonly linkUrl: string;
 }
 
-/** What the service has set up for the signed-in person: pages, offers and things to choose from. */
+/** The settings that the service has for the signed-in person: pages, offers and choices. */
 export interface CurrentUserProfile {
   readonly labels: readonly ProfileLabel[];
   readonly quickPhrases: readonly string[];
@@ -59,11 +59,11 @@ export interface CurrentUserProfile {
   readonly giftCounts: readonly GiftCountOption[];
   /** Live rooms offer the person small games. */
   readonly gamesOffered: boolean;
-  /** The feed finds them somebody to call. */
+  /** The feed offers to find someone to call. */
   readonly callsOffered: boolean;
   readonly callNotice: CallNotice | null;
   readonly offeredGiftId: number | null;
-  /** By which the voice and video engine knows this application. */
+  /** Identifies this application to the voice and video engine. */
   readonly callAppId: string | null;
   readonly popupNotice: PopupNotice | null;
   readonly levelUrl: string | null;
@@ -71,17 +71,17 @@ export interface CurrentUserProfile {
   readonly certificationUrl: string | null;
   readonly helpUrl: string | null;
   readonly activityUrl: string | null;
-  /** Of the notice that is shown now and then after a visit to a room. */
+  /** The page of the notice that appears now and then after a visit to a room. */
   readonly noticeUrl: string | null;
   readonly shopUrl: string | null;
-  /** Where cards for a change of name are had. */
+  /** The page on which name change cards are available. */
   readonly nameCardUrl: string | null;
   readonly giftGuideUrl: string | null;
   readonly purchaseTermsUrl: string | null;
   readonly accountTermsUrl: string | null;
   readonly paymentUrl: string | null;
   readonly secondPaymentUrl: string | null;
-  /** Counts where there is no second payment page. */
+  /** Used when there is no second payment page. */
   readonly fallbackPaymentUrl: string | null;
 }
 
@@ -153,7 +153,7 @@ function readCallNotice(value: unknown): CallNotice | null {
   return text ? { text, linkUrl: asTextOrNull(map[wire.linkUrl]) ?? '' } : null;
 }
 
-/** One without a picture, or with something missing, is none: the settings are needed all the same. */
+/** Null without a picture or with a missing member, so that the other settings can still be used. */
 function readPopupNotice(value: unknown): PopupNotice | null {
   const map = decodeJsonMap(value);
   const imageUrl = asTextOrNull(map[wire.imageUrl]);

@@ -2,19 +2,19 @@ import { decodeJsonMap, optionalText, requiredInt, requiredText } from '#core/js
 import type { JsonValue } from '#core/json_value.ts';
 import { handoverWire as wire } from './wire.ts';
 
-/** A series of clips that the signed-in person made and can change. */
+/** A series of clips that the signed-in person made and can edit. */
 export interface EditableItem {
   readonly id: string;
   readonly coverUrl: string;
   readonly title: string;
   readonly description: string | null;
   readonly clipCount: number;
-  /** Made and not yet to be seen in it. */
+  /** The number of clips that are made but not visible in the series yet. */
   readonly waitingClips: number;
-  /** In coins, for all clips together and for one. */
+  /** In coins: all clips together, and a single clip. */
   readonly wholePrice: number;
   readonly clipPrice: number;
-  /** How many clips from the first can be watched without paying. */
+  /** How many clips, from the first on, can be watched for free. */
   readonly freeClips: number;
 }
 

@@ -6,7 +6,7 @@ import { profileWire, roomEventPayloadWire, roomListWire, feedEntryWire as wire 
 
 const entry = { [wire.roomId]: '9001', [profileWire.userId]: '7', [wire.kind]: 1 };
 
-test('reads a room in a list', () => {
+test('reads a live room of a list', () => {
   expect(readFeedEntry(entry)).toMatchObject({
     id: '9001',
     host: { id: '7' },
@@ -18,7 +18,7 @@ test('reads a room in a list', () => {
   expect(() => readFeedEntry({ ...entry, [wire.kind]: 5 })).toThrow(wire.kind);
 });
 
-test('reads the small records of a room', () => {
+test('reads the small records that belong to a room', () => {
   const { calleeId, price, state } = roomEventPayloadWire;
   const offer = { [calleeId]: 9, [price]: 4 };
   const changes = [1, 2].map((value) => readCallOfferChange({ ...offer, [state]: value }));

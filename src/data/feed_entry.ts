@@ -14,7 +14,7 @@ import { feedEntryWire as wire } from './wire.ts';
 export const FeedEntryKind = enumeration('FeedEntryKind', { video: { code: 0 }, voice: { code: 1 } });
 export type FeedEntryKind = MemberOf<typeof FeedEntryKind>;
 
-/** A live room in the lists, with its host. */
+/** A live room, as lists show it, with its host. */
 export interface FeedEntry {
   readonly id: string;
   readonly host: UserProfile;
@@ -23,16 +23,16 @@ export interface FeedEntry {
   readonly coverUrl: string | null;
   readonly audienceCount: number | null;
   readonly category: string | null;
-  /** Gives the category its colour. */
+  /** Selects the colour of the category. */
   readonly categoryIndex: number | null;
   readonly inCall: boolean;
   readonly hasBoxes: boolean;
-  /** What it is about, for which there may be a `PostAuxEntry`. */
+  /** The room's topic; a `PostAuxEntry` may hold its name. */
   readonly topicId: number | null;
   readonly tagged: boolean | null;
 }
 
-/** The name of what several rooms are about. */
+/** The name of a topic that several rooms share. */
 export interface PostAuxEntry {
   readonly topicId: number;
   readonly name: string;

@@ -21,7 +21,7 @@ const item = {
   [wire.freeClips]: 3,
 };
 
-test('records come back equal from a stored text', () => {
+test('records are equal after writing and reading them', () => {
   const summary = readCollectionSummary(collection);
   expect(summary.lastClip?.url.href).toBe(clip[wire.url]);
   expect(readCollectionSummary(JSON.stringify(writeCollectionSummary(summary)))).toEqual(summary);
@@ -38,7 +38,7 @@ test.each([
   ['no address', { [wire.lastClip]: {} }, { lastClip: null }],
   ['tags that are no list', { [wire.tags]: '夜' }, { tags: null }],
   ['a title that is a number', { [wire.title]: 5 }, { title: null }],
-])('a collection with %s is read without', (_, members, expected) => {
+])('ignores %s in a collection', (_, members, expected) => {
   expect(readCollectionSummary({ ...collection, ...members })).toMatchObject(expected);
 });
 

@@ -47,7 +47,7 @@ test.each([
   ],
   ['nothing new: an old count does not hold', { [wire.newCount]: 0 }, { unreadCount: 0 }],
   ['no messages, the same', { [wire.messageCount]: null }, { unreadCount: 0 }],
-])('reads an entry of the inbox: %s', (_, members, expected) => {
+])('reads an inbox entry: %s', (_, members, expected) => {
   expect(readInboxEntry({ ...whole, ...members })).toMatchObject({ ...entry, ...expected });
 });
 

@@ -12,7 +12,7 @@ import {
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { inboxEntryWire as wire } from './wire.ts';
 
-/** Where an entry of the inbox leads. */
+/** Where an inbox entry leads. */
 export const InboxEntryKind = enumeration('InboxEntryKind', {
   /** The messages of one sender. */
   sender: { code: 0 },
@@ -25,16 +25,16 @@ export const InboxEntryKind = enumeration('InboxEntryKind', {
 });
 export type InboxEntryKind = MemberOf<typeof InboxEntryKind>;
 
-/** The latest message of an entry. */
+/** The latest message of an inbox entry. */
 export interface InboxEntryPreview {
   readonly kind: number;
-  /** Empty where the kind says it all. */
+  /** Empty when the kind already says everything. */
   readonly text: string;
-  /** Whom it presents. */
+  /** The person whom the message presents. */
   readonly profile: UserProfile | null;
 }
 
-/** One sender of notices, as the inbox lists it. */
+/** A sender of notices, as the inbox lists it. */
 export interface InboxEntry {
   readonly id: number;
   readonly kind: InboxEntryKind;
@@ -61,7 +61,7 @@ export function readInboxEntry(value: unknown): InboxEntry {
   };
 }
 
-/** The count alone may be an old one: it holds when the entry has messages, and new ones among them. */
+/** The service's count may be outdated. It counts only when the entry has messages and some are new. */
 function readUnreadCount(map: JsonMap): number {
   const hasMessages = asIntOrNull(map[wire.messageCount]) !== null;
   const hasNew = (asIntOrNull(map[wire.newCount]) ?? 0) >= 1;
@@ -77,7 +77,7 @@ function readPreview(value: unknown): InboxEntryPreview | null {
     const text = profile ? '' : asTextOrNull(content[wire.text]) || asTextOrNull(content[wire.title]);
     return { kind, text: text ?? '', profile };
   } catch {
-    return null; // the entry can be opened all the same
+    return null; // the entry can be opened without a preview
   }
 }
 

@@ -14,7 +14,7 @@ import { itemWire as wire } from './wire.ts';
 export const RecordKind = enumeration('RecordKind', { live: { code: 0 }, replay: { code: 7 } });
 export type RecordKind = MemberOf<typeof RecordKind>;
 
-/** Something that a person made, as grids and lists show it. */
+/** A post, as grids and lists show it. */
 export interface LabeledItem {
   readonly id: string;
   readonly imageUrl: string;
@@ -41,7 +41,7 @@ export interface CategoryEntry {
   readonly name: string;
   readonly count: number | null;
   readonly imageUrl: string | null;
-  /** While a finger lies on it. */
+  /** Shown while the entry is pressed. */
   readonly pressedImageUrl: string | null;
 }
 
@@ -56,21 +56,21 @@ export function readCategoryEntry(value: unknown): CategoryEntry {
   };
 }
 
-/** What opening an item costs. */
+/** The price of unlocking a post. */
 export interface UnlockOffer {
   /** In coins. */
   readonly price: number;
-  /** Whether tickets open it too; they are given, not bought. */
+  /** Whether tickets unlock it too; tickets are given, not bought. */
   readonly takesTickets: boolean;
   readonly ticketCost: number | null;
   readonly ownTickets: number | null;
 }
 
-/** What only the item's own page needs. */
+/** Details that only the page of a post needs. */
 export interface OpenedItem {
   readonly item: LabeledItem;
   readonly videoUrl: string | null;
-  /** Null once it is open to the person. */
+  /** Null when the person has unlocked the post. */
   readonly offer: UnlockOffer | null;
 }
 
@@ -89,14 +89,14 @@ export function readOpenedItem(value: unknown): OpenedItem {
   };
 }
 
-/** Where the page of an item was opened from, as its reports say. */
+/** The place from which a post was opened, for reports. */
 export const ItemOrigin = enumeration('ItemOrigin', {
   home: { code: 0 },
   list: { code: 1 },
 });
 export type ItemOrigin = MemberOf<typeof ItemOrigin>;
 
-/** Which list of items a page of them shows. */
+/** The list of posts that a grid page shows. */
 export const ItemGridKind = enumeration('ItemGridKind', {
   all: { code: 0 },
   category: { code: 1 },

@@ -2,7 +2,7 @@ import { decodeJsonMap, optionalText } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { listedProfileWire as wire } from './wire.ts';
 
-/** Someone in a list of people, with the room that they have open. */
+/** A person in a list, with their open room. */
 export interface ListedProfile {
   readonly profile: UserProfile;
   readonly roomId: string | null;

@@ -1,6 +1,9 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 
-/** An animation's file: an archive around one, a movie for the page to draw, or a video with transparency. */
+/**
+ * The format of an animation's file: an archive that holds one, a movie that the page draws, or a video with
+ * transparency.
+ */
 type MediaFileKind = 'archive' | 'movie' | 'vap' | 'other';
 
 export interface MediaRef {
@@ -14,7 +17,7 @@ const endings: readonly (readonly [string, MediaFileKind])[] = [
   ['mp4', 'vap'],
 ];
 
-/** Null for no address or an empty one. The kind is told by the address without its query. */
+/** Null for a missing or empty address. The extension before the query decides the kind. */
 export function readMediaRef(address: string | null): MediaRef | null {
   if (!address) return null;
   const [file = ''] = address.split('?', 1);
@@ -22,9 +25,8 @@ export function readMediaRef(address: string | null): MediaRef | null {
 }
 
 /**
- * How an effect is shown: as a picture in the middle of the screen or at its lower edge, as a movie or as a
- * video. Stickers, masks and filters are laid on the host's camera picture, which happens where the picture
- * is made.
+ * How an effect is shown: a picture in the middle or at the lower edge of the screen, an animation or a video.
+ * Stickers, masks and filters are drawn into the host's camera picture, on the host's device.
  */
 export const EffectKind = enumeration('EffectKind', {
   unknown: { code: -1 },
@@ -48,7 +50,7 @@ const cameraEffects = new Set<EffectKind>([EffectKind.sticker, EffectKind.mask, 
 
 export const changesCameraPicture = ({ kind }: Pick<Effect, 'kind'>): boolean => cameraEffects.has(kind);
 
-/** An effect from the two members that tell it; none without an address. */
+/** Reads an effect from its address and kind; null without an address. */
 export function readEffect(address: string | null, kind: unknown): Effect | null {
   const media = readMediaRef(address);
   return media && { media, kind: EffectKind.withCode(kind, EffectKind.unknown) };

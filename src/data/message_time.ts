@@ -1,7 +1,7 @@
-/** In the year 5138. A larger number can only be milliseconds. */
+/** In the year 5138. A larger number must be milliseconds. */
 export const LARGEST_SECONDS = 99_999_999_999;
 
-/** The time of a message in seconds, though some senders write milliseconds; null when no message can have it. */
+/** Converts a message's time to seconds, because some senders write milliseconds. Null for an impossible time. */
 export function asSeconds(time: number | null): number | null {
   if (time === null) return null;
   const seconds = time > LARGEST_SECONDS ? Math.floor(time / 1000) : time;

@@ -2,12 +2,12 @@ import { parseIsoDate } from '#core/iso_date.ts';
 import { decodeJsonMap, optionalBool, optionalText, requiredInt, requiredText } from '#core/json.ts';
 import { ownedItemWire as wire } from './wire.ts';
 
-/** Something of which the person has so many, to give away or to use. */
+/** An item in the person's bag, with its count. */
 export interface OwnedItem {
   readonly id: number;
   readonly name: string;
   readonly imageUrl: string;
-  /** As the service numbers them. */
+  /** The service's number for the kind of item. */
   readonly kind: number;
   readonly count: number;
   readonly featured: boolean;
@@ -15,14 +15,14 @@ export interface OwnedItem {
   readonly expiresAt: Date | null;
 }
 
-/** The kind of cards for a change of name. */
+/** The kind of name change cards. */
 export const NAME_CARD = 13;
-/** The kind of cards for a call with a host, and only while they take calls. */
+/** The kind of cards for a call with a host; usable only while the host takes calls. */
 export const CALL_CARD = 20;
 
 const cardKinds = [5, 6, 9, NAME_CARD, CALL_CARD, 25, 29];
 
-/** Cards are counted with another word than other things. */
+/** Cards use another counting word than other items. */
 export function isCard({ kind }: Pick<OwnedItem, 'kind'>): boolean {
   return cardKinds.includes(kind);
 }

@@ -3,13 +3,13 @@ import { RecordKind } from './labeled_item.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { playbackWire as wire } from './wire.ts';
 
-/** What is needed to play a live room or its recording. */
+/** The data for playing a live room or its recording. */
 export interface PlaybackRecord {
   readonly id: string;
   readonly streamUrl: string;
   readonly available: boolean;
   readonly muted: boolean;
-  /** What coming in costs, where it costs something. */
+  /** The price of entering, if there is one. */
   readonly entryPrice: number | null;
   readonly owner: UserProfile;
 }

@@ -1,9 +1,9 @@
 import type { Member } from '#core/enumeration.ts';
 
 /**
- * How members of enumerations are written where other systems read them (reports, logs): the type's
- * own printed name, and for most types the member's place instead of its name. These names are agreed
- * with those systems and stay as they are, whatever the code calls a type.
+ * How enumeration members are printed for other systems (reports, logs): the printed type name with the
+ * member's name or, for most types, its index. Other systems depend on these names, so they stay when a type
+ * is renamed in the code.
  */
 const numberedTypes: Record<string, number> = {
   MessageBodyKind: 1,

@@ -3,7 +3,7 @@ import { decodeJsonMap, optionalBool, readJsonList, requiredText } from '#core/j
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { profileDetailsWire as wire } from './wire.ts';
 
-/** Whether others may see a picture yet. */
+/** Whether others may see a photo yet. */
 export const PhotoStatus = enumeration('PhotoStatus', {
   underReview: { code: 0 },
   shown: { code: 1 },
@@ -16,12 +16,12 @@ interface ProfilePhoto {
   readonly status: PhotoStatus | null;
 }
 
-/** What a profile page shows beside the profile. */
+/** The part of a profile page that is not in the profile itself. */
 export interface ProfileDetails {
   readonly photos: readonly ProfilePhoto[];
   readonly nameVerified: boolean | null;
   readonly faceVerified: boolean | null;
-  /** The person has a room open now. */
+  /** The person's room is open now. */
   readonly hosting: boolean | null;
 }
 
@@ -29,7 +29,7 @@ export interface ProfileViewData extends ProfileDetails {
   readonly profile: UserProfile;
 }
 
-/** The members stand in the profile's own map. */
+/** Reads the details from the same map as the profile. */
 export function readProfileDetails(value: unknown): ProfileDetails {
   const map = decodeJsonMap(value);
   return {
@@ -50,7 +50,7 @@ export function readProfileViewData(value: unknown): ProfileViewData {
   return { profile: readUserProfileFromMap(value), ...readProfileDetails(value) };
 }
 
-/** A profile of which no more is known yet. */
+/** Creates the data of a profile page while only the profile is known. */
 export function viewDataOf(profile: UserProfile): ProfileViewData {
   return { profile, photos: [], nameVerified: null, faceVerified: null, hosting: null };
 }

@@ -7,7 +7,7 @@ export interface ProfileMenuEntry {
   readonly linkUrl: string | null;
 }
 
-/** What the service offers below the person's own profile. */
+/** The menu entries below the person's own profile. */
 export interface ProfileMenuConfig {
   readonly services: readonly ProfileMenuEntry[];
   readonly more: readonly ProfileMenuEntry[];

@@ -14,7 +14,7 @@ const scores = { [wire.ownScore]: 5, [wire.peerScore]: 8 };
 const call = { [wire.id]: 4, [wire.peerId]: '9', ...times, ...scores };
 const forfeit = { [wire.needed]: 1, [wire.given]: 0 };
 
-test('a running call has an outcome once it can be told whole', () => {
+test('a running call has a result only when all of it can be read', () => {
   const tally = { ownScore: 5, peerScore: 8, ownGivers: [], peerGivers: [{ id: '7' }] };
   const givers = { [wire.ownGivers]: 3, [wire.peerGivers]: [{ [profileWire.userId]: '7' }] };
   const running = { id: 4, peerId: '9', startsAt: 1, turnsAt: 2, endsAt: 3, tally };
@@ -29,7 +29,7 @@ test('a running call has an outcome once it can be told whole', () => {
   expect(() => snapshot({ [wire.id]: null })).toThrow(wire.id);
 });
 
-test('an outcome that nobody knows is unknown', () => {
+test('an unknown outcome code reads as `unknown`', () => {
   expect(readRoomOutcome({ ...call, ...forfeit, [wire.outcome]: 7 }).outcome.name).toBe('unknown');
 });
 

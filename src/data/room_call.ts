@@ -13,7 +13,7 @@ import {
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { roomCallWire as wire } from './wire.ts';
 
-/** A timed call between the hosts of two rooms. Its times are milliseconds since the epoch. */
+/** A timed contest between the hosts of two rooms. Times are in milliseconds since 1970. */
 export interface RoomCallRecord {
   readonly id: number;
   readonly peerId: string;
@@ -23,7 +23,7 @@ export interface RoomCallRecord {
   readonly endsAt: number;
 }
 
-/** What both rooms have given, and who gave most. */
+/** The scores of both rooms, with their top givers. */
 export interface RoomTally {
   readonly ownScore: number;
   readonly peerScore: number;
@@ -39,7 +39,7 @@ export const RoomOutcomeKind = enumeration('RoomOutcomeKind', {
 });
 export type RoomOutcomeKind = MemberOf<typeof RoomOutcomeKind>;
 
-/** What the guests of the host who lost have to give until their host is spared the forfeit, and have given. */
+/** What the loser's room must give to spare its host the forfeit, and what it has given. */
 export interface RoomCallStatus {
   readonly id: number;
   readonly needed: number;
@@ -52,16 +52,16 @@ interface RoomOutcome {
   readonly status: RoomCallStatus;
 }
 
-/** A call that was running before the person came. */
+/** A contest that was already running when the person entered the room. */
 export interface RoomCallSnapshot extends RoomCallRecord {
   readonly tally: RoomTally;
-  /** Once the call has been decided. */
+  /** Null until the contest is decided. */
   readonly result: RoomOutcome | null;
 }
 
 export interface RoomCallEnd {
   readonly id: number;
-  /** Another call with the same host follows: the pictures stay side by side. */
+  /** Another contest with the same host follows, so both pictures stay side by side. */
   readonly keepsLayout: boolean;
   readonly nextId: number | null;
 }
@@ -109,13 +109,13 @@ export function readRoomCallEnd(map: JsonMap): RoomCallEnd {
   };
 }
 
-/** The call was broken off. */
+/** Reads the end of a contest that was broken off. */
 export function readRoomCallClose(map: JsonMap): RoomCallEnd {
   requiredText(map, wire.reason);
   return { id: requiredInt(map, wire.id), keepsLayout: false, nextId: null };
 }
 
-/** Nothing when no call is on. */
+/** Null when there is no contest. */
 export function readRoomCallSnapshot(value: unknown): RoomCallSnapshot | null {
   const call = decodeJsonMap(value)[wire.call];
   if (call == null) return null;
@@ -123,11 +123,11 @@ export function readRoomCallSnapshot(value: unknown): RoomCallSnapshot | null {
   return {
     ...readRoomCallRecord(map),
     tally: readRoomTally(map),
-    result: readOrNull(() => readRoomOutcome(map)), // everything stands in one map: it is there when it can be read
+    result: readOrNull(() => readRoomOutcome(map)), // null until the map also holds the result
   };
 }
 
-/** Some of what the hosts of a call have agreed on. */
+/** A section of the rules on which the hosts have agreed. */
 export interface RulesSection {
   readonly title: string;
   readonly lines: readonly string[];

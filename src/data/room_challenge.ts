@@ -13,7 +13,7 @@ import { type MediaRef, readMediaRef } from './media_ref.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { roomChallengeWire as wire } from './wire.ts';
 
-/** Whom the people of a room can drive away together. It stands in the material catalogue. */
+/** An opponent that the people of a room drive away together with gifts. Part of the material catalogue. */
 export interface ChallengeOpponent {
   readonly id: number;
   readonly movie: MediaRef | null;
@@ -21,11 +21,11 @@ export interface ChallengeOpponent {
   readonly pictureUrl: string;
 }
 
-/** How much of the opponent's strength is left, and who has taken most of it. */
+/** The opponent's remaining strength, and those who have reduced it most. */
 export interface ChallengeProgress {
   readonly left: number;
   readonly strength: number;
-  /** The best first. */
+  /** Best first. */
   readonly helpers: readonly UserProfile[];
 }
 
@@ -34,9 +34,9 @@ export interface ChallengeStart {
   readonly kind: number;
   readonly level: number;
   readonly opponentId: number;
-  /** Milliseconds since the epoch. */
+  /** Milliseconds since 1970. */
   readonly startedAt: number;
-  /** The time that is shown falls by a hundredth of `total` every `interval` seconds. */
+  /** The displayed time falls by a hundredth of `total` every `interval` seconds. */
   readonly total: number;
   readonly interval: number;
   readonly progress: ChallengeProgress;
@@ -75,7 +75,7 @@ export function readChallengeStart(map: JsonMap): ChallengeStart {
   };
 }
 
-/** The strength stays within its bounds whatever is told. */
+/** Keeps the remaining strength between zero and the total, whatever the service sends. */
 export function readChallengeProgress(map: JsonMap): ChallengeProgress {
   const strength = Math.max(1, requiredInt(map, wire.strength));
   return {
@@ -88,7 +88,7 @@ export function readChallengeProgress(map: JsonMap): ChallengeProgress {
 export const readChallengeResult = (map: JsonMap): ChallengeResult =>
   ChallengeResult.withCode(map[wire.result], ChallengeResult.unknown);
 
-/** Nothing when none is running. */
+/** Null when no challenge is running. */
 export function readRunningChallenge(value: unknown): ChallengeStart | null {
   const challenge = decodeJsonMap(value)[wire.challenge];
   return challenge == null ? null : readChallengeStart(decodeJsonMap(challenge));

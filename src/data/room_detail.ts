@@ -11,47 +11,47 @@ import {
 import { readUserProfileFromMap } from './user_profile.ts';
 import { roomDetailWire as wire } from './wire.ts';
 
-/** Where the room server answers; empty texts when the room has none. */
+/** The address of the room server; its texts are empty when the room has none. */
 export interface RoomServerAddress {
   readonly host: string;
   readonly port: string;
 }
 
-/** The boxes that open in the room after a while, with coins for those who are there. */
+/** Boxes with coins that open in the room after a while, for those who are there. */
 export interface RoomBoxes {
   readonly id: number;
   readonly title: string;
-  /** Milliseconds since the epoch, zero when none is waiting. */
+  /** Milliseconds since 1970; zero when no box is waiting. */
   readonly opensAt: number;
   readonly count: number;
   readonly coins: number;
 }
 
-/** A picture at the edge of a room, which leads to a page. */
+/** A picture at the edge of a room that links to a page. */
 export interface RoomLinkEntry {
   readonly iconUrl: string;
   readonly link: string;
-  /** For the reports. */
+  /** Identifies the entry in reports. */
   readonly entryId: string;
 }
 
-/** What is told of a room when it is opened. */
+/** The details of a room, which the gateway returns when it is opened. */
 export interface RoomDetail {
   readonly id: string;
   readonly server: RoomServerAddress;
   readonly boxes: RoomBoxes | null;
-  /** At the left edge. */
+  /** Shown at the left edge. */
   readonly promoEntries: readonly RoomLinkEntry[];
-  /** At the right edge. */
+  /** Shown at the right edge. */
   readonly toolEntries: readonly RoomLinkEntry[];
-  /** What the room's QR code holds. */
+  /** The content of the room's QR code. */
   readonly qrText: string | null;
   readonly coverUrl: string | null;
 }
 
 export function readRoomDetail(value: unknown): RoomDetail {
   const map = decodeJsonMap(value);
-  readUserProfileFromMap(map); // the host stands in the same map; without one it is no room
+  readUserProfileFromMap(map); // the map must also hold the host's profile
   return {
     id: requiredText(map, wire.roomId),
     server: readRoomServerAddress(map),
@@ -94,7 +94,7 @@ const readPictureAndLink = (map: JsonMap) => ({
   link: requiredText(map, wire.link),
 });
 
-/** What a room sends to someone who comes in, and what it keeps from them. */
+/** What a room sends to someone who enters: chat lines, and whether effects and chat are off. */
 export interface RoomEntryReply {
   readonly lines: readonly JsonMap[] | null;
   readonly effectsOff: boolean;
@@ -110,15 +110,15 @@ export function readRoomEntryReply(value: unknown): RoomEntryReply {
   };
 }
 
-/** The host takes calls from the people in the room. */
+/** The host's offer to take calls from people in the room. */
 export interface CallOffer {
-  /** Whom to call: the `id` of a `CallEntryRecord`. */
+  /** The `id` of the `CallEntryRecord` to call. */
   readonly calleeId: number;
-  /** In coins a minute. */
+  /** In coins per minute. */
   readonly price: number;
 }
 
-/** The offer of an answer, or none when the host takes no calls. */
+/** Reads the offer from an answer; null when the host takes no calls. */
 export function readCallOffer(value: unknown): CallOffer | null {
   const map = decodeJsonMap(decodeJsonMap(value)[wire.callOffer]);
   return readOrNull(() => ({

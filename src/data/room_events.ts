@@ -5,7 +5,7 @@ import { roomCallEventWire, roomEventWire, roomEventPayloadWire as wire } from '
 export type RoomEventKind = keyof typeof roomEventWire;
 export type RoomCallEventKind = keyof typeof roomCallEventWire;
 
-/** Something that happened in a room. Whoever acts on it reads the payload. */
+/** An event in a room. Its payload is read by whoever handles the event. */
 export interface RoomEvent<K = RoomEventKind> {
   readonly kind: K;
   readonly payload: JsonMap;
@@ -18,10 +18,10 @@ function nameOf<T extends Record<string, string>>(table: T, text: string): keyof
   return Object.keys(table).find((name) => table[name] === text);
 }
 
-/** Something that anyone in the room may claim from a moment on. */
+/** An item that anyone in the room may claim from `opensAt` on. */
 export interface ClaimableItem {
   readonly itemId: string;
-  /** Milliseconds since the epoch. */
+  /** Milliseconds since 1970. */
   readonly opensAt: number;
 }
 
@@ -29,12 +29,12 @@ export function readClaimableItem(payload: JsonMap): ClaimableItem {
   return { itemId: requiredText(payload, wire.itemId), opensAt: requiredInt(payload, wire.opensAt) };
 }
 
-/** Somebody was sent out of the room. */
+/** Someone was removed from the room. */
 interface Removal {
   readonly userId: string;
-  /** What the others read; empty when they are not told. */
+  /** The text for everyone else; empty when they are not informed. */
   readonly notice: string;
-  /** What the person reads. */
+  /** The text for the removed person. */
   readonly message: string | null;
 }
 
@@ -46,10 +46,10 @@ export function readRemoval(payload: JsonMap): Removal {
   };
 }
 
-/** Where everyone in the room is invited to. */
+/** Reads the link to which everyone in the room is invited. */
 export const readInvitation = (payload: JsonMap): string => requiredText(payload, wire.link);
 
-/** Whether the room's tasks run, and how far they are. */
+/** Whether the room's tasks are running, and their progress. */
 export interface TaskProgress {
   readonly running: boolean;
   readonly value: number;
@@ -59,12 +59,12 @@ export function readTaskProgress(payload: JsonMap): TaskProgress {
   return { running: requiredBool(payload, wire.running), value: requiredInt(payload, wire.value) };
 }
 
-/** When the countdown that the room shows ends, in milliseconds since the epoch. */
+/** Reads when the room's countdown ends, in milliseconds since 1970. */
 export const readCountdownEnd = (payload: JsonMap): number => requiredInt(payload, wire.endsAt);
 
 const TAKES_CALLS = 2;
 
-/** What the host offers from now on; null when they have stopped to take calls. */
+/** Reads the host's new call offer; null when they have stopped taking calls. */
 export function readCallOfferChange(payload: JsonMap): CallOffer | null {
   const offer = { calleeId: requiredInt(payload, wire.calleeId), price: requiredInt(payload, wire.price) };
   return payload[wire.state] === TAKES_CALLS ? offer : null;

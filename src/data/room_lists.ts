@@ -3,7 +3,7 @@ import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { roomListWire as wire } from './wire.ts';
 
-/** A choice by its number, such as a reason for a report. */
+/** A choice with its number, such as a reason for a report. */
 interface NumberedText {
   readonly code: number;
   readonly label: string;
@@ -15,7 +15,7 @@ export function readNumberedText(value: unknown): NumberedText {
   return { code: requiredInt(map, wire.code), label: requiredText(map, wire.label) };
 }
 
-/** What somebody has found in one of a room's boxes. */
+/** What someone found in one of a room's boxes. */
 export interface BoxFind {
   readonly finder: string;
   readonly thing: string;
@@ -31,7 +31,7 @@ export function readBoxFind(value: unknown): BoxFind {
   };
 }
 
-/** Somebody in one of a room's rankings. */
+/** A person in one of a room's rankings. */
 export interface CategoryUserEntry {
   readonly user: UserProfile;
   readonly place: number;
@@ -47,13 +47,13 @@ export function readCategoryUserEntry(value: unknown): CategoryUserEntry {
   };
 }
 
-/** What a room offers in its bar of modes. */
+/** An entry of a room's bar of modes. */
 export const RoomMode = enumeration('RoomMode', {
   plain: { code: 0 },
   tasks: { code: 1 },
   boxes: { code: 2 },
   games: { code: 3 },
-  /** Who found what in the boxes. */
+  /** The list of what people found in the boxes. */
   finds: { code: 4 },
   unknown: { code: -1 },
 });

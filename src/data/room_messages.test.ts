@@ -23,7 +23,7 @@ test.each([
     { target: { id: '9', displayName: '阿树', masked: null } },
   ],
   ['somebody to nobody', { ...line, [wire.targetId]: '' }, { target: null }],
-])('reads what is said by %s', (_, json, expected) => {
+])('reads a message from %s', (_, json, expected) => {
   expect(readRoomChatLine(json)).toMatchObject(expected);
 });
 

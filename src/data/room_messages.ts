@@ -13,31 +13,31 @@ import { newUserProfile } from './user_profile.ts';
 import { roomMessageWire as wire } from './wire.ts';
 
 /**
- * What a line of a room tells. A text, not the member of an `enumeration`: lines cross from the room's
- * worker as copies, and a copy is no member.
+ * The kind of a chat line in a room. A plain text instead of an `enumeration` member, because lines are copied
+ * from the room's worker, and a copy of a member is not equal to it.
  */
 export type RoomMessageKind =
   | 'chat'
-  /** The service speaks, perhaps with a link. */
+  /** A message of the service, perhaps with a link. */
   | 'official'
-  /** Asks to follow the host. */
+  /** Asks the person to follow the host. */
   | 'followPrompt'
   | 'notice'
   | 'arrival'
   | 'gift';
 
-/** One line of what happens in a room, from the room server or made here. */
+/** One line of a room's chat, from the room server or created here. */
 export interface RoomChatLine {
   readonly kind: RoomMessageKind;
-  /** The room server's number; null for what is made here. */
+  /** The room server's id; null for a line created here. */
   readonly id: number | null;
   readonly text: string;
   readonly sender: UserInfo;
-  /** Whom a chat line speaks to. */
+  /** The person whom a chat line addresses. */
   readonly target: UserInfo | null;
-  /** Where an official line leads. */
+  /** The link of an official line. */
   readonly link: string | null;
-  /** Of a gift line: it is told when there is no text. */
+  /** The gift of a gift line, shown when the line has no text. */
   readonly gift: GiftMessagePayload | null;
 }
 
@@ -47,19 +47,19 @@ export interface GiftMessagePayload {
   readonly giftCount: number;
 }
 
-/** A gift that somebody gave, as a line tells of it. */
+/** A gift that someone gave, as a chat line shows it. */
 export interface GiftMessage extends GiftMessagePayload {
   readonly sender: UserInfo;
-  /** Is told in place of the gift. */
+  /** Shown instead of the gift. */
   readonly note: string | null;
 }
 
-/** A gift as it arrives in the room. */
+/** A gift that arrives in the room. */
 export interface RoomGift extends GiftMessage {
-  /** As the service numbers kinds of gifts, -1 when it does not say. */
+  /** The service's number for the kind of gift; -1 when missing. */
   readonly giftKind: number;
   readonly receiverId: string;
-  /** One of a run of gifts: a line tells of the whole run, once it is over. */
+  /** Identifies a run of gifts. One line shows the whole run, after it has ended. */
   readonly runId: string | null;
 }
 
@@ -92,7 +92,7 @@ function readTarget(map: JsonMap): UserInfo | null {
   );
 }
 
-/** The text without its link, which stands between two marks. */
+/** Separates a text from its link, which stands between two marks. */
 function splitLink(text: string): Pick<RoomChatLine, 'text' | 'link'> {
   const start = text.indexOf(wire.linkStart);
   const end = text.indexOf(wire.linkEnd);
@@ -103,7 +103,7 @@ function splitLink(text: string): Pick<RoomChatLine, 'text' | 'link'> {
 
 export function readGiftMessage(value: unknown): GiftMessage {
   const map = decodeJsonMap(value);
-  requiredText(map, wire.receiverId); // a gift for nobody is none
+  requiredText(map, wire.receiverId); // a gift without a receiver is invalid
   return {
     giftId: requiredInt(map, wire.giftId),
     giftName: requiredText(map, wire.giftName),

@@ -3,7 +3,7 @@ import { readCallOffer, readRoomDetail, readRoomEntryReply } from './room_detail
 import { readCategoryUserEntry, readNumberedText, readRoomMode } from './room_lists.ts';
 import { roomListWire as listed, profileWire, roomDetailWire as wire } from './wire.ts';
 
-test('a room with no more than its id and host', () => {
+test('reads a room that has only an id and a host', () => {
   const map = { [wire.roomId]: '5', [profileWire.userId]: '7' };
   const bare = { boxes: null, promoEntries: [], toolEntries: [], qrText: null, coverUrl: null };
   expect(readRoomDetail(map)).toEqual({ id: '5', server: { host: '', port: '' }, ...bare });
@@ -11,14 +11,14 @@ test('a room with no more than its id and host', () => {
   expect(() => readRoomDetail({ ...map, [wire.port]: 80 })).toThrow(wire.port);
 });
 
-test('boxes are told whole or not at all', () => {
+test('ignores incomplete boxes', () => {
   const boxes = { [wire.title]: '宝箱', [wire.opensAt]: 0, [wire.count]: 1, [wire.coins]: 20 };
   const map = { [wire.roomId]: '5', [profileWire.userId]: '7' };
   expect(readRoomDetail({ ...map, [wire.boxes]: boxes }).boxes).toBeNull();
   expect(readRoomDetail({ ...map, [wire.boxes]: { ...boxes, [wire.id]: 3 } }).boxes?.coins).toBe(20);
 });
 
-test('the pictures at both edges of a room lead somewhere, and have a name for the reports', () => {
+test('reads the pictures at both edges of a room, with their link and report id', () => {
   const map = { [wire.roomId]: '5', [profileWire.userId]: '7' };
   const entry = { [wire.iconUrl]: 'a.webp', [wire.link]: 'https://a.example' };
   const detail = readRoomDetail({
@@ -33,7 +33,7 @@ test('the pictures at both edges of a room lead somewhere, and have a name for t
   ]);
 });
 
-test('reads what a room sends to someone who comes in', () => {
+test('reads what the room server sends to someone who enters', () => {
   expect(readRoomEntryReply({})).toEqual({ lines: null, effectsOff: false, chatOff: false });
   expect(readRoomEntryReply({ [wire.lines]: ['{"a":1}', 5], [wire.effectsOff]: 'TRUE' })).toEqual({
     lines: [{ a: 1 }, {}],

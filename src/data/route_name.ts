@@ -1,14 +1,13 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 
 /**
- * Every page of the application that can be gone to, with its path. The order is the one in which
- * they are numbered in reports. `home`, `signIn` and `followStart` stand alone, `otherSignIn` lies over
- * `signIn`, all others over `home`.
+ * Every page that can be opened, with its path. Reports number the pages in this order. `home`, `signIn` and
+ * `followStart` are opened alone, `otherSignIn` above `signIn`, all others above `home`.
  */
 export const RouteName = enumeration('RouteName', {
   home: { path: '/' },
   signIn: { path: '/sign_in' },
-  /** Whom to follow, offered to newcomers. */
+  /** Suggests people to follow to new users. */
   followStart: { path: '/follow_start' },
   otherSignIn: { path: 'other' },
   liveRoom: { path: 'live_room' },
@@ -30,7 +29,7 @@ export const RouteName = enumeration('RouteName', {
   privacy: { path: 'privacy' },
   blockedUsers: { path: 'blocked_users' },
   playbackSettings: { path: 'playback_settings' },
-  /** Numbered, but no page belongs to it. */
+  /** A number in reports that has no page. */
   unassigned: { path: 'unassigned' },
   search: { path: 'search' },
   ownProfile: { path: 'me' },
@@ -52,13 +51,13 @@ export const RouteName = enumeration('RouteName', {
 export type RouteName = MemberOf<typeof RouteName>;
 
 /**
- * What each page is opened with, by the name of its route. `app/route_table.tsx` adds the properties of every
- * page, which cannot be imported here.
+ * The arguments of each page, by the name of its route. `app/route_table.tsx` adds the properties of every
+ * page, because this file cannot import the pages.
  */
 // biome-ignore lint/suspicious/noEmptyInterface: filled where the pages are known
 export interface RouteArguments {}
 
-/** A route whose page can be opened without arguments. */
+/** A route whose page opens without arguments. */
 export type PlainRoute = RouteName & {
   readonly name: {
     [Name in keyof RouteArguments]: Record<never, never> extends RouteArguments[Name] ? Name : never;

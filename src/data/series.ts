@@ -10,23 +10,23 @@ import {
 import { readUserProfileFromMap, type UserProfile } from './user_profile.ts';
 import { seriesClipWire as wire } from './wire.ts';
 
-/** One clip in the list of its series. */
+/** A clip in the list of its series. */
 export interface SeriesClip {
   readonly id: number;
-  /** 1 for the first. */
+  /** Starts at 1. */
   readonly number: number;
   readonly title: string;
   readonly coverUrl: string;
   readonly seconds: number;
   readonly playCount: number;
-  /** Open to everyone; `limited` to them for a short time only. */
+  /** Open to everyone; with `limited`, only for a short time. */
   readonly free: boolean;
   readonly limited: boolean;
   /** Open to this person. */
   readonly unlocked: boolean;
 }
 
-/** How far a series has come, by the service's numbers. It has others that say no more than that it is there. */
+/** The state of a series, by the service's numbers. Any other number only says that the series exists. */
 export const SeriesStatus = { ongoing: 0, finished: 1, paused: 2, announced: 4 } as const;
 
 export interface SeriesDetail {
@@ -37,19 +37,19 @@ export interface SeriesDetail {
   readonly clips: readonly SeriesClip[];
 }
 
-/** What the page of one clip shows. */
+/** The data of a clip's page. */
 export interface ClipPost {
   readonly clipId: number;
   readonly title: string;
   readonly author: UserProfile;
   readonly liked: boolean;
   readonly likeCount: number;
-  /** None while it is locked. */
+  /** Null while the clip is locked. */
   readonly videoUrl: string | null;
-  /** What opening costs in coins: this clip, the whole series. */
+  /** Prices in coins: of this clip and of the whole series. */
   readonly clipPrice: number;
   readonly wholePrice: number | null;
-  /** A page on which it can be had another way. */
+  /** A page that offers another way to get the clip. */
   readonly offerUrl: string | null;
 }
 

@@ -9,7 +9,7 @@ function storage(entries: Record<string, SettingValue> = {}) {
   };
 }
 
-test('reads a value of its kind alone, and what was written at once', async () => {
+test('reads only values of the right type, and a written value at once', async () => {
   const settings = new SettingsStore(storage({ start_count: 'many', payment_handoff_failed: true }));
   expect(await settings.readInt(SettingKey.startCount)).toBeNull();
   expect(await settings.readBool(SettingKey.paymentHandoffFailed)).toBe(true);
@@ -22,7 +22,7 @@ test('reads a value of its kind alone, and what was written at once', async () =
   expect(await settings.readTexts(SettingKey.searchHistory)).toBeNull();
 });
 
-test('keeps a record for each scope, apart from the one without', async () => {
+test('keeps one record per suffix, separate from the one without a suffix', async () => {
   const kept = storage();
   const settings = new SettingsStore(kept);
   await settings.writeRecord(SettingKey.lastSeen, { seen: 3 }, 'u7');
@@ -31,7 +31,7 @@ test('keeps a record for each scope, apart from the one without', async () => {
   expect(kept.write).toHaveBeenCalledWith('last_seen.u7', '{"seen":3}');
 });
 
-test('a failed first load is told to those who wait, and the next question loads again', async () => {
+test('a failed first load rejects the waiting reads; the next read loads again', async () => {
   const kept = storage({ start_count: 4 });
   kept.load.mockRejectedValueOnce(new Error('no disk'));
   const settings = new SettingsStore(kept);

@@ -3,15 +3,15 @@ import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import type { JsonValue } from '#core/json_value.ts';
 import type { SettingsStorage, SettingValue } from '#platform/platform.ts';
 
-/** What is kept on the device between runs, each under its own name. */
+/** Settings kept on the device between runs, each under its own name. */
 export const SettingKey = enumeration('SettingKey', {
-  /** Always empty: the session is kept among the secrets. */
+  /** Always empty: the session is stored with the secrets. */
   persistedSession: { key: 'session' },
   generatedId: { key: 'generated_id' },
-  /** Cleared by every sign-in. */
+  /** Every sign-in clears it. */
   noticePending: { key: 'notice_pending' },
   rememberedAccounts: { key: 'remembered_accounts' },
-  /** The clip of a series that somebody watched last. The suffix is their id and that of the series. */
+  /** The clip of a series that someone watched last. The suffix holds the ids of the person and the series. */
   lastSeen: { key: 'last_seen' },
   searchHistory: { key: 'search_history' },
   signInTicket: { key: 'sign_in_ticket' },
@@ -19,7 +19,7 @@ export const SettingKey = enumeration('SettingKey', {
   settingsRecord: { key: 'settings_record' },
   linkNoticeTime: { key: 'link_notice_time' },
   startCount: { key: 'start_count' },
-  /** A payment page could not be handed to another application. */
+  /** Opening a payment page in another application has failed. */
   paymentHandoffFailed: { key: 'payment_handoff_failed' },
   shownTours: { key: 'shown_tours' },
   spare: { key: 'spare' },
@@ -37,27 +37,27 @@ type KindOf<T extends SettingValue> = T extends string
 const SUFFIX_SEPARATOR = '.';
 
 /**
- * The settings that the person or the application changes at run time. All are in memory after the
- * first question; a write counts at once and is kept in the background.
+ * Settings that the person or the application changes at run time. The first read loads all of them into
+ * memory. A write takes effect at once and is stored in the background.
  */
 export class SettingsStore {
   private loading: Promise<Map<string, SettingValue>> | undefined;
 
   constructor(private readonly storage: SettingsStorage) {}
 
-  /** A whole number, a text, a truth value or a list of texts; null when absent or of another kind. */
+  /** The readers return null when the setting is missing or of another type. */
   readText = (key: SettingKey) => this.read<string>(key, 'string');
   readInt = (key: SettingKey) => this.read<number>(key, 'number');
   readBool = (key: SettingKey) => this.read<boolean>(key, 'boolean');
   readTexts = (key: SettingKey) => this.read<readonly string[]>(key, 'texts');
 
-  /** Null removes the entry. A number that is not whole is not kept: the value before it stays. */
+  /** Null removes the entry. A number that is not whole is ignored, and the old value stays. */
   async write(key: SettingKey, value: SettingValue | null): Promise<void> {
     if (typeof value === 'number' && !Number.isSafeInteger(value)) return;
     await this.keep(key.key, value);
   }
 
-  /** Changes a list of texts in one step, so that two changes at once are both kept. */
+  /** Changes a list of texts in one step, so that simultaneous changes are both kept. */
   async changeTexts(key: SettingKey, change: (texts: readonly string[]) => readonly string[]): Promise<void> {
     const entries = await this.open();
     const stored = entries.get(key.key);
@@ -66,7 +66,7 @@ export class SettingsStore {
     if (changed !== texts) this.put(entries, key.key, changed);
   }
 
-  /** The record stored under the key and suffix, or null when there is none. An unreadable one fails. */
+  /** The record stored under the key and suffix; null when there is none. Throws when it cannot be read. */
   async readRecord<T>(key: SettingKey, read: (map: JsonMap) => T, suffix?: string): Promise<T | null> {
     const stored = (await this.open()).get(entryName(key, suffix));
     return typeof stored === 'string' ? read(decodeJsonMap(JSON.parse(stored))) : null;
@@ -96,7 +96,7 @@ export class SettingsStore {
     this.loading ??= this.storage.load().then(
       (entries) => new Map(entries),
       (error) => {
-        this.loading = undefined; // the next question tries again
+        this.loading = undefined; // the next read tries again
         throw error;
       },
     );

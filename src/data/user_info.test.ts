@@ -5,13 +5,13 @@ import { roomMessageWire, roomUserWire as wire } from './wire.ts';
 
 const noItems = { labelId: null, badgeId: null, avatarFrameId: null, bubbleId: null };
 
-test('no two members of a person, and of what they do, share a key', () => {
+test('the keys of a person and of room messages are all different', () => {
   const keys = [...Object.values(wire), ...Object.values(roomMessageWire)];
   const shared = new Set([wire.noLabel, roomMessageWire.officialId]); // values, not keys
   expect(keys.filter((key, at) => keys.indexOf(key) !== at && !shared.has(key as '0'))).toEqual([]);
 });
 
-test('a person of whom the room server tells no more than the id', () => {
+test('reads a person of whom the room server sends only the id', () => {
   const person = newUserInfoFromProfile(newUserProfile({ id: '7', equipped: { ...noItems, labelId: -1 } }));
   expect(readUserInfoFromJson({ [wire.userId]: '7' })).toEqual(person);
   expect(person).toMatchObject({ priorityScore: 0, rank: { level: 0, points: 0, bonus: 0 } });
@@ -32,11 +32,11 @@ test.each([
   ['points that are none', { [wire.rankPoints]: '5' }, { rank: { points: 0 } }],
   ['a banner', { [wire.entrance]: { [wire.bannerId]: 3 } }, { bannerId: 3 }],
   ['a banner that is no map', { [wire.entrance]: 3 }, { bannerId: null }],
-])('reads of a person in a room %s', (_, members, expected) => {
+])('reads for a person in a room %s', (_, members, expected) => {
   expect(readUserInfoFromJson({ [wire.userId]: '7', ...members })).toMatchObject(expected);
 });
 
-test.each([wire.rankLevel, wire.rankBonus, wire.displayName])('refuses %s of another kind', (key) => {
+test.each([wire.rankLevel, wire.rankBonus, wire.displayName])('rejects %s of the wrong type', (key) => {
   expect(() => readUserInfoFromJson({ [wire.userId]: '7', [key]: true })).toThrow(key);
 });
 

@@ -13,31 +13,31 @@ import { roomUserWire as wire } from './wire.ts';
 
 const AVATAR_FRAME = 1;
 
-/** What a person has earned in one room. */
+/** A person's rank in one room. */
 export interface RoomRank {
-  /** 0 for none, up to 3. */
+  /** From 1 to 3; 0 for none. */
   readonly level: number;
-  /** How close a friend of the room: 0 for none, from 1 to 10 each with a finer sign. */
+  /** Closeness to the room, from 1 to 10, each with its own sign; 0 for none. */
   readonly points: number;
-  /** For keeping the level: 0 for none, up to 3. */
+  /** The bonus for keeping the level, from 1 to 3; 0 for none. */
   readonly bonus: number;
-  /** A friend for good, which shows from 3 points on. */
+  /** A permanent friend of the room; shown from 3 points on. */
   readonly lasting: boolean | null;
 }
 
-/** Somebody in a live room. */
+/** Someone in a live room. */
 export interface UserInfo extends UserProfile {
   readonly rank: RoomRank;
-  /** 1 to 3 for those who have given the room most. */
+  /** 1 to 3 for the people who have given the room most. */
   readonly honorCount: number | null;
-  /** What comes with their name, and what is played, as they come in: ids in the material catalogue. */
+  /** The banner and the animation shown when they enter: ids in the material catalogue. */
   readonly bannerId: number | null;
   readonly entranceEffectId: number | null;
-  /** The larger, the further ahead among those who are there; `orderWeight` decides between equals. */
+  /** Sorts the room's audience, highest first; `orderWeight` decides between equal scores. */
   readonly priorityScore: number;
   readonly orderWeight: number | null;
   readonly title: string | null;
-  /** The room server wants them shown among those who are there. */
+  /** The room server wants them in the list of the audience. */
   readonly listed: boolean | null;
 }
 
@@ -52,12 +52,12 @@ const unranked = {
   listed: null,
 };
 
-/** Somebody of whom the room server has not told. */
+/** Creates the room form of a person whom the room server has not described. */
 export function newUserInfoFromProfile(profile: UserProfile): UserInfo {
   return { ...unranked, ...profile };
 }
 
-/** Fails without an id, or when a member is of another kind than it should be. */
+/** Throws without an id, or when a member has the wrong type. */
 export function readUserInfoFromJson(value: unknown): UserInfo {
   const map = decodeJsonMap(value);
   return {
@@ -96,7 +96,7 @@ function readRoomUserProfile(map: JsonMap): UserProfile {
   });
 }
 
-/** The room server says only that a person wears a label, not which. */
+/** The room server only says whether a person wears a label, not which one. */
 function readRoomUserItems(map: JsonMap): EquippedItems {
   return {
     labelId: map[wire.label] === wire.noLabel ? null : -1,
@@ -114,12 +114,12 @@ function readAvatarFrameId(worn: unknown): number | null {
   return frame ? optionalInt(frame, wire.wornId) : null;
 }
 
-/** Shown among those who are there and those who come. */
+/** Whether the person appears in the audience list and when entering. */
 export function hasAnyUserFlag({ vip, certified, listed }: UserInfo): boolean {
   return vip === true || certified === true || listed === true;
 }
 
-/** Their coming is worth a line of its own. */
+/** Whether their arrival gets its own chat line. */
 export function isNotableUser(user: UserInfo): boolean {
   return (
     (user.grade ?? 0) >= 3 ||
@@ -131,7 +131,7 @@ export function isNotableUser(user: UserInfo): boolean {
   );
 }
 
-/** By what decides who stands ahead, the most important first; more of it comes before less. */
+/** Criteria for sorting people in a room, the most important first; higher values come first. */
 const rankKeys: readonly ((user: UserInfo) => number | null)[] = [
   ({ rank }) => rank.level,
   ({ priorityScore }) => priorityScore,
@@ -142,7 +142,7 @@ const rankKeys: readonly ((user: UserInfo) => number | null)[] = [
   ({ orderWeight }) => orderWeight,
 ];
 
-/** Negative when the first one stands ahead. */
+/** Negative when `one` comes first. */
 export function compareUserRank(one: UserInfo, other: UserInfo): number {
   for (const key of rankKeys) {
     const difference = (key(other) ?? 0) - (key(one) ?? 0);

@@ -10,7 +10,7 @@ import { profileWire as wire } from './wire.ts';
 
 const mia = { [wire.userId]: '7' };
 
-test('a profile that tells only its id has no other value', () => {
+test('a profile with only an id has no other values', () => {
   expect(readUserProfileFromMap(mia)).toEqual(newUserProfile({ id: '7' }));
   expect(readUserProfileFromMap(JSON.stringify(mia))).toEqual(newUserProfile({ id: '7' }));
 });
@@ -50,7 +50,7 @@ test.each([
   ['an id that is a number', { [wire.userId]: 7 }],
   ['a birthday that is a number', { ...mia, [wire.birthday]: 5 }],
   ['a name that is a number', { ...mia, [wire.displayName]: 5 }],
-])('refuses a profile with %s', (_, map) => {
+])('rejects a profile with %s', (_, map) => {
   expect(() => readUserProfileFromMap(map)).toThrow();
 });
 
@@ -70,7 +70,7 @@ test.each([
   { before: true, count: 5, to: true, after: 5 },
   { before: null, count: 5, to: true, after: 5 },
   { before: false, count: null, to: true, after: null },
-])('followed $before with $count followers becomes $to with $after', ({ before, count, to, after }) => {
+])('changes followed from $before to $to: $count followers become $after', ({ before, count, to, after }) => {
   const profile = newUserProfile({ id: '7', displayName: 'Mia', followed: before, followerCount: count });
   expect(copyUserProfile(profile, { followed: to })).toEqual({
     ...profile,

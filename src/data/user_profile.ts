@@ -15,7 +15,7 @@ import { profileWire as wire } from './wire.ts';
 export const Gender = enumeration('Gender', { male: { code: 'male' }, female: { code: 'female' } });
 export type Gender = MemberOf<typeof Gender>;
 
-/** Places in the rankings, each with the page that explains it. */
+/** A person's places in the rankings, each with the page that explains it. */
 interface ProfileRanks {
   readonly day: number | null;
   readonly dayUrl: string | null;
@@ -23,22 +23,19 @@ interface ProfileRanks {
   readonly monthUrl: string | null;
 }
 
-/** What a person wears, by its ids in the material catalogue. */
+/** What a person wears: ids in the material catalogue. */
 export interface EquippedItems {
-  /** Of a label in the signed-in person's settings. Below zero: one that cannot be told from here. */
+  /** The id of a label in the signed-in person's settings. Negative for a label that is not known here. */
   readonly labelId: number | null;
   readonly badgeId: number | null;
   readonly avatarFrameId: number | null;
   readonly bubbleId: number | null;
 }
 
-/**
- * A person, as everyone else sees them. Of what the service did not tell the value is null: that differs
- * from zero and false.
- */
+/** A person as others see them. A value that the service did not send is null, which differs from zero and false. */
 export interface UserProfile {
   readonly id: string;
-  /** By which chats know the person. */
+  /** The person's id in chats. */
   readonly aliasId: string | null;
   readonly avatarUrl: string | null;
   readonly displayName: string | null;
@@ -46,16 +43,16 @@ export interface UserProfile {
   readonly birthday: Date | null;
   readonly signature: string | null;
   readonly location: string | null;
-  /** By the signed-in person. */
+  /** Whether the signed-in person follows them. */
   readonly followed: boolean | null;
   readonly followingCount: number | null;
   readonly followerCount: number | null;
   readonly likedCount: number | null;
   readonly ranks: ProfileRanks;
   readonly level: number | null;
-  /** What the person has given, as a grade from 0 to over 100. */
+  /** A grade from 0 to over 100 for what the person has given. */
   readonly grade: number | null;
-  /** Above zero for those who host rooms. */
+  /** Above zero for people who host rooms. */
   readonly hostLevel: number | null;
   readonly nobleId: number | null;
   readonly nameDecorationId: number | null;
@@ -63,9 +60,9 @@ export interface UserProfile {
   readonly equipped: EquippedItems;
   readonly vip: boolean | null;
   readonly certified: boolean | null;
-  /** Shown without name and picture. */
+  /** The person is anonymous: shown without name and picture. */
   readonly masked: boolean | null;
-  /** While masked, without decorations too. */
+  /** While anonymous, also hides decorations. */
   readonly decorationsHidden: boolean | null;
 }
 
@@ -95,12 +92,12 @@ const unknown: Omit<UserProfile, 'id'> = {
   decorationsHidden: null,
 };
 
-/** A person of whom only some things are known. */
+/** Creates a profile of which only some members are known. */
 export function newUserProfile(known: Pick<UserProfile, 'id'> & Partial<UserProfile>): UserProfile {
   return { ...unknown, ...known };
 }
 
-/** Fails without an id, or when a member is of another kind than it should be. */
+/** Throws without an id, or when a member has the wrong type. */
 export function readUserProfileFromMap(value: unknown): UserProfile {
   const map = decodeJsonMap(value);
   const cardSkinId = map[wire.cardSkinId];
@@ -141,7 +138,7 @@ function readProfileRanks(map: JsonMap): ProfileRanks {
   };
 }
 
-/** They come with a profile, or alone after the person has changed something in the shop. */
+/** Reads them from a profile, or from the answer to a change in the shop. */
 export function readEquippedItems(value: unknown): EquippedItems {
   const map = decodeJsonMap(value);
   return {
@@ -152,14 +149,14 @@ export function readEquippedItems(value: unknown): EquippedItems {
   };
 }
 
-/** The profiles of an answer, which is the list itself or a map around it. */
+/** Reads the profiles of an answer, which is the list itself or a map that contains it. */
 export function readUserProfileList(value: unknown): UserProfile[] {
   const map = decodeJsonMap(value);
   const list = Array.isArray(value) ? value : (map[wire.users] ?? map[wire.items]);
   return readJsonList(list, readUserProfileFromMap);
 }
 
-/** A copy with the given values. Following, or no longer, also moves the number of followers. */
+/** Returns a copy with the given values. A change of `followed` also changes the number of followers. */
 export function copyUserProfile<T extends UserProfile>(
   profile: T,
   changes: { avatarUrl?: string; followed?: boolean; masked?: boolean },

@@ -1,7 +1,7 @@
 import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 import { voiceClipWire as wire } from './wire.ts';
 
-/** A short recording in which somebody presents themselves. */
+/** A short voice recording in which someone introduces themselves. */
 export interface VoiceClip {
   readonly url: string;
   readonly seconds: number;

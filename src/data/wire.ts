@@ -1,8 +1,8 @@
 import { textTable } from '#core/text_table.ts';
 
 /**
- * A person's profile. Its members stand flat in whatever map brings it along: a post, a room, a message.
- * Some services write a member under its second name.
+ * A person's profile. Its members stand directly in the map of whatever contains it: a post, a room, a
+ * message. Some services write a member under its second name.
  */
 export const profileWire = textTable({
   userId: 'userId',
@@ -50,12 +50,12 @@ export const profileWire = textTable({
   avatarFrameId: 'avatarFrameId',
   bubbleId: 'bubbleId',
 
-  /** Around a list of profiles. */
+  /** Contains a list of profiles. */
   users: 'users',
   items: 'items',
 });
 
-/** What the profile page shows beside the profile, in the same map. */
+/** The rest of a profile page, in the same map as the profile. */
 export const profileDetailsWire = textTable({
   photos: 'photos',
   nameVerified: 'nameVerified',
@@ -65,7 +65,7 @@ export const profileDetailsWire = textTable({
   photoStatus: 'status',
 });
 
-/** What only the signed-in person's own profile holds, in the same map. */
+/** Members that only the signed-in person's own profile has, in the same map. */
 export const accountWire = textTable({
   realtime: 'realtime',
   channel: 'channel',
@@ -73,10 +73,10 @@ export const accountWire = textTable({
   promptsOff: 'promptsOff',
 });
 
-/** What a list of people tells beside each profile, in the same map: the room that they have open. */
+/** The open room of a person in a list, in the same map as the profile. */
 export const listedProfileWire = textTable({ room: 'room', openRoom: 'openRoom', roomId: 'id' });
 
-/** A person as the room server tells of one. Its maps are small and flat: no two keys may be the same. */
+/** A person, as the room server sends it. All its records share one flat map, so no two keys may be the same. */
 export const roomUserWire = textTable({
   userId: 'id',
   avatarUrl: 'av',
@@ -119,7 +119,7 @@ export const roomUserWire = textTable({
 export const roomMessageWire = textTable({
   lineId: 'line',
   text: 'text',
-  /** In place of a person's id, for what the service says itself. */
+  /** Stands in place of a person's id in messages of the service itself. */
   officialId: '0',
   noticeId: '1',
   linkStart: '[[',
@@ -138,7 +138,7 @@ export const roomMessageWire = textTable({
   runId: 'run',
 });
 
-/** The events of a room by their names, in the order in which they are numbered in reports. */
+/** The names of a room's events, in the order in which reports number them. */
 export const roomEventWire = textTable({
   taskProgress: 'task_progress',
   countdown: 'countdown',
@@ -150,7 +150,7 @@ export const roomEventWire = textTable({
   removal: 'removal',
 });
 
-/** The same for what a host does side by side with another one, or with an opponent for the whole room. */
+/** The names of the events of contests between hosts and of challenges. */
 export const roomCallEventWire = textTable({
   started: 'call_started',
   tally: 'call_tally',
@@ -164,10 +164,10 @@ export const roomCallEventWire = textTable({
   splitEnded: 'call_split_ended',
 });
 
-/** Events that tell one record whole. */
+/** Events whose payload is one whole record. */
 export const roomRecordEventWire = textTable({ giftRun: 'gift_run', claimable: 'claimable_item' });
 
-/** What the events of a room tell. */
+/** The payloads of a room's events. */
 export const roomEventPayloadWire = textTable({
   itemId: 'itemId',
   opensAt: 'opensAt',
@@ -185,7 +185,7 @@ export const roomEventPayloadWire = textTable({
   state: 'state',
 });
 
-/** A call between two hosts, and what changes in it. */
+/** A contest between two hosts, and its changes. */
 export const roomCallWire = textTable({
   call: 'call',
   id: 'id',
@@ -207,7 +207,7 @@ export const roomCallWire = textTable({
   lines: 'lines',
 });
 
-/** An opponent whom the people of a room drive away with gifts. */
+/** An opponent that the people of a room drive away with gifts. */
 export const roomChallengeWire = textTable({
   challenge: 'challenge',
   id: 'id',
@@ -256,7 +256,7 @@ export const roomListWire = textTable({
   mode: 'mode',
 });
 
-/** The settings that the service gives each person. */
+/** The settings that the service has for each person. */
 export const currentUserWire = textTable({
   labels: 'profileLabels',
   quickPhrases: 'quickPhrases',
@@ -309,7 +309,7 @@ export const profileMenuWire = textTable({
 
 export const bannerWire = textTable({ id: 'id', imageUrl: 'imageUrl', linkUrl: 'linkUrl', kind: 'kind' });
 
-/** The catalogue of materials, and the records in its lists. */
+/** The material catalogue and its records. */
 export const catalogueWire = textTable({
   gifts: 'gifts',
   giftTabs: 'giftTabs',
@@ -370,11 +370,11 @@ export const ownedItemWire = textTable({
   count: 'count',
   featured: 'featured',
   note: 'note',
-  /** A date with its time, as ISO 8601 writes it. */
+  /** An ISO 8601 date with time. */
   expiresAt: 'expiresAt',
 });
 
-/** What the gateway tells of a live room when it is opened. */
+/** The gateway's details of a live room, sent when it is opened. */
 export const roomDetailWire = textTable({
   roomId: 'roomId',
   host: 'serverHost',
@@ -415,7 +415,7 @@ export const playbackWire = textTable({
   kind: 'kind',
 });
 
-/** An item in a list, with its author's profile in the same map, and a category of items. */
+/** A post in a list, with its author's profile in the same map, and a category of posts. */
 export const itemWire = textTable({
   id: 'id',
   imageUrl: 'imageUrl',
@@ -437,7 +437,7 @@ export const itemWire = textTable({
   unlocked: 'unlocked',
 });
 
-/** Records that one page hands to another. */
+/** Records that one page passes to another. */
 export const handoverWire = textTable({
   id: 'id',
   coverUrl: 'coverUrl',
@@ -467,7 +467,7 @@ export const clipWire = textTable({
   playable: 'playable',
 });
 
-/** One sender of notices in the inbox, with its latest message. */
+/** A sender of notices in the inbox, with its latest message. */
 export const inboxEntryWire = textTable({
   id: 'id',
   kind: 'kind',
@@ -482,7 +482,7 @@ export const inboxEntryWire = textTable({
   unreadCount: 'unreadCount',
 });
 
-/** Series of clips as those who watch them know them. */
+/** Series of clips, as viewers see them. */
 export const seriesClipWire = textTable({
   id: 'id',
   title: 'title',
@@ -505,5 +505,5 @@ export const seriesClipWire = textTable({
   offerUrl: 'offerUrl',
 });
 
-/** A recording in which somebody presents themselves. */
+/** A voice recording in which someone introduces themselves. */
 export const voiceClipWire = textTable({ url: 'url', seconds: 'seconds' });

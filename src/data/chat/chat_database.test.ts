@@ -47,7 +47,7 @@ const received = (serverId: number, changes: Partial<ChatMessage> = {}) =>
     ...changes,
   });
 
-/** The conversation list in short: peer, number of the last message, unread messages. */
+/** A short form of the conversation list: peer, id of the last message, unread count. */
 const summaries = async (chats: ChatDatabase) =>
   (await chats.loadConversationRows()).map(({ peerId, lastMessage, unreadCount }) => [
     peerId,
@@ -66,7 +66,7 @@ test('keeps every value of a message', async () => {
   expect((await chats.loadMessagePage(PEER)).messages).toEqual(stored);
 });
 
-test('a message that is here already is given as it was stored', async () => {
+test('returns a message that is already stored as it was stored', async () => {
   const { chats } = openChats();
   const [first] = await chats.storeChatMessages([received(1)]);
   const again = await chats.storeChatMessages([received(2), received(1, { content: 'other' }), received(2)]);
@@ -83,7 +83,7 @@ test.each([
   ['exactly a page', PAGE_ROWS, [PAGE_ROWS, 0]],
   ['one more', PAGE_ROWS + 1, [PAGE_ROWS, 1]],
   ['several pages', 2.5 * PAGE_ROWS, [PAGE_ROWS, PAGE_ROWS, PAGE_ROWS / 2]],
-])('pages give each message once, in order: %s', async (_, count, sizes) => {
+])('pages contain each message once, in order: %s', async (_, count, sizes) => {
   const { chats } = openChats();
   const messages = Array.from({ length: count }, (_, at) => received(at + 1, { time: Math.floor(at / 7) }));
   const stored = await chats.storeChatMessages(messages);
@@ -98,7 +98,7 @@ test.each([
   expect(pages.flatMap(({ messages }) => messages)).toEqual(stored);
 });
 
-test('the fate of an own message replaces a copy that came from the service first', async () => {
+test('the delivery result of an own message replaces a copy that the service sent first', async () => {
   const { chats } = openChats();
   const [message] = await chats.storeChatMessages([own()]);
   await chats.storeChatMessages([received(8, { senderId: SELF, read: true })]);
@@ -115,7 +115,7 @@ test('the fate of an own message replaces a copy that came from the service firs
   expect(await chats.loadConversationRows()).toEqual([]);
 });
 
-test('what was being sent when the application ended has failed, for this person only', async () => {
+test('messages left unsent when the application ended are marked as failed, for this person only', async () => {
   const { chats, databases } = openChats();
   const other = releaseAfterTest(new ChatDatabase(databases, '10002'));
   const [unfinished] = await chats.storeChatMessages([own()]);
@@ -129,7 +129,7 @@ test('what was being sent when the application ended has failed, for this person
   expect((await other.loadMessagePage(PEER)).messages).toEqual(theirs);
 });
 
-test('takes over what the service tells of the conversations', async () => {
+test('stores what the service reports about the conversations', async () => {
   const { chats } = openChats();
   await chats.storeChatMessages([received(1), received(2), received(3)], {
     peerId: PEER,
@@ -162,7 +162,7 @@ test('takes over what the service tells of the conversations', async () => {
   ]);
 });
 
-test('a page moves the cursor only when all that comes before it is here', async () => {
+test('a page moves the cursor only when everything before the page is stored', async () => {
   const { chats } = openChats();
   await chats.storeChatMessages([received(3)], { peerId: PEER, after: 2, upTo: 3 }); // the file is a new one
   expect(await chats.readConversationCursor(PEER)).toBeNull();
@@ -171,7 +171,7 @@ test('a page moves the cursor only when all that comes before it is here', async
   expect(await chats.readConversationCursor(PEER)).toBe(2);
 });
 
-test('the cursor goes back to what is here when the service names an older message as its latest', async () => {
+test('the cursor moves back when the service names an older message as its latest', async () => {
   const { chats } = openChats();
   const wrong = Number.MAX_SAFE_INTEGER;
   await chats.storeChatMessages([received(1), received(2), received(wrong, { time: 3 })], {
@@ -183,7 +183,7 @@ test('the cursor goes back to what is here when the service names an older messa
   expect(await chats.readConversationCursor(PEER)).toBe(2);
 });
 
-test('a time that cannot be is corrected once, and stops nothing where it is left', async () => {
+test('an impossible time is corrected once; a remaining one blocks nothing', async () => {
   const folder = temporaryFolder();
   const before = openChats({ folder });
   await before.chats.storeChatMessages([1, 2, 3, 4, 5].map((id) => received(id, { time: 1000 * id })));
@@ -216,7 +216,7 @@ test('a time that cannot be is corrected once, and stops nothing where it is lef
   expect(await chats.loadConversationRows()).toMatchObject([{ latestTime: null, lastMessage: null }]);
 });
 
-test('removed messages go out of sight and do not come back', async () => {
+test('removed messages disappear and do not return', async () => {
   const { chats } = openChats();
   await chats.storeChatMessages([received(1), received(2), received(3)]);
   expect(await chats.markMessagesRemoved(PEER, [])).toBe(false);
@@ -228,7 +228,7 @@ test('removed messages go out of sight and do not come back', async () => {
   expect(await summaries(chats)).toEqual([[PEER, 2, 2]]);
 });
 
-test('whatever happens, unread counts and last messages equal a full recount', async () => {
+test('after any sequence of changes, unread counts and last messages equal a full recount', async () => {
   const { chats, file } = openChats();
   const peers = ['a', 'b', 'c', 'd'];
   const below = (limit: number) => Math.floor(Math.random() * limit);
@@ -254,7 +254,7 @@ test('whatever happens, unread counts and last messages equal a full recount', a
       ]),
     async (peerId) => below(5) === 0 && (await chats.deleteConversation(peerId)),
   ];
-  await chats.loadConversationRows(); // makes the file
+  await chats.loadConversationRows(); // creates the file
   const stored = file();
   for (let step = 0; step < 600; step++) {
     await pick(steps)(pick(peers));
@@ -274,7 +274,7 @@ test('whatever happens, unread counts and last messages equal a full recount', a
   }
 });
 
-/** What each version added; the first had none of it. */
+/** What each version added to the first one. */
 const added: [version: number, table: string, columns: string[]][] = [
   [2, 'conversations', ['entry_kind', 'entry_text', 'entry_time']],
   [3, 'conversations', ['cursor']],
@@ -284,7 +284,7 @@ const added: [version: number, table: string, columns: string[]][] = [
 ];
 
 test.each([1, 2, 3, 4, 5, 6])(
-  'opens a file of version %i as if it were new, with its messages',
+  'upgrades a file of version %i to the current schema and keeps its messages',
   async (version) => {
     const folder = temporaryFolder();
     const before = openChats({ folder });
@@ -331,7 +331,7 @@ test.each([1, 2, 3, 4, 5, 6])(
   },
 );
 
-test('refuses a file of a newer version with words for the person, and leaves it', async () => {
+test('refuses a file of a newer version with a message for the person, and leaves it unchanged', async () => {
   const folder = temporaryFolder();
   const newer = new SqliteDatabase(join(folder, CHAT_FILE));
   newer.pragma(`user_version = ${chatSchema.version + 1}`);
@@ -341,7 +341,7 @@ test('refuses a file of a newer version with words for the person, and leaves it
   newer.close();
 });
 
-test('a full disk is told once, until there is room again', async () => {
+test('reports a full disk once, until there is room again', async () => {
   const { databases } = openChats();
   const told: string[] = [];
   const chats = releaseAfterTest(new ChatDatabase(databases, '10003', { tell: (text) => told.push(text) }));
@@ -357,7 +357,7 @@ test('a full disk is told once, until there is room again', async () => {
   expect([told.length, await summaries(chats)]).toEqual([1, [[PEER, 2, 2]]]);
 });
 
-test('is closed for good, also while it is being opened', async () => {
+test('closes for good, also while it is opening', async () => {
   const { chats } = openChats();
   const opening = chats.loadConversationRows();
   chats.release();

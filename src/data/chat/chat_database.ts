@@ -33,7 +33,7 @@ export const CHAT_FILE = 'chat.db';
 
 export const PAGE_ROWS = 200;
 
-/** A place in a conversation: what is older comes before it. */
+/** A position in a conversation. Older messages come before it. */
 interface MessageCursor {
   readonly time: number;
   readonly localId: number;
@@ -42,15 +42,15 @@ interface MessageCursor {
 /** A page of messages from the service: every message of the conversation between two ids. */
 export interface LoadedRange {
   readonly peerId: string;
-  /** The id before the first of them; null at the conversation's beginning. */
+  /** The id before the first message of the page; null at the beginning of the conversation. */
   readonly after: number | null;
   readonly upTo: number;
 }
 
 interface MessagePage {
-  /** The oldest first. */
+  /** Oldest first. */
   readonly messages: readonly ChatMessage[];
-  /** There are older ones. */
+  /** True when there are older messages. */
   readonly hasMore: boolean;
 }
 
@@ -70,7 +70,7 @@ const ofConversation = 'where owner = ? and peer_id = ?';
 const unreadOfConversation = `${ofConversation} and read = 0 and removed = 0`;
 
 /**
- * Until the messages are stored, `last_message` is the last row before them: only what follows it is to be
+ * Sets `last_message` to the newest row before new messages are inserted, so that only the new ones have to be
  * counted, however long the conversation is.
  */
 const beginCounting = `insert into conversations (owner, peer_id, last_message)
@@ -84,15 +84,15 @@ const countNewMessages = `update conversations set
   ${ofConversation}`;
 
 interface ChatDatabaseTrouble {
-  /** Told what the person should know. */
+  /** Receives messages for the person. */
   readonly tell?: (text: string) => void;
-  /** The file was damaged: nothing is here any more. */
+  /** Called when the file was damaged and an empty one has replaced it. */
   readonly onReplaced?: () => void;
 }
 
 /**
- * One person's chats on this device. Each operation is one trip to the database and happens whole or not
- * at all; afterwards the conversation's summary agrees with its messages.
+ * One person's chats on this device. Each operation is one call to the database and happens as a whole or not
+ * at all. After it, the conversation's summary matches its messages.
  */
 export class ChatDatabase {
   private connection: Promise<DatabaseConnection> | undefined;
@@ -105,7 +105,7 @@ export class ChatDatabase {
     private readonly trouble: ChatDatabaseTrouble = {},
   ) {}
 
-  /** Those that have something to show, the latest first. */
+  /** Conversations that have something to show, latest first. */
   async loadConversationRows(): Promise<ConversationRow[]> {
     const rows = await this.query(
       `select messages.*, conversations.* from conversations
@@ -117,7 +117,7 @@ export class ChatDatabase {
     return readRows(rows, readConversationRow);
   }
 
-  /** Takes over what the service tells of each conversation. */
+  /** Stores what the service reports about each conversation. */
   async saveConversationEntries(entries: readonly ConversationEntry[]): Promise<void> {
     const { owner } = this;
     const told = entries.filter(({ lastIsControl }) => !lastIsControl);
@@ -136,7 +136,7 @@ export class ChatDatabase {
         ],
       })),
       ...read.map(({ peerId, readUpTo }) => ({
-        // The plus keeps SQLite from going through all that the person ever received.
+        // The plus keeps SQLite from using an index that would read every message the person ever received.
         statement: `update messages set read = 1 ${unreadOfConversation} and +server_id <= ?`,
         values: [owner, peerId, readUpTo],
       })),
@@ -144,7 +144,7 @@ export class ChatDatabase {
     ]);
   }
 
-  /** Of these conversations, the id of the last message from the peer, where the person has read everything. */
+  /** For those of the given conversations that are fully read: the id of the peer's last message. */
   async loadReadPositions(peerIds: readonly string[]): Promise<ReadonlyMap<string, number>> {
     const rows = await this.query(
       `select peer_id, (
@@ -161,7 +161,7 @@ export class ChatDatabase {
     return new Map(found.map((row) => [requiredText(row, 'peer_id'), requiredInt(row, 'position')]));
   }
 
-  /** Keeps who the others are, by their chat ids. */
+  /** Stores the peers' profiles by their chat ids. */
   async savePeers(peers: ReadonlyMap<string, UserProfile>): Promise<void> {
     await this.changeAll(
       [...peers].map(([peerId, profile]) => ({
@@ -171,7 +171,7 @@ export class ChatDatabase {
     );
   }
 
-  /** Per peer the server id up to which every message is here. */
+  /** For each peer, the server id up to which every message is stored here. */
   async readConversationCursors(): Promise<ReadonlyMap<string, number>> {
     const rows = await this.query(
       'select peer_id, cursor from conversations where owner = ? and cursor is not null',
@@ -189,8 +189,9 @@ export class ChatDatabase {
   }
 
   /**
-   * The service names an older message as the latest than the cursor: a wrong id, or a service that has lost some
-   * of its messages, would hide all that follow. It goes back to the latest message that is here.
+   * Moves the cursor back to the latest stored message when the service names an older message than the cursor
+   * as its latest. That happens after a wrong id, or when the service has lost messages; the cursor would then
+   * hide all new messages.
    */
   async lowerConversationCursor(peerId: string, newestId: number): Promise<void> {
     await this.changeAll([
@@ -204,8 +205,8 @@ export class ChatDatabase {
   }
 
   /**
-   * Keeps what is not here yet and gives all of them as they are stored, but for removed ones. The cursor moves
-   * with a page of messages, unless those before the page have gone meanwhile.
+   * Stores the messages that are new and returns all of them as stored, except removed ones. A page from the
+   * service also moves the cursor, unless the messages before it have been deleted meanwhile.
    */
   async storeChatMessages(messages: readonly ChatMessage[], page?: LoadedRange): Promise<ChatMessage[]> {
     const { owner } = this;
@@ -225,8 +226,8 @@ export class ChatDatabase {
   }
 
   /**
-   * What became of an own message. Gives it as it is then stored: in another window it may have turned out by now
-   * that the service has it, and this stays. Null when it is no longer here.
+   * Stores the delivery result of an own message and returns the message as stored. If another window has
+   * learned that the service has the message, that result stays. Returns null when the message is gone.
    */
   async updateMessageDelivery(
     message: ChatMessage,
@@ -237,7 +238,7 @@ export class ChatDatabase {
     const { status, statusNote, statusTime, serverId } = change;
     const [, updated] = await this.changeAll([
       {
-        // It may have come back from the service before the answer to its sending.
+        // The service may return the message before it answers the request that sent it.
         statement: 'delete from messages where owner = ? and server_id = ? and id <> ?',
         values: [owner, serverId, localId],
       },
@@ -266,7 +267,7 @@ export class ChatDatabase {
     return row ? readChatMessageFromMap(row) : null;
   }
 
-  /** What an own message says, once its picture has an address. */
+  /** Stores the new content of an own message, once its picture has been uploaded. */
   async updateMessageContent({ localId, messageKey, content }: ChatMessage): Promise<void> {
     await this.changeAll([
       {
@@ -276,7 +277,7 @@ export class ChatDatabase {
     ]);
   }
 
-  /** An own message that has not left the device, wherever it has come to. */
+  /** Deletes an own message that the service does not have, whatever its row id is by now. */
   async deleteUnsentMessage({ messageKey, peerId }: ChatMessage): Promise<void> {
     await this.changeAll([
       {
@@ -287,9 +288,9 @@ export class ChatDatabase {
     ]);
   }
 
-  /** Of everyone on this device: what their own messages of a kind say that the service does not have. */
+  /** The contents of all unsent messages of a kind, of everyone who has used this device. */
   async loadUnsentContents(kind: MessageBodyKind): Promise<string[]> {
-    // The owners keep SQLite from going through all messages.
+    // Naming the owners lets SQLite use an index.
     const rows = await this.query(
       `select content from messages
         where owner in (select owner from conversations) and server_id is null and kind = ?`,
@@ -298,7 +299,7 @@ export class ChatDatabase {
     return rows.map((row) => requiredText(row, 'content'));
   }
 
-  /** Those that nobody is sending any longer: all but the ones with these keys. */
+  /** Marks messages as failed that nothing is sending any more: all except those with the keys in `underWay`. */
   async failUnfinishedMessages(note: string, underWay: readonly string[] = []): Promise<void> {
     const { failed, sending } = ChatMessageStatus;
     await this.changeAll([
@@ -311,7 +312,7 @@ export class ChatDatabase {
     ]);
   }
 
-  /** Own messages that are being sent, or of which only the service may know whether it has them. */
+  /** Own messages that are being sent, or that failed although the service may have received them. */
   async loadUnsettledMessages(peerId: string): Promise<ChatMessage[]> {
     const rows = await this.query(
       `select * from messages ${ofConversation} and server_id is null and status in (?, ?) order by id`,
@@ -320,7 +321,7 @@ export class ChatDatabase {
     return readRows(rows, readChatMessageFromMap);
   }
 
-  /** The same message as the service gave it back: it was stored after the failed one. */
+  /** Finds the service's copy of a message whose sending seemed to fail; it was stored after the failed one. */
   async findArrivedCopy(failed: ChatMessage): Promise<ChatMessage | null> {
     const triedAt = lastTried(failed);
     const [row] = await this.query(
@@ -342,7 +343,7 @@ export class ChatDatabase {
     return row ? readChatMessageFromMap(row) : null;
   }
 
-  /** The newest messages, or those before a place. */
+  /** The newest messages, or those before a position. */
   async loadMessagePage(peerId: string, before?: MessageCursor): Promise<MessagePage> {
     const { time, localId } = before ?? { time: Number.MAX_SAFE_INTEGER, localId: 0 };
     const rows = await this.query(
@@ -363,7 +364,7 @@ export class ChatDatabase {
     ]);
   }
 
-  /** Takes messages out of sight, by their server ids. Gives whether any was in sight. */
+  /** Hides messages, by their server ids. Returns whether any of them was visible. */
   async markMessagesRemoved(peerId: string, serverIds: readonly number[]): Promise<boolean> {
     if (serverIds.length === 0) return false;
     const { owner } = this;
@@ -395,7 +396,7 @@ export class ChatDatabase {
     ]);
   }
 
-  /** Everything that this device keeps of the person's chats. */
+  /** Deletes all of the person's chats on this device. */
   async deleteAll(): Promise<void> {
     await this.changeAll(
       ['messages', 'conversations'].map((table) => ({
@@ -405,13 +406,13 @@ export class ChatDatabase {
     );
   }
 
-  /** Whatever comes later fails. */
+  /** Closes the database; later calls fail. */
   release(): void {
     this.released = true;
     this.connection?.then((connection) => connection.close()).catch(() => {});
   }
 
-  /** By their server ids. */
+  /** Finds stored messages by their server ids. */
   private async findMessages(messages: readonly ChatMessage[]): Promise<Map<number | null, ChatMessage>> {
     if (messages.length === 0) return new Map();
     const rows = await this.query(
@@ -446,7 +447,7 @@ export class ChatDatabase {
       return results;
     } catch (cause) {
       if (!(cause as Error).message.endsWith('disk is full')) throw cause;
-      if (!this.diskFull) this.trouble.tell?.(texts.diskFull); // once, however much is lost
+      if (!this.diskFull) this.trouble.tell?.(texts.diskFull); // reported once, however many messages are lost
       this.diskFull = true;
       throw new PlatformError(texts.diskFull, { cause });
     }
@@ -468,6 +469,6 @@ export class ChatDatabase {
   }
 }
 
-/** A row that cannot be read does not keep the others from being seen. */
+/** Skips rows that cannot be read, so that the others can be shown. */
 const readRows = <T>(rows: readonly SqlRow[], read: (row: SqlRow) => T): T[] =>
   readJsonList(rows, (row) => read(row as SqlRow));

@@ -27,7 +27,7 @@ const outgoing = { ...incoming, [wire.sender]: SELF, [wire.receiver]: PEER };
 
 const read = (changes: object) => readChatMessageFromJson({ ...incoming, ...changes }, SELF);
 
-test('reads an incoming message and an own one', () => {
+test('reads an incoming and an own message', () => {
   const message = {
     localId: null,
     serverId: 15,
@@ -72,14 +72,14 @@ test.each([
   ['no peer', { ...outgoing, [wire.receiver]: '' }],
   ['a time that cannot be', { [wire.time]: Number.MAX_SAFE_INTEGER }],
   ['a time before all others', { [wire.time]: -1 }],
-])('takes a message with %s for none', (_, changes) => {
+])('rejects a message with %s', (_, changes) => {
   expect(read(changes)).toBeNull();
 });
 
 test.each([
   ['the first name', { [contentWire.receiverId]: PEER, [contentWire.toUser]: 'x' }, PEER],
   ['the second name', { [contentWire.toUser]: PEER }, PEER],
-])('finds the receiver of an own gift in its content under %s', (_, content, peerId) => {
+])('finds the receiver of an own gift in its content: %s', (_, content, peerId) => {
   const gift = { ...outgoing, [wire.receiver]: '', [wire.content]: JSON.stringify(content) };
   expect(read({ ...gift, [wire.kind]: 5 })?.peerId).toBe(peerId);
   expect(read({ ...gift, [wire.kind]: 4 })).toBeNull();
@@ -105,7 +105,7 @@ const message = (changes: Partial<ChatMessage>): ChatMessage => ({
   ...changes,
 });
 
-test('a list takes in messages: each once, by time and then by its number here', () => {
+test('merges messages into a list: each once, by time and then by local id', () => {
   const first = message({ messageKey: 'a', time: 10, localId: 1 });
   const second = message({ messageKey: 'b', time: 10, localId: 2, serverId: 7 });
   const pending = message({ messageKey: 'c', time: 10 });

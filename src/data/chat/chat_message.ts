@@ -17,48 +17,48 @@ import { MessageBodyKind } from './message_body.ts';
 import { repairContentText } from './repair_content_text.ts';
 import { contentWire, messageWire as wire } from './wire.ts';
 
-/** What became of a message. It is stored by its name. */
+/** The delivery state of a message, stored by its name. */
 export const ChatMessageStatus = enumeration('ChatMessageStatus', {
   sending: {},
   sent: {},
   failed: {},
-  /** Refused: the peer takes no messages from this person. */
+  /** Refused because the peer accepts no messages from this person. */
   blocked: {},
 });
 export type ChatMessageStatus = MemberOf<typeof ChatMessageStatus>;
 
-/** One message between the signed-in person and a peer. People go by their chat ids (`aliasId`). */
+/** One message between the signed-in person and a peer. People are identified by their chat ids (`aliasId`). */
 export interface ChatMessage {
-  /** Its number on this device; null until it is stored. */
+  /** Row id on this device; null until the message is stored. */
   readonly localId: number | null;
-  /** Given by the service; null until it has the message. */
+  /** Id given by the service; null until the service has the message. */
   readonly serverId: number | null;
-  /** Tells messages apart for as long as they exist: the key for rows of a list. */
+  /** Identifies the message for as long as it exists. Use it as the key of list rows. */
   readonly messageKey: string;
   readonly peerId: string;
   readonly senderId: string;
   readonly receiverId: string | null;
   readonly category: number;
-  /** Hand it to `parseRouteLink` together with the content. */
+  /** Pass it to `parseRouteLink` together with the content. */
   readonly kind: number;
   readonly content: string;
   /** Seconds since 1970. */
   readonly time: number;
   readonly read: boolean;
   readonly status: ChatMessageStatus;
-  /** Why it was not sent, in words for the person. */
+  /** Why the message was not sent, as a text for the person. */
   readonly statusNote: string | null;
-  /** When it was last tried to send it. */
+  /** When the last attempt to send it began. */
   readonly statusTime: Date | null;
 }
 
-/** Of a message between two people. */
+/** The category of messages between two people. */
 const DEFAULT_CATEGORY = 2;
 
-/** Begins the key of a message that came from the service, in front of its id there. */
+/** Begins the key of a message that came from the service; its server id follows. */
 export const RECEIVED_KEY = 'server_';
 
-/** What the service writes between the messages for its own purposes. */
+/** Kinds of entries that the service writes between the messages for its own use. */
 export const CONTROL_KINDS: readonly number[] = [2, 9, 11];
 
 export const isSpecialEntryKind = (kind: number) => CONTROL_KINDS.includes(kind);
@@ -66,12 +66,12 @@ export const isSpecialEntryKind = (kind: number) => CONTROL_KINDS.includes(kind)
 /** An incoming message has the peer as its sender. */
 export const isOutgoing = ({ senderId, peerId }: ChatMessage) => senderId !== peerId;
 
-/** The kind that a message, or the last one of a conversation, has on the wire; -1 when it has none. */
+/** The kind of a message, or of a conversation's last message, in a service's answer; -1 when missing. */
 export const kindOf = (map: JsonMap) => coerceToInt(map[wire.kind]) ?? -1;
 
 /**
- * Null for what is no message between the signed-in person (`selfId`) and someone else, and for one whose time
- * cannot be.
+ * Returns null for anything but a message between the signed-in person (`selfId`) and someone else, and for an
+ * impossible time.
  */
 export function readChatMessageFromJson(map: JsonMap, selfId: string): ChatMessage | null {
   const serverId = coerceToInt(map[wire.id]);
@@ -103,14 +103,14 @@ export function readChatMessageFromJson(map: JsonMap, selfId: string): ChatMessa
   };
 }
 
-/** A gift may name its receiver only in its content. */
+/** Finds the receiver of a gift in its content, which may be the only place that names them. */
 function receiverOfGift(kind: number, content: string): string | null {
   if (kind !== MessageBodyKind.gift.code) return null;
   const map = decodeJsonMap(content);
   return asTextOrNull(map[contentWire.receiverId] ?? map[contentWire.toUser]);
 }
 
-/** A message from the signed-in person, as it is before it is stored. `time` is in milliseconds. */
+/** Creates a message from the signed-in person, not stored yet. `time` is in milliseconds. */
 export function composeChatMessage({
   kind,
   time,
@@ -137,7 +137,7 @@ export function composeChatMessage({
   };
 }
 
-/** The columns that a new message fills, in the order of `chatMessageToRow`. */
+/** The columns of a new message, in the order of `chatMessageToRow`. */
 export const messageColumns = [
   'owner',
   'peer_id',
@@ -194,17 +194,20 @@ export function readChatMessageFromMap(row: SqlRow): ChatMessage {
   };
 }
 
-/** How far apart the clocks of device and service, and a message's way, may put its two times. */
+/**
+ * The largest difference between a message's time on the device and in the service, from clock errors and
+ * delivery.
+ */
 export const LARGEST_TIME_DIFFERENCE_S = 300;
 
-/** When it was last tried to send an own message, in seconds. */
+/** When the last attempt to send an own message began, in seconds. */
 export const lastTried = ({ statusTime, time }: ChatMessage) =>
   statusTime ? Math.floor(statusTime.getTime() / 1000) : time;
 
 /**
- * The service may bring an own message back before it has answered to its sending, or its answer may be
- * lost. Until it is clear that the two are one, only the one from this device is shown. The copy is always
- * stored after it: an older one with the same words is another message.
+ * Leaves out the service's copies of own messages that are still unconfirmed here. The service may return an
+ * own message before it answers the request that sent it, or that answer may be lost. A copy is always stored
+ * after the original; an earlier message with the same text is a different one.
  */
 export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   const unsettled = messages.filter(
@@ -228,13 +231,13 @@ export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly C
   return copies.size > 0 ? messages.filter((one) => !copies.has(one)) : messages;
 }
 
-/** The oldest first. */
+/** Sorts oldest first. */
 export const compareMessages = (one: ChatMessage, other: ChatMessage) =>
   one.time - other.time || (one.localId ?? 0) - (other.localId ?? 0);
 
 /**
- * A conversation's list with the incoming messages in it, the oldest first. A message that is there
- * already, by either of its ids, gives way to the incoming one.
+ * Merges incoming messages into a conversation's list, oldest first. An incoming message replaces one with the
+ * same key or server id.
  */
 export function mergeChatMessagesSorted(
   current: readonly ChatMessage[],
@@ -243,7 +246,7 @@ export function mergeChatMessagesSorted(
   const keys = new Set<string>();
   const serverIds = new Set<number | null>();
   const fresh = incoming.toReversed().filter(({ messageKey, serverId }) => {
-    const replaced = keys.has(messageKey) || serverIds.has(serverId); // by a later one
+    const replaced = keys.has(messageKey) || serverIds.has(serverId); // a later message replaces it
     keys.add(messageKey);
     if (serverId !== null) serverIds.add(serverId);
     return !replaced;

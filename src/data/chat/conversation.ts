@@ -17,7 +17,7 @@ import { profileWire } from '../wire.ts';
 import { type ChatMessage, isSpecialEntryKind, kindOf, readChatMessageFromMap } from './chat_message.ts';
 import { conversationWire, messageWire as wire } from './wire.ts';
 
-/** The last entry of a conversation, in short. */
+/** A short form of a conversation's last message. */
 export interface MessageSummary {
   readonly kind: number;
   readonly text: string;
@@ -28,29 +28,29 @@ export interface MessageSummary {
 /** One conversation in the gateway's list. */
 export interface ConversationEntry {
   readonly peerId: string;
-  /** None when the last entry is a control entry. */
+  /** Null when the last entry is a control entry. */
   readonly lastMessage: MessageSummary | null;
-  /** Of the last entry, whatever it is. */
+  /** The id of the last entry, of any kind. */
   readonly lastServerId: number | null;
   readonly lastIsControl: boolean;
-  /** Up to here the person has read it, on whatever device; null where the service does not tell. */
+  /** The server id up to which the person has read, on any device; null when the service does not say. */
   readonly readUpTo: number | null;
 }
 
 /** One conversation as the conversation list shows it. */
 export interface ConversationRow {
   readonly peerId: string;
-  /** The other person as they were last seen: without a network there is nobody else to ask. */
+  /** The peer as last seen, for use without a network. */
   readonly peer: UserProfile | null;
   readonly lastMessage: ChatMessage | null;
-  /** What the service told of its last entry: it may come before the message itself. */
+  /** The service's summary of the last entry, which may arrive before the message itself. */
   readonly lastEntry: MessageSummary | null;
   readonly unreadCount: number;
   /** Seconds since 1970. */
   readonly latestTime: number | null;
 }
 
-/** Null when it is said to be of a time that cannot be. */
+/** Null when the time is impossible. */
 function readMessageSummary(map: JsonMap): MessageSummary | null {
   const told = coerceToInt(map[wire.time]);
   const time = asSeconds(told);
@@ -72,7 +72,7 @@ export function readConversationEntry(value: unknown): ConversationEntry {
   };
 }
 
-/** What a list shows of a person, in the form that `readUserProfileFromMap` reads. */
+/** Writes the part of a profile that a list shows, in the form that `readUserProfileFromMap` reads. */
 export function writePeerProfile({ id, aliasId, displayName, avatarUrl }: UserProfile): string {
   return JSON.stringify({
     [profileWire.userId]: id,
@@ -82,7 +82,7 @@ export function writePeerProfile({ id, aliasId, displayName, avatarUrl }: UserPr
   });
 }
 
-/** A row of the conversation table beside the message that it points to. */
+/** Reads a conversation row joined with its last message. */
 export function readConversationRow(row: SqlRow): ConversationRow {
   const entryKind = optionalInt(row, 'entry_kind');
   const entryTime = asSeconds(asIntOrNull(row['entry_time']));

@@ -25,9 +25,9 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => host.release());
 
-test(`${KILLS} times the host is killed while messages are stored, and nothing acknowledged is lost`, async () => {
+test(`no acknowledged message is lost when the host is killed ${KILLS} times`, async () => {
   const lives = Array.from({ length: SIDE_BY_SIDE }, async (_, at) => {
-    const start = at === 0 ? startHost : startDatabases; // most do without what takes long to start
+    const start = at === 0 ? startHost : startDatabases; // most runs skip the parts of the host that start slowly
     const dataDir = temporaryFolder();
     const acknowledged = new Set<string>();
     for (let kill = 0; kill < KILLS / SIDE_BY_SIDE; kill++) {
@@ -45,7 +45,7 @@ const startHost: Start = async (dataDir) => {
   return { program, database, line };
 };
 
-/** Several conversations at once: pages, own messages that are sent, and reading. */
+/** Changes several conversations at once: stores pages, sends own messages, marks as read. */
 async function storeUntilKilled(
   { program, database, line }: RunningDatabases,
   acknowledged: Set<string>,
@@ -70,7 +70,7 @@ async function storeUntilKilled(
       if (Math.random() < 0.2) await chats.markConversationRead(peerId);
     }
   };
-  const writers = PEERS.map((peerId) => write(peerId).catch(() => {})); // the host is away
+  const writers = PEERS.map((peerId) => write(peerId).catch(() => {})); // the host was killed
   await chats.loadConversationRows();
   setTimeout(() => program.kill('SIGKILL'), Math.random() * 40);
   await exit;
@@ -78,7 +78,7 @@ async function storeUntilKilled(
   await Promise.all(writers);
 }
 
-/** What another program finds in the file. */
+/** Checks the database file from outside the application. */
 function examine(dataDir: string, acknowledged: ReadonlySet<string>) {
   const file = new SqliteDatabase(join(dataDir, 'databases', CHAT_FILE));
   const stored = new Set(file.prepare('select message_key from messages').pluck().all());

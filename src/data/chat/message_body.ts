@@ -3,7 +3,7 @@ import { coerceToText, decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { textTable } from '#core/text_table.ts';
 import { contentWire as wire } from './wire.ts';
 
-/** What a message shows, by the number that it carries. */
+/** What a message shows, by its kind number. */
 export const MessageBodyKind = enumeration('MessageBodyKind', {
   text: { code: 0 },
   picture: { code: 1 },
@@ -17,9 +17,9 @@ export const MessageBodyKind = enumeration('MessageBodyKind', {
   greeting: { code: 8 },
   system: { code: 10 },
   activity: { code: 14 },
-  /** A line between the messages, written on this device: a gift that was given elsewhere. */
+  /** A line between the messages, written on this device, for example for a gift given elsewhere. */
   notice: { code: -1000 },
-  /** For every number that this version does not know. */
+  /** Stands for every number that this version does not know. */
   unsupported: { code: 2147483647 },
 });
 export type MessageBodyKind = MemberOf<typeof MessageBodyKind>;
@@ -27,20 +27,20 @@ export type MessageBodyKind = MemberOf<typeof MessageBodyKind>;
 export interface MessageBody {
   readonly kind: MessageBodyKind;
   readonly text: string;
-  /** Read its values with `coerceToText` and `coerceToInt`: every sender writes them differently. */
+  /** Read its values with `coerceToText` and `coerceToInt`: senders write them in different types. */
   readonly content: JsonMap;
 }
 
 const texts = textTable({ unsupported: '[暂不支持的消息]' });
 
-/** The same value goes by several names; the first that holds something is put under the first name. */
+/** Keys under which senders write the same value. The first one with a value is copied to the first key. */
 const aliases: readonly (readonly [string, ...string[]])[] = [
   [wire.imageUrl, wire.url, wire.picture],
   [wire.title, wire.name],
   [wire.subtitle, wire.description],
 ];
 
-/** What to show of a message, and for a card where it leads. */
+/** Reads the content of a message: what to show and, for a card, where it leads. */
 export function parseRouteLink(kindNumber: number, content: string): MessageBody {
   const kind = MessageBodyKind.withCode(kindNumber, MessageBodyKind.unsupported);
   if (kind === MessageBodyKind.text || kind === MessageBodyKind.system)

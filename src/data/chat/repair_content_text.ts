@@ -1,7 +1,4 @@
-/**
- * Some senders take the bytes of a text for its characters: 'Ã©' for 'é'. Such a text is put right,
- * any other stays.
- */
+/** Repairs a text whose UTF-8 bytes were read as characters: 'Ã©' becomes 'é'. Returns any other text unchanged. */
 export function repairContentText(text: string): string {
   if (!/[\u00c0-\u00ff]/.test(text)) return text;
   const bytes = Uint8Array.from(text, (character) => character.charCodeAt(0));

@@ -3,8 +3,8 @@ import { LARGEST_SECONDS } from '../message_time.ts';
 import { CONTROL_KINDS } from './chat_message.ts';
 
 /**
- * The chats of everyone who has signed in on this device; `owner` tells whose a row is. Times are in
- * seconds, but for `status_time`, which is in milliseconds.
+ * The chats of everyone who has signed in on this device; `owner` is the person a row belongs to. Times are in
+ * seconds, except `status_time`, which is in milliseconds.
  */
 export const chatSchema: DatabaseSchema = {
   version: 8,
@@ -79,7 +79,7 @@ const createIndices = (executor: SqlExecutor) =>
       where read = 0 and removed = 0;
   `);
 
-/** For a statement that updates `conversations`. */
+/** A condition for unread messages, for use in a statement that updates `conversations`. */
 export const unreadMessages = `owner = conversations.owner and peer_id = conversations.peer_id
   and read = 0 and removed = 0`;
 export const lastMessage = `(last_message, last_message_time) = (
@@ -88,13 +88,13 @@ export const lastMessage = `(last_message, last_message_time) = (
     order by time desc, id desc limit 1
   )`;
 
-/** Brings what conversations tell of their messages in step with these; a condition may follow. */
+/** Recomputes unread counts and last messages from the messages. A `where` clause may follow. */
 export const updateSummaries = `
   update conversations set
     unread_count = (select count(*) from messages where ${unreadMessages}),
     ${lastMessage}`;
 
-/** Earlier versions kept the service's control entries among the messages. */
+/** Removes control entries of the service, which earlier versions stored as messages. */
 async function purgeControlEntries(executor: SqlExecutor): Promise<void> {
   const kinds = CONTROL_KINDS.join(', ');
   await executor.execute(`
@@ -106,8 +106,8 @@ async function purgeControlEntries(executor: SqlExecutor): Promise<void> {
 }
 
 /**
- * Earlier versions kept whatever the service wrote: milliseconds, and times that cannot be. Such a message
- * goes behind the one that was stored before it.
+ * Corrects times that earlier versions stored unchecked: converts milliseconds to seconds, and gives a message
+ * with an impossible time that of the message stored before it.
  */
 async function correctTimes(executor: SqlExecutor): Promise<void> {
   const isPossible = `between 0 and ${LARGEST_SECONDS}`;

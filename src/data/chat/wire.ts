@@ -1,6 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
-/** A message, as the gateway and the realtime connection bring it. */
+/** A message, as the gateway and the realtime connection send it. */
 export const messageWire = textTable({
   id: 'messageId',
   sender: 'sender',
@@ -19,7 +19,7 @@ export const conversationWire = textTable({
   readUpTo: 'readUpTo',
 });
 
-/** What the content of a message holds when it is more than a text. */
+/** The content of a message that is more than a text. */
 export const contentWire = textTable({
   text: 'text',
   title: 'title',
@@ -27,22 +27,22 @@ export const contentWire = textTable({
   imageUrl: 'imageUrl',
   width: 'width',
   height: 'height',
-  /** Of a picture that is not uploaded yet: where it lies on this device. */
+  /** The path on this device of a picture that is not uploaded yet. */
   localFile: 'localFile',
-  /** Under these names some senders write the title, the subtitle and the address of the picture. */
+  /** Other names that some senders use for the title, the subtitle and the picture's address. */
   name: 'name',
   description: 'description',
   url: 'url',
   picture: 'picture',
 
-  /** What a card is about. */
+  /** The subject of a card. */
   itemId: 'itemId',
   roomId: 'roomId',
   giftId: 'giftId',
   count: 'count',
   unit: 'unit',
 
-  /** To whom a gift went, when the message itself does not say. */
+  /** The receiver of a gift, when the message itself does not name one. */
   receiverId: 'receiverId',
   toUser: 'toUser',
 });
