@@ -42,7 +42,7 @@ export class RemovableListState {
   private loading: Turn | undefined;
   private readonly followedLoads = this.scope.own(latestOnly());
   private loadingFollowed: Turn | undefined;
-  /** Ids of the rooms that have left, and of the hosts unfollowed, since an answer was asked for that may still hold them. */
+  /** Rooms that were removed, and hosts that were unfollowed, while an answer was on its way: it may still hold them. */
   private readonly leftRooms = new Set<string>();
   private readonly unfollowed = new Set<string>();
   private readonly refreshes = new Map<string, Promise<LoadOutcome>>();
