@@ -6,7 +6,7 @@ import { HolderScope } from '#core/holder_scope.ts';
 import { RouteName } from '#data/route_name.ts';
 import { giftWire } from '#data/wire.ts';
 import { Gateway } from '#net/gateway.ts';
-import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
@@ -61,6 +61,15 @@ test('gives the selected gift once; offers coins when they are missing', async (
   expect(sendGift.mock.calls.map(([gift]) => gift)).toMatchObject(
     [1, 2].map(() => ({ item: { id: 2 }, count: 1, receiverIds: ['7'], combo: false })),
   );
+});
+
+test('closes when nobody knows whether the gift was given, so that no second tap gives another', async () => {
+  const gateway = new FakeGateway({ [giftRequests.quickPath]: [giftJson(1, '玫瑰', 1)] });
+  const { sendGift, layers, given, send } = open(gateway);
+  sendGift.mockRejectedValueOnce(lostAnswer());
+  await send.click();
+  expect(await given).toBe(false);
+  expect(layers.toasts.current.value?.text).toBe('no answer came');
 });
 
 test('shows why the list or a gift failed; both can be retried', async () => {

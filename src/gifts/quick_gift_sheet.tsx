@@ -3,7 +3,7 @@ import { WalletStore } from '#account/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { PriceKind } from '#data/content_item.ts';
 import { RouteName } from '#data/route_name.ts';
-import { Gateway } from '#net/gateway.ts';
+import { Gateway, isUndone } from '#net/gateway.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -50,7 +50,9 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
     if (!selected) return;
     const failed = (error: unknown) => {
       if (isTooFewCoins(error)) void navigation.push(RouteName.topUp, { requiredAmount: selected.price });
-      return quick.loadError.peek() !== null;
+      if (quick.loadError.peek() !== null) return true;
+      if (!isUndone(error)) layer.close(false); // it may have been given: a second tap would give another
+      return false;
     };
     const given = () => layer.close(true);
     void wait(() => run(() => quick.sendSelected(selected), given, { overlay: false, failed }));

@@ -50,9 +50,9 @@ export function usePeerGifts(conversation: ConversationHolder) {
     async openPeerGiftPanel(): Promise<void> {
       const open = async (receiverId: string) => {
         const { message: reason, leastCoins } = conversation.access.peek();
-        if (!(await openQuickGiftSheet(layers, { receiverId, reason, leastCoins }))) return;
-        layers.toast(texts.giftSent);
-        await reconnect();
+        const given = await openQuickGiftSheet(layers, { receiverId, reason, leastCoins });
+        if (given) layers.toast(texts.giftSent);
+        await reconnect(); // also when no answer came: the gift may have arrived
       };
       await run(
         () => gifts.findPeerUserId(),
