@@ -10,12 +10,12 @@ import { updateStoredAccountEntry } from './remembered_accounts.ts';
 import { SessionRecord } from './session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
-/** What the application itself changes in the own record, ahead of the next answer. */
+/** Fields that the application changes itself, ahead of the next answer. */
 type AccountChanges = Partial<
   Pick<AccountRecord, 'avatarUrl' | 'displayName' | 'followingCount' | 'equipped' | 'vip' | 'masked'>
 >;
 
-/** The signed-in person as others see them, and what only they are told. */
+/** The signed-in person's own account: their profile, and data that only they see. */
 export class AccountStateStore {
   private readonly record: SessionRecord<AccountRecord>;
   private extras: Promise<void> | undefined;
@@ -30,7 +30,7 @@ export class AccountStateStore {
   ) {
     const onLoaded = (account: AccountRecord) => {
       updateStoredAccountEntry(settings, account).catch(() => {});
-      this.extras = this.reloadUserExtras().catch(() => {}); // the record has them too, if older ones
+      this.extras = this.reloadUserExtras().catch(() => {}); // the record includes them, perhaps outdated
     };
     this.record = new SessionRecord(session, gateway, {
       path: wire.accountPath,
@@ -42,18 +42,18 @@ export class AccountStateStore {
     this.accountRecord = this.record.value;
   }
 
-  /** The id of the signed-in person, known before the record is here. */
+  /** The signed-in person's id, known before the record is loaded. */
   get userId(): string | null {
     return this.session.userId;
   }
 
-  /** Asks for the own record again. A failure leaves it as it is. */
+  /** Reloads the account. On failure the last record stays. */
   async refreshCurrentUser(): Promise<void> {
     await this.record.refresh();
     await this.extras;
   }
 
-  /** Asks only for what the person wears: after a visit to the shop. */
+  /** Reloads what the person wears, after a visit to the shop. */
   async reloadUserExtras(): Promise<void> {
     const { signedIn } = this.record;
     if (!signedIn) return;
@@ -62,21 +62,21 @@ export class AccountStateStore {
     if (signedIn.current) this.change({ equipped });
   }
 
-  /** Asks whether the person is a member now: after a visit to the page where one becomes it. */
+  /** Reloads the membership, after a visit to the page that sells it. */
   async refreshAccountFlag(): Promise<void> {
     const { signedIn } = this.record;
     if (!signedIn) return;
     const call = { path: wire.membershipPath, signal: signedIn.signal };
-    const vip = await ask(this.gateway, call, readCountFlag).catch(() => null); // it stays as it was
+    const vip = await ask(this.gateway, call, readCountFlag).catch(() => null); // the last value stays
     if (signedIn.current && vip !== null) this.change({ vip });
   }
 
-  /** Does nothing while there is no record. */
+  /** Changes the record; ignored without one. */
   change(changes: AccountChanges): void {
     this.record.update((account) => ({ ...account, ...changes }));
   }
 
-  /** After following someone, or no longer. */
+  /** Adjusts the number of followed people after a follow or unfollow. */
   countFollowing(by: number): void {
     const count = this.accountRecord.peek()?.followingCount;
     if (count != null) this.change({ followingCount: Math.max(0, count + by) });
@@ -87,7 +87,7 @@ export class AccountStateStore {
   }
 }
 
-/** The service counts the days that are left. */
+/** Reads the membership, which the service sends as the number of days left. */
 function readCountFlag(value: unknown): boolean {
   return (optionalInt(decodeJsonMap(value), wire.daysLeft) ?? 0) >= 1;
 }

@@ -37,7 +37,7 @@ function open(session: FakeSession, gateway: FakeGateway, settings = settingsOf(
   };
 }
 
-test('what the person wears comes with the record, and anew after a visit to the shop', async () => {
+test('decorations come with the record, and reload after a visit to the shop', async () => {
   const own = person('1', {
     [profileWire.badgeId]: 3,
     [accountWire.realtime]: { [accountWire.channel]: '$1' },
@@ -57,7 +57,7 @@ test.each([
   ['no longer', { [wire.daysLeft]: 0 }, false],
   ['never one', {}, false],
   ['nobody knows: as before', unreachable(), true],
-])('after a visit to the page for members: %s', async (_, answer, vip) => {
+])('after a visit to the membership page: %s', async (_, answer, vip) => {
   const gateway = new FakeGateway({
     [wire.accountPath]: person('1', { [profileWire.vip]: true }),
     [wire.membershipPath]: answer,
@@ -69,7 +69,7 @@ test.each([
   expect(account.accountRecord.value?.vip).toBe(vip);
 });
 
-test('a remembered account shows the present name and picture', async () => {
+test('a remembered account shows the current name and picture', async () => {
   const entry = (userId: string, displayName: string) => ({
     userId,
     account: '1380',
@@ -88,7 +88,7 @@ test('a remembered account shows the present name and picture', async () => {
   ]);
 });
 
-test('name decorations are told again only when one has changed', async () => {
+test('name decorations emit only real changes', async () => {
   const answer = {
     [decorations]: [
       { [id]: 4.5, [colors]: ['#fff'] },
@@ -109,7 +109,7 @@ test('name decorations are told again only when one has changed', async () => {
   expect(user.decorationsById.value.size).toBe(0);
 });
 
-test('the banner that somebody saw last is forgotten when they leave', () => {
+test('the last shown banner is forgotten at sign-out', () => {
   const session = new FakeSession('1');
   const gateway = new FakeGateway({ [wire.bannersPath]: [] });
   const banners = scope.current.own(new BannerEntryStore(session, gateway));

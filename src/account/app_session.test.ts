@@ -38,13 +38,13 @@ test.each([
   expect(session.session.value).toBeNull();
 });
 
-test('a session with an empty token is held, but nobody is signed in', async () => {
+test('a session with an empty token is kept, but nobody is signed in', async () => {
   const session = new AppSessionNotifier(secrets());
   await session.installSession({ userId: 'u7', token: '' });
   expect([session.hasBothTexts, session.userId]).toEqual([false, null]);
 });
 
-test('a session that cannot be kept does not begin', async () => {
+test('a session that cannot be stored does not begin', async () => {
   const kept = secrets();
   kept.write.mockRejectedValueOnce(new Error('no disk'));
   const session = new AppSessionNotifier(kept);
@@ -52,7 +52,7 @@ test('a session that cannot be kept does not begin', async () => {
   expect(session.session.value).toBeNull();
 });
 
-test('the service ends the session of one token, and its reason stays until the next sign-in', async () => {
+test('the service ends the session of one token; the reason stays until the next sign-in', async () => {
   const session = new AppSessionNotifier(secrets());
   const signedIn = { userId: 'u7', token: 'second' };
   const held = () => [session.userId, session.endedBecause.value];
@@ -65,7 +65,7 @@ test('the service ends the session of one token, and its reason stays until the 
   expect(held()).toEqual(['u7', null]);
 });
 
-test('whoever signs out themselves is not told that their session has ended', async () => {
+test('signing out shows no message about an ended session', async () => {
   const kept = secrets();
   const session = new AppSessionNotifier(kept);
   await session.installSession({ userId: 'u7', token: 'a' });
@@ -76,7 +76,7 @@ test('whoever signs out themselves is not told that their session has ended', as
   expect([session.userId, session.endedBecause.value]).toEqual([null, null]);
 });
 
-test('whoever signs in in another window takes the place of the ended session, and stays signed in', async () => {
+test('a sign-in in another window replaces the ended session and stays', async () => {
   const kept = secrets();
   const [first, second] = [new AppSessionNotifier(kept), new AppSessionNotifier(kept)];
   const [lily, ben] = [

@@ -11,7 +11,7 @@ export interface PersistedSession {
 
 const wire = textTable({ secret: 'session', userId: 'user', token: 'token' });
 
-/** Somebody has signed in on this device and stayed. */
+/** Whether the device has a stored session. */
 export const keepsSession = (secrets: Pick<SecretStorage, 'has'>): boolean => secrets.has(wire.secret);
 
 function readPersistedSession(value: unknown): PersistedSession {
@@ -20,8 +20,8 @@ function readPersistedSession(value: unknown): PersistedSession {
 }
 
 /**
- * The signed-in session of the whole application. It is kept among the secrets, never the settings,
- * and the stored one always follows the one held here.
+ * The session of the whole application. It is stored among the secrets, never in the settings, and the stored
+ * copy always follows this one.
  */
 export class AppSessionNotifier {
   private readonly holder = new ValueHolder<PersistedSession | null>(null);
@@ -31,39 +31,39 @@ export class AppSessionNotifier {
   private newcomer = false;
 
   readonly session: ReadonlySignal<PersistedSession | null> = this.holder;
-  /** Why the service ended the last session, in its words. Forgotten when someone signs in or out. */
+  /** The service's reason for ending the last session. Cleared at the next sign-in or sign-out. */
   readonly endedBecause: ReadonlySignal<string | null> = this.reason;
 
   constructor(
     private readonly secrets: SecretStorage,
-    /** Told after every change, also of who was here before: nobody at the start. */
+    /** Called after every change, with the previous person's id; null at the start. */
     private readonly onIdentity: (userId: string | null, before: string | null) => void = () => {},
   ) {}
 
-  /** Someone is signed in: a session with both its texts. */
+  /** Whether somebody is signed in: the session has a user id and a token. */
   get hasBothTexts(): boolean {
     const session = this.holder.value;
     return Boolean(session?.userId && session.token);
   }
 
-  /** The id of the signed-in person; none while signed out. */
+  /** The signed-in person's id; null when signed out. */
   get userId(): string | null {
     return this.hasBothTexts ? (this.holder.value?.userId ?? null) : null;
   }
 
-  /** The account began with this sign-in, and the person has not been welcomed. */
+  /** The account was created by this sign-in, and the welcome has not been shown. */
   get isNewcomer(): boolean {
     return this.newcomer;
   }
 
-  /** They have seen what newcomers are shown. */
+  /** The welcome has been shown. */
   welcome(): void {
     this.newcomer = false;
   }
 
   /**
-   * Signs in, or out with null. When the session cannot be kept, it does not begin: a sign-out that
-   * came back after a restart would be worse than one that fails now.
+   * Signs in, or out with null. Fails without any change when the session cannot be stored: a sign-out that
+   * came back after a restart would be worse.
    */
   async installSession(next: PersistedSession | null, { newcomer = false } = {}): Promise<void> {
     this.reason.value = null;
@@ -77,8 +77,8 @@ export class AppSessionNotifier {
   }
 
   /**
-   * The service no longer accepts this token. By now another person may have signed in: they stay. Those
-   * who did so in another window of this device are signed in here as well.
+   * Ends the session whose token the service no longer accepts. A person who has signed in since then stays,
+   * also when they did so in another window of this device.
    */
   async endSessionOf(token: string, reason: string): Promise<void> {
     const isHeld = () => this.holder.peek()?.token === token;
@@ -87,13 +87,13 @@ export class AppSessionNotifier {
     if (!isHeld()) return;
     if (stored && stored.token !== token) return this.hold(stored);
     await this.secrets.write(wire.secret, null);
-    if (!isHeld()) return; // they have signed out themselves
+    if (!isHeld()) return; // the person has signed out
     this.newcomer = false;
     this.hold(null);
     this.reason.value = reason;
   }
 
-  /** Takes up the session of the last run. Whatever is wrong with it, the application starts, signed out. */
+  /** Restores the session of the last run. If that fails for any reason, the application starts signed out. */
   async restoreSession(): Promise<void> {
     if (!keepsSession(this.secrets)) return;
     try {

@@ -11,7 +11,7 @@ test.each([
   expect(versionNumber(version)).toBe(number);
 });
 
-test('asks for a version newer than the installed one, and keeps the last answer', async () => {
+test('asks for versions newer than the installed one, and keeps the last answer', async () => {
   const answer = { [wire.newer]: true, [wire.version]: '1.1.0', [wire.url]: 'https://a.example/' };
   const gateway = new FakeGateway({ [wire.path]: answer });
   const updates = new AppUpdates(gateway, { application: { name: 'a', version: '1.0.0', build: 1 } });

@@ -4,15 +4,15 @@ import { ask, type Gateway } from '#net/gateway.ts';
 import type { Device } from '#platform/platform.ts';
 import { updateWire as wire } from './wire.ts';
 
-/** What the service tells of the latest version. */
+/** The latest version of the application. */
 export interface AppUpdateInfo {
-  /** There is a version newer than this one. */
+  /** The latest version is newer than this one. */
   readonly newer: boolean;
   readonly version: string;
   readonly notes: string;
-  /** Where it is had. */
+  /** The download page. */
   readonly url: string;
-  /** This version is no longer served. */
+  /** This version no longer works with the service. */
   readonly forced: boolean;
 }
 
@@ -27,11 +27,11 @@ export function readAppUpdateInfo(value: unknown): AppUpdateInfo {
   };
 }
 
-/** Whether there is a newer version of the application. */
+/** Checks for newer versions of the application. */
 export class AppUpdates {
   private readonly holder = new ValueHolder<AppUpdateInfo | null>(null);
 
-  /** The last answer; none before the first question. */
+  /** The last answer; null before the first check. */
   readonly latest: ReadonlySignal<AppUpdateInfo | null> = this.holder;
 
   constructor(
@@ -48,7 +48,7 @@ export class AppUpdates {
   }
 }
 
-/** Four digits for each part, so that versions compare as numbers: 1.12.3 is 1 0012 0003. */
+/** Turns a version into a number with four digits for each part: 1.12.3 is 1 0012 0003. */
 export function versionNumber(version: string): number {
   const digits = version
     .split('.')

@@ -9,18 +9,18 @@ import { followSession, type Session } from './follow_session.ts';
 import { SessionRecord } from './session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
-/** The banners that the service shows the signed-in person. */
+/** The service's banners for the signed-in person. */
 export class BannerEntryStore {
   private readonly scope = new Scope();
   private readonly record: SessionRecord<readonly BannerEntry[]>;
 
-  /** The one that was seen last: a strip begins with it. */
+  /** The last shown banner, with which the next banner strip starts. */
   lastShown: BannerEntry | null = null;
   /** Null until they are here. */
   readonly entries: ReadonlySignal<readonly BannerEntry[] | null>;
-  /** They could not be loaded. */
+  /** Loading has failed. */
   readonly failed: ReadonlySignal<boolean>;
-  /** The offer for whoever buys coins, where there is one. */
+  /** The banner with an offer for coin purchases, if there is one. */
   readonly coins: ReadonlySignal<BannerEntry | null>;
 
   constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
@@ -40,7 +40,7 @@ export class BannerEntryStore {
     this.scope.own(followSession(session, { onOut: forget }));
   }
 
-  /** A failure leaves what is here. */
+  /** Reloads the entries. On failure the last ones stay. */
   refresh(): Promise<void> {
     return this.record.refresh();
   }

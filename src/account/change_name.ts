@@ -4,12 +4,14 @@ import type { AccountStateStore } from './account_state_store.ts';
 import { checkShortText } from './check_short_text.ts';
 import { submitUserRequest } from './owned_items.ts';
 
-/** After a change of name that failed: perhaps only the answer was lost, and the person has the name. */
+/**
+ * Reloads the account after a failed change of name: perhaps only the answer was lost, and the new name is set.
+ */
 export function findOutName(account: Pick<AccountStateStore, 'refreshCurrentUser'>, error: unknown): void {
-  if (!isRefusal(error)) account.refreshCurrentUser().catch(() => {}); // it stays as it was
+  if (!isRefusal(error)) account.refreshCurrentUser().catch(() => {}); // the last value stays
 }
 
-/** Uses one of the person's cards for another name. Fails with a text for them. */
+/** Changes the name with one of the person's name cards. Errors have a message for the person. */
 export async function changeNameWithCard(
   gateway: Pick<Gateway, 'request'>,
   account: Pick<AccountStateStore, 'userId' | 'change' | 'refreshCurrentUser'>,

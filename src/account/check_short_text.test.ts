@@ -8,6 +8,6 @@ test.each([
   ['一二三四五六七八九十', true],
   ['一二三四五六七八九👨‍👩‍👧', true],
   ['一二三四五六七八九十一', false],
-])('takes the name "%s": %s', (name, taken) => {
+])('accepts the name "%s": %s', (name, taken) => {
   expect(checkShortText(name) === null).toBe(taken);
 });

@@ -4,7 +4,7 @@ import { texts } from './texts.ts';
 
 const LONGEST = 10;
 
-/** Why a name cannot be taken, in words for the person; null for one that can. */
+/** Checks a new name. Returns the problem as a text for the person, or null. */
 export function checkShortText(name: string): string | null {
   const { length } = charactersOf(name.trim());
   if (length === 0) return texts.nameEmpty;

@@ -44,7 +44,7 @@ const ended = new GatewayError('signedOut', '登录已失效', 401);
 test.each([
   ['', () => null],
   [', also when the first answer was lost', vi.fn().mockThrowOnce(unreachable()).mockThrow(ended)],
-])('a closed account leaves the device, and only it%s', async (_, answer) => {
+])('closing an account removes its data from the device, and only that%s', async (_, answer) => {
   const { session, accounts, left, removeTransfers, close } = await signedIn(answer);
   await close();
   expect(session.userId).toBeNull();
@@ -59,7 +59,7 @@ test.each([
 test.each([
   ['refuses', refusal(1, '还有未完成的订单')],
   ['knows of no session', ended],
-])('where the service %s, everything stays', async (_, answer) => {
+])('when the service %s, everything stays', async (_, answer) => {
   const { session, accounts, left, close } = await signedIn(answer);
   await expect(close()).rejects.toThrow(answer.message);
   expect(session.userId).toBe('7');

@@ -12,13 +12,13 @@ interface AccountClosingNeeds {
   readonly accounts: Pick<RememberedAccounts, 'forget'>;
   readonly databases: Databases;
   readonly files: Pick<FileStorage, 'remove'>;
-  /** What else the device keeps for the person. */
+  /** Removes the person's stored uploads. */
   readonly removeTransfers: (userId: string) => Promise<void>;
 }
 
 /**
- * Has the service close the person's account, signs them out and removes what this device has kept for
- * them. When the service refuses, nothing has changed.
+ * Closes the account at the service, signs out, and removes the person's data from this device. When the
+ * service refuses, nothing changes.
  */
 export async function closeAccount({ session, ...needs }: AccountClosingNeeds): Promise<void> {
   const leaving = session.session.peek();
@@ -29,7 +29,7 @@ export async function closeAccount({ session, ...needs }: AccountClosingNeeds): 
   if (present === null || present === leaving) await session.installSession(null);
 
   const chats = new ChatDatabase(needs.databases, userId);
-  // The account is closed all the same: this is no failure of what the person asked for.
+  // Errors here are only logged: the account itself is closed.
   const removals = await Promise.allSettled([
     needs.accounts.forget({ userId }),
     chats.deleteAll(),
@@ -42,7 +42,7 @@ export async function closeAccount({ session, ...needs }: AccountClosingNeeds): 
   }
 }
 
-/** When the answer is lost, a second try finds the session ended with the account. */
+/** Requests the closing. After a lost answer, the second try finds that the session ended with the account. */
 async function askToClose(gateway: Pick<Gateway, 'request'>): Promise<void> {
   const close = () => askOnce(gateway, { path: wire.closePath });
   const failedAs = (error: unknown, kind: GatewayFailure) =>

@@ -12,14 +12,14 @@ import type { Session } from './follow_session.ts';
 import { SessionRecord } from './session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
-/** What the service has set up for the signed-in person. */
+/** The service's settings for the signed-in person: quick phrases, gift counts, links and features. */
 export class CurrentUserStore {
   private readonly record: SessionRecord<CurrentUserProfile>;
   private lastDecorations: ReadonlyMap<number, DecorationStyle> = new Map();
 
   readonly profile: ReadonlySignal<CurrentUserProfile | null>;
 
-  /** How names are decorated, by the decoration's id. Only a real change is told. */
+  /** Name decorations by id. Emits only real changes. */
   readonly decorationsById = computed(() => {
     const decorations = this.profile.value?.decorations ?? [];
     const byId = new Map(decorations.map((decoration) => [decoration.id, decoration]));
@@ -33,7 +33,7 @@ export class CurrentUserStore {
     this.profile = this.record.value;
   }
 
-  /** The profile, as soon as it is here: for an action that cannot do without. */
+  /** Resolves with the profile once it is loaded, for actions that need it. */
   ready(signal?: AbortSignal): Promise<CurrentUserProfile> {
     return this.record.ready(signal);
   }

@@ -3,12 +3,12 @@ import { ask, type Gateway } from '#net/gateway.ts';
 import type { AppSessionNotifier } from './app_session.ts';
 import { sessionRequests as wire } from './sign_in_wire.ts';
 
-/** Whoever hands the device on does not wait for the network. */
+/** How long signing out waits for the service. */
 const TELL_MS = 1000;
 
 /**
- * Signs the person out. The service is told first, so that the token is worth nothing afterwards; without an
- * answer they are signed out of this device all the same.
+ * Signs out. The service is told first, so that the token becomes invalid; without an answer the person is
+ * signed out of this device anyway.
  */
 export async function endSession(
   session: Pick<AppSessionNotifier, 'session' | 'installSession'>,

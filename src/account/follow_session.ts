@@ -2,25 +2,25 @@ import { latestOnly, type Turn } from '#core/latest_only.ts';
 import type { AppSessionNotifier } from './app_session.ts';
 
 /**
- * One person's time in the application, from sign-in to sign-out. Hand `signal` to each request and ask
- * `current` after each wait: what comes later belongs to nobody.
+ * One person's session, from sign-in to sign-out. Pass `signal` to each request, and check `current` after each
+ * `await`: later answers must be ignored.
  */
 export interface SignedIn extends Turn {
   readonly userId: string;
 }
 
-/** What a store needs of `AppSessionNotifier` to follow it. */
+/** The part of `AppSessionNotifier` that stores need to follow the session. */
 export type Session = Pick<AppSessionNotifier, 'session' | 'userId'>;
 
 export interface SessionFollower {
-  /** Who is here now. */
+  /** The current person, or null. */
   readonly signedIn: SignedIn | null;
   release(): void;
 }
 
 /**
- * Calls `onIn` at each sign-in, and at once when someone is signed in already; `onOut` when that person
- * leaves, also when another takes their place.
+ * Calls `onIn` at each sign-in, and at once when somebody is signed in. Calls `onOut` when that person leaves,
+ * also when another one replaces them.
  */
 export function followSession(
   session: Session,

@@ -16,7 +16,7 @@ const entry = (id: number, kind: number, unread: number) => ({
   [wire.unreadCount]: unread,
 });
 
-test('counts what is unread, until the messages of a sender are seen or the person leaves', async () => {
+test("counts unread notices until a sender's notices are seen or the person signs out", async () => {
   const announcement = entry(7, 1, 4);
   const entries = [announcement, entry(7, 0, 5), {}, entry(8, 0, 2)];
   const gateway = new FakeGateway({ [inboxRequests.entriesPath]: { [inboxRequests.entries]: entries } });

@@ -8,10 +8,10 @@ import type { Session } from './follow_session.ts';
 import { SessionRecord } from './session_record.ts';
 import { inboxRequests as wire } from './wire.ts';
 
-/** Who sends notices to the signed-in person, each with its latest one. */
+/** The senders of notices to the signed-in person, each with the latest notice. */
 export class InboxStore {
   private readonly record: SessionRecord<readonly InboxEntry[]>;
-  /** Whose messages were seen since the last refresh began: its answer may be older than that. */
+  /** Senders whose notices were seen since the last refresh began: its answer may be older. */
   private readonly seen = new Set<number>();
 
   readonly entries: ReadonlySignal<readonly InboxEntry[]> = computed(() => this.record.value.value ?? []);
@@ -28,14 +28,14 @@ export class InboxStore {
     });
   }
 
-  /** A failure leaves what is here. */
+  /** Reloads the entries. On failure the last ones stay. */
   async refreshInboxEntries(): Promise<void> {
     this.seen.clear();
     await this.record.refresh();
     for (const senderId of this.seen) this.clearUnreadFor(senderId);
   }
 
-  /** The sender's messages have been seen. */
+  /** Marks a sender's notices as seen. */
   clearUnreadFor(senderId: number): void {
     this.seen.add(senderId);
     const isSeen = ({ id, kind }: InboxEntry) => id === senderId && kind === InboxEntryKind.sender;

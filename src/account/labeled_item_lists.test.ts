@@ -16,7 +16,7 @@ const item = (id: string) => ({
 });
 const page = (next: number, ...ids: string[]) => ({ [pageWire.next]: next, [pageWire.items]: ids.map(item) });
 
-test('a list comes page by page to its end', async () => {
+test('a list loads page by page to its end', async () => {
   const gateway = new FakeGateway({ [wire.allPath]: page(20, 'a', 'b') });
   const list = labeledItemList(gateway, { of: 'all' });
   expect(await list.refresh()).toBe(LoadOutcome.success);
@@ -37,7 +37,7 @@ test.each<[ItemQuery, string, object]>([
   [{ of: 'featured' }, wire.featuredPath, {}],
   [{ of: 'category', categoryId: 4 }, wire.categoryPath, { [wire.categoryId]: 4 }],
   [{ of: 'user', userId: '7' }, wire.userPath, { [wire.userId]: '7' }],
-])('asks for the items of %j', async (query, path, params) => {
+])('requests the items of %j', async (query, path, params) => {
   const gateway = new FakeGateway({ [path]: page(-1) });
   const list = labeledItemList(gateway, query);
   expect(await list.refresh()).toBe(LoadOutcome.noMore);
@@ -45,7 +45,7 @@ test.each<[ItemQuery, string, object]>([
   list.release();
 });
 
-test('a hundred categories to begin with, then ten at a time', async () => {
+test('loads a hundred categories first, then ten at a time', async () => {
   const { categoryId, name, itemCount } = itemWire;
   const items = [{ [categoryId]: 3, [name]: '夜', [itemCount]: 8 }, { [name]: '无' }];
   const gateway = new FakeGateway({

@@ -19,7 +19,7 @@ export type ItemQuery =
   | { readonly of: 'category'; readonly categoryId: number }
   | { readonly of: 'user'; readonly userId: string };
 
-/** A list of items, page by page. Whoever makes it releases it. */
+/** Creates a list of items, loaded page by page. The caller releases it. */
 export function labeledItemList(gateway: Pick<Gateway, 'request'>, query: ItemQuery): PagedList<LabeledItem> {
   const page = { ...requestOf(query), size: PAGE_SIZE, readItem: readLabeledItemFromJson };
   return new PagedList({
@@ -41,7 +41,7 @@ function requestOf(query: ItemQuery): Pick<GatewayCall, 'path' | 'params'> {
   }
 }
 
-/** The categories to begin with; with a position, a few more from there. */
+/** Loads the first categories, or a few more from `position`. */
 export function requestCategories(
   gateway: Pick<Gateway, 'request'>,
   { position, signal }: { position?: number; signal?: AbortSignal } = {},

@@ -6,7 +6,10 @@ import type { Session } from './follow_session.ts';
 import { SessionRecord } from './session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
-/** The material catalogue. It is loaded anew at each sign-in; between two people the last one stays. */
+/**
+ * The service's catalogue of gifts, badges, banners and effects. Reloaded at each sign-in; the last one stays
+ * while signed out.
+ */
 export class MaterialCatalogStore {
   private readonly record: SessionRecord<ConfigListBundle>;
 
@@ -24,7 +27,7 @@ export class MaterialCatalogStore {
     this.catalogue = this.record.value;
   }
 
-  /** The catalogue, as soon as it is here: for an action that cannot do without. */
+  /** Resolves with the catalogue once it is loaded, for actions that need it. */
   ready(signal?: AbortSignal): Promise<ConfigListBundle> {
     return this.record.ready(signal);
   }

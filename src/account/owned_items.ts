@@ -25,15 +25,15 @@ export function requestOwnedItems(
 interface OwnedItemUse {
   readonly item: Pick<OwnedItem, 'id'>;
   readonly count: number;
-  /** Who gets it; the person themselves for what changes something of their own. */
+  /** The receiver: the person themselves for items that change something of their own. */
   readonly receiverId: string;
-  /** Where everyone sees it. */
+  /** The room in which it is given. */
   readonly roomId?: string;
-  /** What some items ask for: a new name. */
+  /** The text that some items need, such as a new name. */
   readonly text?: string;
 }
 
-/** Gives away or uses up some of what the person owns. */
+/** Gives away or uses some of the person's owned items. */
 export function submitUserRequest(
   gateway: Pick<Gateway, 'request'>,
   { item, count, receiverId, roomId, text }: OwnedItemUse,

@@ -77,7 +77,7 @@ test.each([
   expect(gateway.calls).toHaveLength(calls);
 });
 
-test('where no other application takes the page there is no order; the page learns what is bought', async () => {
+test('when no other application opens payment pages, no order is made and the general page gets the product', async () => {
   const { addresses, gateway } = start({ pages: primary, handoffFails: true });
   const { address } = await addresses.resolvePaymentAddress(product, PaymentMethod.card);
   expect(gateway.calls).toEqual([]);
@@ -90,7 +90,7 @@ test('where no other application takes the page there is no order; the page lear
   });
 });
 
-test('tells why nothing can be paid, and reports it once', async () => {
+test('explains why no payment is possible, and reports it once', async () => {
   const { addresses, telemetry } = start({ handoffFails: true });
   const paying = addresses.resolvePaymentAddress(product, PaymentMethod.card);
   await expect(paying).rejects.toThrow('Must not be null');

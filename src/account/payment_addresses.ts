@@ -19,7 +19,7 @@ export type PaymentMethod = MemberOf<typeof PaymentMethod>;
 
 interface PaymentAddress {
   readonly address: URL;
-  /** It belongs to an order of the service, not to one of the pages for everybody. */
+  /** The page belongs to an order, not to one of the general payment pages. */
   readonly fromServerOrder: boolean;
 }
 
@@ -30,20 +30,20 @@ interface PaymentServices {
   readonly wallet: Pick<WalletStore, 'beginPurchase'>;
   /** Whether a page may be opened. */
   readonly links: { accepts(address: URL): boolean };
-  /** On this device no other application takes the pages of orders. */
+  /** Whether no other application on this device opens the payment pages of orders. */
   handoffFails(): boolean;
 }
 
 const SETTINGS_MS = 5000;
 const READY = new Set([1, 2]);
 
-/** Finds the page where coins can be paid for. */
+/** Finds the payment page for a purchase of coins. */
 export class PaymentAddresses {
   private run: TrackRun<'purchase'> | undefined;
 
   constructor(private readonly services: PaymentServices) {}
 
-  /** Begins a purchase. Of several ways to pay the first that is open counts. */
+  /** Starts a purchase and returns its payment page: the first available one. */
   async resolvePaymentAddress(product: CoinProduct, method: PaymentMethod): Promise<PaymentAddress> {
     const userId = this.requireUser();
     this.run = this.services.wallet.beginPurchase(product, method.label);
@@ -52,7 +52,7 @@ export class PaymentAddresses {
     return this.firstOf(this.services.handoffFails() ? pages : [order, ...pages]);
   }
 
-  /** Another way for the same purchase, without an order. */
+  /** Returns a general payment page for the same purchase, without an order. */
   async resolveConfiguredPaymentAddress(
     product: CoinProduct,
     method: PaymentMethod,

@@ -35,7 +35,7 @@ beforeEach(() => {
 });
 afterEach(() => cache.release());
 
-test('people looked up at once are one request, whoever asks, and later none', async () => {
+test('simultaneous look-ups share one request, and later ones need none', async () => {
   const first = cache.fetchUserProfilesByIds(['chat9', 'chat7']);
   const second = cache.fetchUserProfilesByIds(['chat7', '', 'chat8', 'chat7', 'chat404']);
   await Promise.resolve();
@@ -62,7 +62,7 @@ test('a failed look-up is forgotten', async () => {
   expect((await cache.fetchUserProfilesByIds(['chat7'])).size).toBe(1);
 });
 
-test('a view that shows a person follows what arrives', async () => {
+test('a view of a profile updates when it loads', async () => {
   const shown: (string | undefined)[] = [];
   const stop = effect(() => void shown.push(cache.findByAlias('chat7')?.id));
   const [one, other] = await Promise.all([cache.lookupCachedOrLoad('7'), cache.lookupCachedOrLoad('7')]);
@@ -70,14 +70,14 @@ test('a view that shows a person follows what arrives', async () => {
   stop();
 });
 
-test('a follow changes the profile that is here, once', () => {
+test('a follow changes the cached profile, once', () => {
   cache.cacheUserProfile(newUserProfile({ id: '7', followed: false, followerCount: 3 }));
   for (const userId of ['7', '7', '8']) relationChanges.emit({ userId, followed: true });
   expect(cache.find('7')).toMatchObject({ followed: true, followerCount: 4 });
   expect(told).toEqual(['7', '7']);
 });
 
-test('keeps the hundred profiles used last', () => {
+test('keeps the last hundred used profiles', () => {
   const people: UserProfile[] = Array.from({ length: 101 }, (_, id) => newUserProfile({ id: String(id) }));
   for (const person of people.slice(0, 100)) cache.cacheUserProfile(person);
   cache.find('0');

@@ -15,7 +15,7 @@ const KEPT_PROFILES = 100;
 
 type Found = ReadonlyMap<string, UserProfile>;
 
-/** The profiles seen last, by id and by alias id. Look-ups that begin together share one request. */
+/** A cache of recently used profiles, by id and by alias id. Simultaneous look-ups share one request. */
 export class ProfileCache {
   private readonly scope = new Scope();
   private readonly idsByAlias = new Map<string, string>();
@@ -26,11 +26,11 @@ export class ProfileCache {
   private readonly changed = new Emitter<UserProfile>();
   private readonly pendingProfiles = new Map<string, Promise<ProfileViewData>>();
   private readonly pendingLookups = new Map<string, Promise<UserProfile | undefined>>();
-  /** What the next request will ask for. */
+  /** The alias ids for the next request. */
   private nextLookup: { readonly aliasIds: string[]; readonly found: Promise<Found> } | undefined;
   private readonly follower: SessionFollower;
 
-  /** Each profile that arrives or changes, whoever is signed in. */
+  /** Emits every profile that is loaded or changed, in every session. */
   readonly changes: Events<UserProfile> = this.changed;
 
   constructor(
@@ -39,7 +39,7 @@ export class ProfileCache {
     private readonly relations: Pick<Relations, 'ask' | 'current' | 'relationChanges'>,
   ) {
     this.scope.own(this.changed);
-    // What a profile tells (followed or not, masked or not) is told to one viewer.
+    // Profiles depend on the viewer (followed, masked), so a sign-out clears them.
     this.follower = this.scope.own(followSession(session, { onOut: () => this.clear() }));
     this.scope.own(
       relations.relationChanges.listen(({ userId, followed }) => {
@@ -50,7 +50,7 @@ export class ProfileCache {
     );
   }
 
-  /** The person's profile if it is here. A view that reads it stays up to date. */
+  /** The cached profile, if any. Views that read it stay up to date. */
   find(userId: string): UserProfile | undefined {
     void this.revision.value;
     const profile = this.profiles.get(userId);
@@ -68,23 +68,23 @@ export class ProfileCache {
     this.changed.emit(profile);
   }
 
-  /** The profile that is here, or else the gateway's. */
+  /** Returns the cached profile, or loads it. */
   async lookupCachedOrLoad(userId: string): Promise<UserProfile> {
     return this.find(userId) ?? (await this.loadUserProfileIntoCache(userId)).profile;
   }
 
-  /** What is known of the person from now on: at first what is here, then the gateway's answer and each change. */
+  /** A signal of the person's profile: first the cached one, then the gateway's, then every change. */
   watchUserProfile(userId: string): ReadonlySignal<UserProfile | undefined> {
-    this.loadUserProfileIntoCache(userId).catch(() => {}); // then what is here goes on
+    this.loadUserProfileIntoCache(userId).catch(() => {}); // the cached profile stays
     return computed(() => this.find(userId));
   }
 
-  /** The gateway's present answer, with what a profile page shows beside the profile. */
+  /** Loads the profile from the gateway, with the other data of a profile page. */
   loadUserProfileIntoCache(userId: string): Promise<ProfileViewData> {
     return joinPending(this.pendingProfiles, userId, () => this.requestProfileData(userId));
   }
 
-  /** The people whom the alias ids name. Those whom nobody knows are missing from the answer. */
+  /** Loads profiles by alias ids. Unknown ids are missing from the result. */
   async fetchUserProfilesByIds(aliasIds: Iterable<string>): Promise<Found> {
     const found = new Map<string, UserProfile>();
     const distinct = [...new Set(aliasIds)].filter(Boolean);

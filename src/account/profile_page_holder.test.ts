@@ -27,7 +27,7 @@ test.each([
   { hostLevel: null, sections: [information] },
   { hostLevel: 0, sections: [information] },
   { hostLevel: 1, sections: [information, items] },
-])('someone with host level $hostLevel has $sections.length sections', async ({ hostLevel, sections }) => {
+])('a host level of $hostLevel gives $sections.length sections', async ({ hostLevel, sections }) => {
   const loaded = newUserProfile({ id: '7', displayName: '新', hostLevel });
   const { holder, before } = open(loaded);
   expect(before).toMatchObject({ own: false, viewData: { profile: cached }, sections: [] });
@@ -36,7 +36,7 @@ test.each([
   holder.release();
 });
 
-test('a failed load, and one that ends after the page has gone, change nothing', async () => {
+test('a failed load changes nothing, nor does one that ends after the page is closed', async () => {
   const given = newUserProfile({ id: '7', displayName: '给' });
   const failed = open(new Error('no answer'), given);
   const left = open(newUserProfile({ id: '7' }));

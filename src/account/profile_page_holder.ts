@@ -10,19 +10,19 @@ import type { Relations } from './relations.ts';
 export const ProfileSectionKind = enumeration('ProfileSectionKind', { information: {}, items: {} });
 export type ProfileSectionKind = MemberOf<typeof ProfileSectionKind>;
 
-/** What the page of one person's profile shows. */
+/** The state of a profile page. */
 export interface DetailViewState {
   readonly own: boolean;
-  /** Empty while nobody is signed in. */
+  /** Empty when signed out. */
   readonly userId: string;
-  /** Null until anything is known of the person. */
+  /** Null until a profile is known. */
   readonly viewData: ProfileViewData | null;
   readonly sections: readonly ProfileSectionKind[];
-  /** A change of the own profile waits to be looked at. */
+  /** A change of the person's own profile is under review. */
   readonly underReview: boolean;
 }
 
-/** The own page follows the account. */
+/** The state of the person's own page, which follows the account. */
 export function ownProfilePage(
   account: Pick<AccountStateStore, 'accountRecord' | 'userId'>,
 ): ReadonlySignal<DetailViewState> {
@@ -38,13 +38,13 @@ export function ownProfilePage(
   });
 }
 
-/** Another person's page: at first what is known of them, then what the gateway tells. */
+/** Another person's profile page: first the known profile, then the gateway's. */
 export class UserProfilePageHolder {
   private readonly viewData: ValueHolder<ProfileViewData | null>;
   private readonly sections = new ValueHolder<readonly ProfileSectionKind[]>([]);
   private readonly failure = new ValueHolder(false);
 
-  /** The last load has failed: the page shows what was known before. */
+  /** The last load has failed, and the page shows the previously known data. */
   readonly failed: ReadonlySignal<boolean> = this.failure;
 
   readonly state: ReadonlySignal<DetailViewState> = computed(() => {

@@ -32,7 +32,7 @@ afterEach(() => relations.release());
 const person = (more: Partial<UserProfile> = {}) =>
   newUserProfile({ id: '7', followed: false, followerCount: 5, ...more });
 
-/** What a view that shows the person has shown, one after the other. */
+/** Records each follow state that a view of the person shows. */
 function shown(profile: UserProfile) {
   const states: unknown[] = [];
   const stop = effect(() => {
@@ -56,7 +56,7 @@ test('a follow shows at once and stays when the gateway agrees', async () => {
   expect(view.states.at(-1)).toEqual([true, 6]);
   expect([changes, countFollowing.mock.calls]).toEqual([[{ userId: '7', followed: true }], [[1]]]);
   expect(gateway.paramsOf(wire.followPath)).toEqual([{ [wire.userId]: '7', [wire.source]: 'post 3' }]);
-  // A profile that was loaded since is shown as it is.
+  // A profile loaded since then is shown unchanged.
   expect(relations.current(person({ followed: true, followerCount: 6 })).followerCount).toBe(6);
   view.stop();
 });
@@ -65,7 +65,7 @@ test.each([
   ['nobody knew whether they were followed', person({ followed: null })],
   ['they were followed already', person({ followed: true })],
   ['they had no followers', person({ followerCount: 0 })],
-])('a refused follow leaves everything as it was: %s', async (_, profile) => {
+])('a refused follow changes nothing: %s', async (_, profile) => {
   gateway.answer(wire.followPath, refusal(500, '稍后再试'));
   const before = [profile.followed, profile.followerCount];
   const view = shown(profile);
@@ -76,7 +76,7 @@ test.each([
   view.stop();
 });
 
-test('what is so already may have become so by a first try: the own record tells how many are followed', async () => {
+test('when the service says that the person is followed already, the account reloads: an earlier try may have succeeded', async () => {
   gateway.answer(wire.unfollowPath, refusal(13021));
   await relations.removeRelation('7');
   expect(relations.current(person({ followed: true })).followed).toBe(false);
@@ -84,7 +84,7 @@ test('what is so already may have become so by a first try: the own record tells
   expect([countFollowing.mock.calls, refreshCurrentUser.mock.calls]).toEqual([[], [[]]]);
 });
 
-test('a refusal takes back only its own change', async () => {
+test('a refusal reverts only its own change', async () => {
   const held = gateway.hold(wire.followPath);
   gateway.answer(wire.followPath, unreachable());
   const following = expect(relations.followUser('7')).rejects.toThrow();
@@ -102,10 +102,10 @@ test('follows several people with one request', async () => {
   expect(countFollowing.mock.calls).toEqual([[2]]);
 });
 
-test('what the gateway tells later counts more than a follow from here', async () => {
+test('later answers of the gateway win over an earlier follow', async () => {
   const learnBefore = relations.ask();
   await relations.followUser('7');
-  learnBefore([person()]); // was asked before the follow
+  learnBefore([person()]); // was requested before the follow
   expect(relations.current(person()).followed).toBe(true);
   relations.ask()([person({ id: '8' }), person()]);
   expect(relations.current(person({ followed: true })).followed).toBe(false);
@@ -115,12 +115,12 @@ test('what the gateway tells later counts more than a follow from here', async (
   ]);
 });
 
-test('whoever was left on another device is missing from the list, and shown so everywhere', async () => {
+test('a person unfollowed on another device is missing from the list, and shown as unfollowed everywhere', async () => {
   await relations.followUsers(['7', '8']);
   const listed = (id: string) => ({ [profileWire.userId]: id, [profileWire.followed]: true });
   gateway.answer(wire.followedPath, { [pageWire.next]: 20, [pageWire.items]: [listed('8')] });
   await relations.listedProfiles.refresh();
-  expect(relations.current(person()).followed).toBe(true); // may be on the next page
+  expect(relations.current(person()).followed).toBe(true); // they may be on the next page
   gateway.answer(wire.followedPath, { [pageWire.next]: END_OF_LIST, [pageWire.items]: [listed('8')] });
   await relations.listedProfiles.refresh();
   const shownNow = ['7', '8'].map((id) => relations.current(person({ id })).followed);

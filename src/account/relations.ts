@@ -16,19 +16,19 @@ export interface RelationChange {
   readonly followed: boolean;
 }
 
-/** A follow that was asked for; two for the same person are told apart by identity. */
+/** A requested follow or unfollow. Two for the same person are distinguished by identity. */
 type Mark = Pick<RelationChange, 'followed'>;
 type Marks = ReadonlyMap<string, Mark>;
 type Known = Pick<UserProfile, 'id' | 'followed'>;
 
-/** The service refuses what is so already. */
+/** The code for a person who is already followed, or already unfollowed. */
 const ALREADY_SO = 13021;
 
 const PAGE_SIZE = 20;
 
 /**
- * Whom the signed-in person follows. A change shows at once wherever a view takes its profile through
- * `current`, and is gone again when the gateway refuses.
+ * The follows of the signed-in person. A change shows at once in all views that pass their profile through
+ * `current`, and is reverted when the gateway refuses.
  */
 export class Relations {
   private readonly scope = new Scope();
@@ -37,10 +37,10 @@ export class Relations {
   private readonly changed = new Emitter<RelationChange>();
   private readonly follower: SessionFollower;
 
-  /** Told when the gateway has agreed. */
+  /** Emits after the gateway has accepted a change. */
   readonly relationChanges: Events<RelationChange> = this.changed;
 
-  /** The people whom the signed-in person follows, the latest first. */
+  /** The people whom the signed-in person follows, latest first. */
   readonly listedProfiles: PagedList<ListedProfile>;
 
   constructor(
@@ -75,15 +75,15 @@ export class Relations {
     );
   }
 
-  /** The profile as it stands after what was followed here; a view that reads it stays up to date. */
+  /** Applies recent follows to a profile. Views that read it stay up to date. */
   current<T extends UserProfile>(profile: T): T {
     const mark = this.asked.value.get(profile.id) ?? this.agreed.value.get(profile.id);
     return !mark || mark.followed === profile.followed ? profile : copyUserProfile(profile, mark);
   }
 
   /**
-   * Called before the gateway is asked for people; what it returns takes the answer. That counts more than
-   * what was followed here earlier: the person may have changed it on another device.
+   * Call this before requesting people from the gateway, and pass the answer to the returned function. The
+   * answer wins over earlier follows here: the person may have changed them on another device.
    */
   ask(): (answered: Iterable<Known>) => void {
     const before = this.agreed.peek();
@@ -98,12 +98,12 @@ export class Relations {
     };
   }
 
-  /** `source` tells the service what led there, a post's id for example. */
+  /** Follows a person. `source` tells the service what led there, for example a post's id. */
   followUser(userId: string, source?: string): Promise<void> {
     return this.setFollowed([userId], true, source);
   }
 
-  /** Several people with one request. */
+  /** Follows several people with one request. */
   async followUsers(userIds: readonly string[]): Promise<void> {
     if (userIds.length > 0) await this.setFollowed(userIds, true);
   }
@@ -112,7 +112,10 @@ export class Relations {
     return this.setFollowed([userId], false, source);
   }
 
-  /** Blocks somebody, who can write to the person no longer and is none of their followers, or allows them again. */
+  /**
+   * Blocks or unblocks a person. Blocked people cannot write to the signed-in person, and no longer follow
+   * them.
+   */
   setUserRelation(userId: string, blocked: boolean): Promise<void> {
     const path = blocked ? wire.blockPath : wire.unblockPath;
     const params = { [wire.userId]: userId };
@@ -123,7 +126,7 @@ export class Relations {
     this.scope.release();
   }
 
-  /** Whoever is not in the list of all whom the person follows is followed no longer. */
+  /** Returns the people marked as followed who are missing from the complete list. */
   private missingFrom(all: readonly Known[]): Known[] {
     const ids = new Set(all.map(({ id }) => id));
     return [...this.agreed.peek().keys()].filter((id) => !ids.has(id)).map((id) => ({ id, followed: false }));
@@ -146,7 +149,7 @@ export class Relations {
       if (!signedIn?.current) return;
       this.agreed.update((marks) => withMark(marks, userIds, mark));
       for (const userId of userIds) this.changed.emit({ userId, followed });
-      // It may have become so just now, by a first try whose answer was lost.
+      // An earlier try may have succeeded although its answer was lost.
       if (already) this.account.refreshCurrentUser().catch(() => {});
       else this.account.countFollowing(followed ? userIds.length : -userIds.length);
       report(already ? 'already' : 'success');

@@ -4,7 +4,7 @@ import type { UserProfile } from '#data/user_profile.ts';
 import type { SecretStorage } from '#platform/platform.ts';
 import { rememberedAccountWire as wire } from './sign_in_wire.ts';
 
-/** An account that can be chosen on the sign-in page. Its password is not here but among the secrets. */
+/** An account on the sign-in page. Its password is stored among the secrets, not here. */
 export interface StoredAccountEntry {
   readonly userId: string;
   /** As it was typed. */
@@ -32,7 +32,7 @@ export function writeStoredAccountEntry(entry: StoredAccountEntry): string {
   });
 }
 
-/** Who has signed in on this device with a password, the latest first. */
+/** The accounts that have signed in on this device with a password, latest first. */
 export class RememberedAccounts {
   constructor(
     private readonly settings: Pick<SettingsStore, 'changeTexts' | 'readTexts'>,
@@ -45,12 +45,12 @@ export class RememberedAccounts {
     return readJsonList(texts, readStoredAccountEntry);
   }
 
-  /** None when it could not be kept: the person types it then. */
+  /** The stored password; null when there is none. */
   passwordOf({ userId }: StoredAccountEntry): Promise<string | null> {
     return this.secrets.read(secretName(userId));
   }
 
-  /** The account moves to the front; what is known of its person stays. */
+  /** Stores an account and moves it to the front. Its name and picture stay. */
   async remember(userId: string, account: string, password: string): Promise<void> {
     await this.change((entries) => {
       const known = entries.find((entry) => entry.userId === userId);
@@ -61,7 +61,7 @@ export class RememberedAccounts {
     await this.secrets.write(secretName(userId), password);
   }
 
-  /** Gives those that are left. */
+  /** Removes an account and returns the others. */
   async forget({ userId }: Pick<StoredAccountEntry, 'userId'>): Promise<readonly StoredAccountEntry[]> {
     await this.secrets.write(secretName(userId), null);
     await this.change((entries) => entries.filter((entry) => entry.userId !== userId));
@@ -77,7 +77,7 @@ export class RememberedAccounts {
     );
   }
 
-  /** Older installations kept passwords in the list itself: they move to the secrets, then are erased here. */
+  /** Moves passwords of older installations from the list to the secrets. */
   private async protectPasswords(): Promise<void> {
     const texts = (await this.settings.readTexts(SettingKey.rememberedAccounts)) ?? [];
     if (!texts.some((text) => wire.password in decodeJsonMap(text))) return;
@@ -98,7 +98,7 @@ function readPlainPassword(value: unknown): { userId: string; password: string }
 
 const secretName = (userId: string) => `${wire.password}.${userId}`;
 
-/** Shows the person's present name and picture where their account is remembered. */
+/** Updates the name and picture of a remembered account. */
 export async function updateStoredAccountEntry(
   settings: Pick<SettingsStore, 'changeTexts'>,
   { id, avatarUrl, displayName }: UserProfile,
@@ -106,7 +106,7 @@ export async function updateStoredAccountEntry(
   await settings.changeTexts(SettingKey.rememberedAccounts, (texts) => {
     const at = texts.findIndex((text) => decodeJsonMap(text)[wire.userId] === id);
     if (at < 0) return texts;
-    // Whatever else an older installation kept here stays for `RememberedAccounts` to find.
+    // Keep other fields: `RememberedAccounts` still needs those of older installations.
     const known = decodeJsonMap(texts[at]);
     const present = {
       ...known,

@@ -26,7 +26,7 @@ let gateway: FakeGateway;
 let session: FakeSession;
 let rooms: RemovableListState;
 const relationChanges = new Emitter<RelationChange>();
-/** The service's clock is so much ahead. */
+/** How far the server's clock is ahead. */
 const AHEAD_MS = 60_000;
 
 beforeEach(() => {
@@ -39,7 +39,7 @@ afterEach(() => rooms.release());
 const ids = () =>
   [rooms.firstList.value, rooms.secondList.value].map((list) => list?.map(({ id }) => id).join(''));
 
-test('removed rooms leave both lists before anyone is told', () => {
+test('removed rooms leave both lists before the event is emitted', () => {
   rooms.publishFirstListWithCurrent([a, b, c]);
   rooms.publishSecondList([c, b]);
   const told: unknown[] = [];
@@ -49,7 +49,7 @@ test('removed rooms leave both lists before anyone is told', () => {
   expect(told).toEqual([[['b', 'x'], 'ac', 'c']]);
 });
 
-test('a list that loses nothing is not published again', () => {
+test('a list that does not change is not published again', () => {
   rooms.publishFirstListWithCurrent([a]);
   rooms.publishSecondList([b]);
   const first = rooms.firstList.value;
@@ -58,7 +58,7 @@ test('a list that loses nothing is not published again', () => {
   expect(rooms.firstList.value).toBe(first);
 });
 
-test('the room that the person is in stays, the same one told again does not', () => {
+test('the current room stays in the list; setting the same one again changes nothing', () => {
   const again = room('b', 'another host');
   rooms.currentItem.value = b;
   rooms.publishFirstListWithCurrent([a, b, again]);
@@ -72,14 +72,14 @@ test.each([
   ['in the first place', [a, c], ['b', 'a', 'c']],
   ['alone', [], ['b']],
   ['not where there is no list', null, undefined],
-])('the room that the person is in is listed %s', (_, list, expected) => {
+])('the current room is listed %s', (_, list, expected) => {
   rooms.currentItem.value = b;
   rooms.publishFirstListWithCurrent(list);
   expect(rooms.firstList.value?.map(({ id }) => id)).toEqual(expected);
   if (expected) expect(rooms.firstList.value).toContain(b);
 });
 
-test('finds the room of a host in the list, or else asks', async () => {
+test("finds a host's room in the list, or asks the service", async () => {
   rooms.publishFirstListWithCurrent([a]);
   expect([await rooms.findOrFetchById('host a'), gateway.calls]).toEqual(['a', []]);
   gateway.answer(wire.hostedRoomPath, { [wire.roomId]: 'z' });
@@ -88,7 +88,7 @@ test('finds the room of a host in the list, or else asks', async () => {
   expect(await rooms.findOrFetchById('host y')).toBeNull();
 });
 
-test('what plays a room is asked for once, and again after a failure or its removal', async () => {
+test("loads a room's playback record once, and again after a failure or its removal", async () => {
   const { id, streamUrl, owner, kind, available, muted } = playbackWire;
   const playback = { [id]: 'a', [streamUrl]: 'a.flv', [owner]: { [profileWire.userId]: '7' }, [kind]: 7 };
   gateway.answer(wire.playbackPath, unreachable());
@@ -102,7 +102,7 @@ test('what plays a room is asked for once, and again after a failure or its remo
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
 });
 
-test('an answer asked for before a removal or an unfollow does not bring the room back, a later one does', async () => {
+test('an answer requested before a removal or unfollow does not bring the room back, a later one does', async () => {
   gateway.answer(wire.roomsPath, page('abc', 3)).answer(wire.followedRoomsPath, page('bde', -1));
   for (const load of [() => rooms.refresh(), () => rooms.reloadPostPool()]) {
     const held = gateway.hold(wire.followedRoomsPath);
@@ -117,7 +117,7 @@ test('an answer asked for before a removal or an unfollow does not bring the roo
   expect(ids()).toEqual(['abcde', 'bde']);
 });
 
-test('rooms of followed people that cannot be loaded say so until they are here', async () => {
+test("a failed load of followed people's rooms is reported until it succeeds", async () => {
   gateway.answer(wire.followedRoomsPath, unreachable());
   expect(await rooms.reloadPostPool()).toBe(LoadOutcome.failure);
   expect(rooms.followedState.value).toMatchObject({ loaded: false, error: expect.any(Error) });
@@ -126,7 +126,7 @@ test('rooms of followed people that cannot be loaded say so until they are here'
   expect(rooms.followedState.value).toMatchObject({ items: [a], loaded: true, error: undefined });
 });
 
-test('no longer following someone takes their room out of the second list', () => {
+test('unfollowing somebody removes their room from the second list', () => {
   rooms.publishFirstListWithCurrent([a, b]);
   rooms.publishSecondList([a, b]);
   for (const followed of [true, false]) relationChanges.emit({ userId: 'host a', followed });
@@ -134,7 +134,7 @@ test('no longer following someone takes their room out of the second list', () =
   expect(ids()).toEqual(['ab', 'b']);
 });
 
-test('asks every 15 seconds what was removed since the last answer', async () => {
+test('asks every 15 seconds for rooms removed since the last answer', async () => {
   vi.useFakeTimers({ now: 1_000_000 });
   session.signOut();
   await vi.advanceTimersByTimeAsync(60_000);
@@ -154,7 +154,7 @@ test('asks every 15 seconds what was removed since the last answer', async () =>
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a sign-out empties the lists and ends what was asked', async () => {
+test('a sign-out empties the lists and cancels the requests', async () => {
   rooms.publishFirstListWithCurrent([a]);
   rooms.currentItem.value = a;
   gateway.hold(wire.hostedRoomPath);
@@ -167,7 +167,7 @@ test('a sign-out empties the lists and ends what was asked', async () => {
   }
 });
 
-test('rooms of followed people stand behind the first ten, each room once', async () => {
+test('rooms of followed people come after the first ten, each room once', async () => {
   gateway.answer(wire.roomsPath, page('abcdefghijkl', 12)).answer(wire.followedRoomsPath, page('bxyxl', -1));
   rooms.currentItem.value = a;
   expect(await rooms.refresh()).toBe(LoadOutcome.success);
@@ -183,7 +183,7 @@ test('rooms of followed people stand behind the first ten, each room once', asyn
   expect(gateway.paramsOf(wire.roomsPath).map((params) => params[pageWire.position])).toEqual([0, 12]);
 });
 
-test('several views that ask for the rooms at once get them from one load', async () => {
+test('several views that load the rooms at once share one request', async () => {
   gateway.answer(wire.roomsPath, page('a', -1)).answer(wire.followedRoomsPath, page('', -1));
   const loaded = await Promise.all([rooms.refresh(), rooms.refresh()]);
   expect([loaded, gateway.paramsOf(wire.roomsPath).length]).toEqual([
@@ -194,7 +194,7 @@ test('several views that ask for the rooms at once get them from one load', asyn
   expect(gateway.paramsOf(wire.roomsPath).length).toBe(2);
 });
 
-test('a load that fails leaves the rooms, one that was outdated or comes after a sign-out changes nothing', async () => {
+test('a failed load keeps the rooms; an outdated one, or one after a sign-out, changes nothing', async () => {
   gateway.answer(wire.roomsPath, page('ab', 2)).answer(wire.followedRoomsPath, page('', -1));
   await rooms.refresh();
   gateway.answer(wire.followedRoomsPath, unreachable());

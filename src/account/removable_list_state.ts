@@ -20,14 +20,14 @@ const REMOVALS_ASKED_EVERY_MS = 15_000;
 const FIRST_PAGE = 20;
 const NEXT_PAGE = 50;
 const MOST_FOLLOWED = 100;
-/** So many rooms stand before those of followed people. */
+/** How many rooms come before those of followed people. */
 const BEFORE_FOLLOWED = 10;
 
 type Rooms = readonly FeedEntry[] | null;
 
 /**
- * The rooms that the application shows in its lists, less those that ended or were removed. The one that
- * the person is in stays in the first list, whatever happens to it.
+ * The lists of live rooms, without those that have ended or were removed. The room that the person is in always
+ * stays in the first list.
  */
 export class RemovableListState {
   private readonly scope = new Scope();
@@ -42,37 +42,37 @@ export class RemovableListState {
   private loading: Turn | undefined;
   private readonly followedLoads = this.scope.own(latestOnly());
   private loadingFollowed: Turn | undefined;
-  /** Rooms that were removed, and hosts that were unfollowed, while an answer was on its way: it may still hold them. */
+  /** Ids of removed rooms and unfollowed hosts, while a requested answer may still include them. */
   private readonly leftRooms = new Set<string>();
   private readonly unfollowed = new Set<string>();
   private readonly refreshes = new Map<string, Promise<LoadOutcome>>();
   private readonly playbacks = new AsyncCache((roomId: string) => this.requestPlayback(roomId));
 
   readonly firstList: ReadonlySignal<Rooms> = this.first;
-  /** Of people whom the signed-in person follows. */
+  /** The rooms of followed people. */
   readonly secondList: ReadonlySignal<Rooms> = this.second;
-  /** The same for a view that shows all of them. */
+  /** The rooms of followed people with their load state. */
   readonly followedState: ReadonlySignal<PagedItems<FeedEntry>> = computed(() => {
     const rooms = this.second.value;
     return { items: rooms ?? [], next: END_OF_LIST, loaded: rooms !== null, error: this.followedError.value };
   });
-  /** The first list and where it goes on, for a view that shows all of it. */
+  /** The first list with its load state. */
   readonly state: ReadonlySignal<PagedItems<FeedEntry>> = computed(() => {
     const rooms = this.first.value;
     return { items: rooms ?? [], loaded: rooms !== null, ...this.progress.value };
   });
-  /** The topics that rooms have. */
+  /** The topics of rooms. */
   readonly auxEntries: ReadonlySignal<readonly PostAuxEntry[]> = this.topics;
-  /** The room that the person is in. */
+  /** The room that the person is in, or null. */
   readonly currentItem = new ValueHolder<FeedEntry | null>(null);
-  /** The ids that were removed, once both lists are without them. */
+  /** Emits the ids of removed rooms, after they have left both lists. */
   readonly removedBatchEvents: Events<readonly string[]> = this.removed;
 
   constructor(
     session: Session,
     private readonly gateway: Pick<Gateway, 'request'>,
     relations: Pick<Relations, 'relationChanges'>,
-    /** Milliseconds since 1970 by the service's clock. */
+    /** Server time in milliseconds since the epoch. */
     private readonly serverTime: () => number,
   ) {
     const { first, second, followedError, topics, progress, currentItem, removed } = this;
@@ -80,7 +80,7 @@ export class RemovableListState {
     for (const holder of owned) this.scope.own(holder);
     this.follower = this.scope.own(
       followSession(session, {
-        onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // they have left
+        onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // the person has signed out
         onOut: () => {
           this.loads.cancel();
           this.followedLoads.cancel();
@@ -102,15 +102,12 @@ export class RemovableListState {
     );
   }
 
-  /**
-   * Loads both lists from their start, once for all the views that ask at the same time. A failure leaves them
-   * as they are.
-   */
+  /** Loads both lists from the start. Simultaneous calls share one load. On failure the last ones stay. */
   refresh(): Promise<LoadOutcome> {
     return joinPending(this.refreshes, wire.roomsPath, () => this.reload());
   }
 
-  /** Loads the rooms of followed people again. A failure leaves them as they are. */
+  /** Reloads the rooms of followed people. On failure the last ones stay. */
   async reloadPostPool(): Promise<LoadOutcome> {
     if (!this.follower.signedIn) return LoadOutcome.nothing;
     this.forgetWhatLeft();
@@ -130,7 +127,7 @@ export class RemovableListState {
     }
   }
 
-  /** A failure leaves them as they are. */
+  /** Reloads the topics. On failure the last ones stay. */
   async reloadPostAuxEntries(): Promise<void> {
     const signal = this.follower.signedIn?.signal;
     const read = (data: unknown) => readJsonList(data, readPostAuxEntry);
@@ -138,7 +135,7 @@ export class RemovableListState {
     if (topics && !signal?.aborted) this.topics.value = topics;
   }
 
-  /** Does nothing while something is being loaded. */
+  /** Loads the next rooms; ignored during another load. */
   async loadMore(): Promise<LoadOutcome> {
     const { next } = this.progress.peek();
     if (this.loading?.current) return LoadOutcome.nothing;
@@ -168,7 +165,7 @@ export class RemovableListState {
     this.removed.emit(ids);
   }
 
-  /** Removes without telling. A list that loses nothing stays as it is. */
+  /** Removes rooms without emitting an event. Publishes only lists that change. */
   dropItemsFromLists(ids: readonly string[]): void {
     const current = this.currentItem.peek();
     const first = this.first.peek() ?? [];
@@ -183,29 +180,29 @@ export class RemovableListState {
     if (secondLeft.length < second.length) this.publishSecondList(secondLeft);
   }
 
-  /** What is needed to play a room, asked for once. */
+  /** The playback record of a room, cached. */
   fetchCachedRecord(roomId: string): Promise<PlaybackRecord> {
     return this.playbacks.get(roomId);
   }
 
-  /** The same as the service knows it now. */
+  /** Reloads the playback record of a room. */
   refreshRecord(roomId: string): Promise<PlaybackRecord> {
     this.playbacks.forget(roomId);
     return this.playbacks.get(roomId);
   }
 
-  /** Pays what it costs to come into a room. */
+  /** Pays the entry price of a room. */
   async payEntry(roomId: string): Promise<void> {
     const params = { [wire.roomId]: roomId };
     const signal = this.follower.signedIn?.signal;
     try {
       await askOnce(this.gateway, { path: wire.payEntryPath, params, signal });
     } finally {
-      this.playbacks.forget(roomId); // the price may have been taken, though the answer was lost
+      this.playbacks.forget(roomId); // the payment may have succeeded although its answer was lost
     }
   }
 
-  /** The id of the room that a person has open: from the list, or else the gateway's answer. */
+  /** Returns the id of a person's open room, from the list or from the gateway. */
   async findOrFetchById(userId: string): Promise<string | null> {
     const listed = this.first.peek()?.find(({ host }) => host.id === userId);
     if (listed) return listed.id;
@@ -229,7 +226,7 @@ export class RemovableListState {
         this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal),
       ]);
       return () => {
-        this.followedLoads.cancel(); // this answer counts more
+        this.followedLoads.cancel(); // this answer is newer
         this.currentItem.value = null;
         const rooms = page.items.filter(this.isThereStill);
         const followedRooms = followed.items.filter(this.isFollowedStill);
@@ -291,14 +288,17 @@ export class RemovableListState {
   private readonly isFollowedStill = (room: FeedEntry) =>
     this.isThereStill(room) && !this.unfollowed.has(room.host.id);
 
-  /** A room may open again, and a host be followed again on another device: what is asked for now counts. */
+  /**
+   * Forgets earlier removals before a new request: a room may have opened again, or a host may have been
+   * followed on another device.
+   */
   private forgetWhatLeft(): void {
     if (this.loading?.current || this.loadingFollowed?.current) return;
     this.leftRooms.clear();
     this.unfollowed.clear();
   }
 
-  /** Each time for what was removed since the last answer: one that is lost loses nothing. */
+  /** Polls for rooms removed since the last answer, so a lost answer loses nothing. */
   private async followRemovals(signal: AbortSignal): Promise<void> {
     let answeredTo = Date.now();
     for (;;) {
@@ -326,14 +326,14 @@ export class RemovableListState {
   }
 }
 
-/** The rooms that are not in a list, each once. */
+/** The rooms that are missing from a list, each once. */
 function unknownOf(rooms: readonly FeedEntry[], list: readonly FeedEntry[]): FeedEntry[] {
   const known = new Set(list.map(({ id }) => id));
   const isKnownRoomEntry = ({ id }: FeedEntry) => known.size === known.add(id).size;
   return rooms.filter((room) => !isKnownRoomEntry(room));
 }
 
-/** The current item takes the place of an older one of its id, or else the first place. */
+/** Puts the current room into the list: in place of its older entry, or else first. */
 function withCurrent(list: readonly FeedEntry[], current: FeedEntry | null): readonly FeedEntry[] {
   if (!current || list.some((item) => sameValue(item, current))) return list;
   const at = list.findIndex(({ id }) => id === current.id);

@@ -18,7 +18,7 @@ beforeEach(() => {
 const open = (restored?: Events) =>
   releaseAfterTest(new SessionRecord(session, gateway, { path: PATH, read: String, restored }));
 
-test('tries five times at sign-in, three seconds apart', async () => {
+test('tries five times after sign-in, three seconds apart', async () => {
   const record = open();
   for (const tries of [1, 2, 3, 4, 5, 5]) {
     expect([gateway.calls.length, record.failed.value]).toEqual([tries, tries === 5]);
@@ -27,7 +27,7 @@ test('tries five times at sign-in, three seconds apart', async () => {
   expect(record.value.value).toBeNull();
 });
 
-test('what much depends on is asked for until it is here, ever less often; whoever needs it need not wait', async () => {
+test('a needed record is retried until it loads, with growing pauses; `ready` retries at once', async () => {
   const options = { path: PATH, read: String, needed: true };
   const record = releaseAfterTest(new SessionRecord(session, gateway, options));
   await vi.advanceTimersByTimeAsync(4 * 3000 + 6000 + 12_000 + 24_000 + 48_000);
@@ -38,7 +38,7 @@ test('what much depends on is asked for until it is here, ever less often; whoev
   expect(await record.ready()).toBe('here');
 });
 
-test('a sign-out ends the tries, another sign-in begins anew', async () => {
+test('a sign-out ends the retries, another sign-in starts again', async () => {
   const record = open();
   await vi.advanceTimersByTimeAsync(1000);
   session.signOut();
@@ -52,7 +52,7 @@ test('a sign-out ends the tries, another sign-in begins anew', async () => {
   expect(record.value.value).toBeNull();
 });
 
-test('what could not be loaded is tried again when someone needs it or the network returns', async () => {
+test('a failed record is retried when it is needed or the network returns', async () => {
   const restored = new Emitter();
   const record = open(restored);
   await vi.advanceTimersByTimeAsync(20_000);
@@ -67,7 +67,7 @@ test('what could not be loaded is tried again when someone needs it or the netwo
   expect(gateway.calls).toHaveLength(12);
 });
 
-test('whoever waits for the record is told when the person leaves', async () => {
+test('`ready` fails when the person signs out', async () => {
   gateway.hold(PATH);
   const record = open();
   const ready = expect(record.ready()).rejects.toThrow();
@@ -76,7 +76,7 @@ test('whoever waits for the record is told when the person leaves', async () => 
   await expect(record.ready()).rejects.toThrow();
 });
 
-test('a refresh that fails keeps what is here, and the tries that it interrupted go on', async () => {
+test('a failed refresh keeps the value, and interrupted retries continue', async () => {
   const record = open();
   await vi.advanceTimersByTimeAsync(1000);
   await expect(record.refresh()).rejects.toThrow('nothing answered');

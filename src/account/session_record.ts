@@ -13,20 +13,17 @@ const LONGEST_PAUSE_MS = 60_000;
 
 interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
   readonly read: (data: unknown) => T;
-  /** Stays after sign-out: it is the same for everyone. */
+  /** Keeps the value after a sign-out, for data that is the same for everyone. */
   readonly keep?: boolean;
-  /** Much depends on it: after the first tries it goes on, with growing pauses, until it is here. */
+  /** Retries until the value is loaded, with growing pauses. */
   readonly needed?: boolean;
-  /** Each time the network returns: what could not be loaded is tried again. */
+  /** Emits when the network is back: a failed load is then retried. */
   readonly restored?: Events;
-  /** Told of every answer, once it is shown. */
+  /** Called after every loaded value. */
   readonly onLoaded?: (value: T) => void;
 }
 
-/**
- * What the gateway knows for the signed-in person. It is loaded at each sign-in and forgotten when they
- * leave.
- */
+/** A value that the gateway keeps for the signed-in person. Loaded at each sign-in and cleared at sign-out. */
 export class SessionRecord<T> {
   private readonly scope = new Scope();
   private readonly holder = new ValueHolder<T | null>(null);
@@ -36,7 +33,7 @@ export class SessionRecord<T> {
   private trying: Turn | undefined;
 
   readonly value: ReadonlySignal<T | null> = this.holder;
-  /** It could not be loaded, and nothing tries again by itself. */
+  /** Loading has failed, and no retry is scheduled. */
   readonly failed: ReadonlySignal<boolean> = this.givenUp;
 
   constructor(
@@ -62,14 +59,14 @@ export class SessionRecord<T> {
     return this.follower.signedIn;
   }
 
-  /** The value, as soon as it is here. Fails when the person leaves or the signal is aborted before. */
+  /** Resolves with the value once it is loaded. Fails when the person signs out or the signal aborts first. */
   ready(signal?: AbortSignal): Promise<T> {
     this.loadIfMissing();
     const here = this.signedIn?.signal ?? AbortSignal.abort();
     return whenPresent(this.holder, signal ? AbortSignal.any([here, signal]) : here);
   }
 
-  /** Asks once more; a failure leaves what is here. */
+  /** Reloads the value. On failure the last one stays. */
   async refresh(): Promise<void> {
     if (!this.signedIn) return;
     const wasTrying = this.trying?.current;
@@ -83,7 +80,7 @@ export class SessionRecord<T> {
     }
   }
 
-  /** Changes what is here, ahead of the next answer. */
+  /** Changes the value locally, ahead of the next answer. */
   update(change: (value: T) => T): void {
     this.holder.update((value) => value && change(value));
   }
@@ -107,7 +104,7 @@ export class SessionRecord<T> {
     this.givenUp.value = false;
     const pauseMs = (failed: number) => {
       if (failed < TRIES) return PAUSE_MS;
-      this.trying = undefined; // whoever needs it now asks at once
+      this.trying = undefined; // `ready` now retries at once
       return Math.min(PAUSE_MS * 2 ** (failed - TRIES + 1), LONGEST_PAUSE_MS);
     };
     const tries = this.options.needed ? Number.POSITIVE_INFINITY : TRIES;
@@ -115,7 +112,7 @@ export class SessionRecord<T> {
       .then(
         (value) => this.take(turn, value),
         () => {
-          // Until someone asks for it, the network returns or another sign-in.
+          // The next try comes with `ready`, the network's return or another sign-in.
           if (turn.current) this.givenUp.value = true;
         },
       )

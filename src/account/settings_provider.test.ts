@@ -28,11 +28,11 @@ test.each([
   ['a switch that is off', '{"autoplayOnWifi":false}', { ...usual, autoplayOnWifi: false }],
   ['a value of another kind', '{"autoplayOnWifi":false,"pictureInPicture":"no"}', usual],
   ['no JSON', '{', usual],
-])('begins with what was stored: %s', async (_, stored, expected) => {
+])('starts with the stored settings: %s', async (_, stored, expected) => {
   expect((await device(stored).start()).settings.value).toEqual(expected);
 });
 
-test('what is changed stays after a restart, and is reported where it should be', async () => {
+test('changes survive a restart, and are reported where required', async () => {
   const { start, telemetry } = device();
   const settings = await start();
   await settings.setPictureInPicture(false);
@@ -48,7 +48,7 @@ test('what is changed stays after a restart, and is reported where it should be'
   ]);
 });
 
-test('a device without small windows has them switched off until it can; the same value again is no change', async () => {
+test('without picture-in-picture the setting is off until the device supports it; setting the same value is no change', async () => {
   const { start } = device('{"pictureInPicture":true}');
   const settings = await start(false);
   expect(settings.settings.value).toEqual({ ...usual, pictureInPicture: false });

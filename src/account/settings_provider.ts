@@ -7,7 +7,7 @@ import type { PictureInPicture } from '#platform/platform.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { settingsWire as wire } from './wire.ts';
 
-/** How the feed is shown: one after the other over the whole screen, or side by side. */
+/** The layout of the feed: full-screen pages or a grid. */
 export const FeedLayout = enumeration('FeedLayout', {
   pager: { reportedAs: 'pager' },
   grid: { reportedAs: 'grid' },
@@ -15,9 +15,9 @@ export const FeedLayout = enumeration('FeedLayout', {
 export type FeedLayout = MemberOf<typeof FeedLayout>;
 
 interface SettingsRecord {
-  /** A video goes on in a small window when the person leaves the application. */
+  /** Videos continue in a small window when the person leaves the application. */
   readonly pictureInPicture: boolean;
-  /** None until the stored settings are read. */
+  /** Null until the stored settings are read. */
   readonly feedLayout: FeedLayout | null;
   readonly autoplayOnWifi: boolean;
 }
@@ -31,9 +31,9 @@ function readSettingsRecord(value: unknown): SettingsRecord {
   };
 }
 
-/** How this person likes things to play. The settings stay on the device, whoever signs in. */
+/** The playback settings. They belong to the device, not to an account. */
 export class SettingsProvider {
-  /** As the person chose, also what this device cannot do. */
+  /** The person's choices, including ones that this device does not support. */
   private chosen: SettingsRecord = { pictureInPicture: true, feedLayout: null, autoplayOnWifi: true };
   private readonly holder = new ValueHolder(this.chosen);
   private readonly restored: Promise<void>;
@@ -48,7 +48,7 @@ export class SettingsProvider {
     this.restored = this.restore();
   }
 
-  /** The device can do it at all. Where it cannot, the setting is off. */
+  /** Whether the device supports picture-in-picture. Without it the setting is off. */
   get pipCapable(): boolean {
     return this.pictureInPicture.available;
   }
@@ -89,7 +89,7 @@ export class SettingsProvider {
     });
   }
 
-  /** Only a real change is told. */
+  /** Applies the settings. Emits only real changes. */
   private applySettings(next: SettingsRecord): void {
     this.chosen = next;
     const usable = { ...next, pictureInPicture: next.pictureInPicture && this.pipCapable };

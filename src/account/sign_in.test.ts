@@ -10,7 +10,7 @@ import { RememberedAccounts, updateStoredAccountEntry } from './remembered_accou
 import { readSessionNotice, SignIn } from './sign_in.ts';
 import { sessionRequests as wire } from './sign_in_wire.ts';
 
-/** A device with what an earlier run has left on it. */
+/** A device with stored settings and secrets. */
 function device(settings: Record<string, SettingValue> = {}, secrets: Record<string, string> = {}) {
   const secretStorage = {
     has: (name: string) => name in secrets,
@@ -46,7 +46,7 @@ function open(answers: Record<string, unknown>) {
 }
 
 const answer = { [wire.userId]: '7', [wire.token]: 't7' };
-const digest = '9f735e0df9a1ddc702bf0a1a7b83033f9f7153a00c29de82cedadc9957289b05'; // of testpassword
+const digest = '9f735e0df9a1ddc702bf0a1a7b83033f9f7153a00c29de82cedadc9957289b05'; // SHA-256 of testpassword
 
 test.each([
   [
@@ -91,7 +91,7 @@ test('a code is checked with its ticket before it signs in', async () => {
   expect(told().at(-1)).toMatchObject({ result: 'success', new_account: false });
 });
 
-test('a notice holds a session ready, which begins once the service was told', async () => {
+test('a notice offers a session, which begins after the service has confirmed it', async () => {
   const { signIn, gateway, session } = open({
     [wire.passwordPath]: refusal(19377, '正在注销', answer),
     [wire.restorePath]: unreachable(),
@@ -126,7 +126,7 @@ test.each([
   expect(session.userId).toBeNull();
 });
 
-test('one account is listed once, the latest first, and forgotten with its password', async () => {
+test('each account is listed once, latest first, and is removed with its password', async () => {
   const { accounts, secrets, store } = device();
   await accounts.remember('1', 'a', 'first');
   await accounts.remember('2', 'b', 'second');

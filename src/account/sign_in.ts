@@ -6,23 +6,23 @@ import type { AppSessionNotifier, PersistedSession } from './app_session.ts';
 import type { RememberedAccounts } from './remembered_accounts.ts';
 import { signInMethods, sessionRequests as wire } from './sign_in_wire.ts';
 
-/** A mobile number, without the country's own number in front. */
+/** A mobile number without the country code. */
 export const accountPattern = /^1\d{10}$/;
 
 const COUNTRY = '86';
-/** Among the purposes that a code can be sent for. */
+/** The purpose code of sign-in codes. */
 const SIGN_IN_PURPOSE = 8;
-/** The person looks at it all the time. */
+/** Short, because the person is waiting. */
 const TIMEOUT_MS = 15_000;
 const SESSION_NOTICE = 19377;
 
 interface SignInAnswer {
   readonly session: PersistedSession;
-  /** Only some answers tell whether the account began with this sign-in. */
+  /** Whether this sign-in created the account; null when the answer does not say. */
   readonly newAccount: boolean | null;
 }
 
-/** A session that a refused sign-in holds ready for a person who has read the message and goes on. */
+/** The session in the answer to a refused sign-in. It can be used once the person has read the message. */
 export interface SessionNotice extends SignInAnswer {
   readonly message: string;
 }
@@ -35,7 +35,7 @@ function readSignInAnswer(data: unknown): SignInAnswer {
   };
 }
 
-/** None for every other failure. */
+/** Reads the notice from a sign-in error; null for other errors. */
 export function readSessionNotice(error: unknown): SessionNotice | null {
   if (!(error instanceof GatewayError) || error.code !== SESSION_NOTICE) return null;
   try {
@@ -46,7 +46,7 @@ export function readSessionNotice(error: unknown): SessionNotice | null {
 }
 
 /**
- * The ways to sign in. A failed one leaves everything as it was. Most requests are sent once: each wrong code or
+ * The ways to sign in. A failed one changes nothing. Most requests are sent only once: each wrong code or
  * password counts as a try, and a second sign-in may end the session of the first.
  */
 export class SignIn {
@@ -57,7 +57,7 @@ export class SignIn {
     private readonly accounts: Pick<RememberedAccounts, 'remember'>,
   ) {}
 
-  /** Has a code sent to a phone. The ticket that it gives belongs to this code. */
+  /** Sends a code to a phone. Returns the ticket that belongs to this code. */
   requestCode(phone: string): Promise<number> {
     const params = { [wire.purpose]: SIGN_IN_PURPOSE, [wire.phone]: withCountry(phone) };
     return askOnce(
@@ -81,17 +81,20 @@ export class SignIn {
     });
   }
 
-  /** The account is a phone or the person's id. It is remembered on this device. */
+  /**
+   * Signs in with a password. The account is a phone number or the person's id; it is remembered on this
+   * device.
+   */
   async signInWithPassword(account: string, password: string): Promise<PersistedSession> {
     const session = await this.runSignIn(signInMethods.password, async () =>
       this.requestSession(wire.passwordPath, await passwordParams(account, password)),
     );
-    // Signed in is signed in, also when the device cannot remember it.
+    // The sign-in succeeds even if the account cannot be remembered.
     await this.accounts.remember(session.userId, account, password).catch(console.warn);
     return session;
   }
 
-  /** Goes on with the session of a notice. */
+  /** Signs in with the session of a notice. */
   restoreNoticedSession(noticed: SessionNotice): Promise<PersistedSession> {
     return this.runSignIn(signInMethods.notice, async () => {
       const params = { [wire.userId]: noticed.session.userId };
@@ -126,7 +129,7 @@ export class SignIn {
 const withCountry = (phone: string) => `${COUNTRY}-${phone}`;
 
 async function passwordParams(account: string, password: string) {
-  const { sha256 } = await import('@noble/hashes/sha2.js'); // the form is there without it
+  const { sha256 } = await import('@noble/hashes/sha2.js'); // loaded late, so that the form appears sooner
   const { bytesToHex, utf8ToBytes } = await import('@noble/hashes/utils.js');
   const digest = bytesToHex(sha256(utf8ToBytes(password)));
   if (!accountPattern.test(account)) {

@@ -1,8 +1,8 @@
 import { textTable } from '#core/text_table.ts';
 
-// Apart from the account's other keys: the application's first page does not wait for those.
+// Separate from the account's other keys, which the first page does not need.
 
-/** Coming in and leaving. */
+/** Signing in and out. */
 export const sessionRequests = textTable({
   sendCodePath: 'session/send_code',
   checkCodePath: 'session/check_code',
@@ -30,7 +30,7 @@ export const sessionRequests = textTable({
   newAccount: 'newAccount',
 });
 
-/** How someone signed in, in reports. */
+/** Sign-in methods, for telemetry. */
 export const signInMethods = textTable({ code: 'code', password: 'password', notice: 'session_notice' });
 
 /** An account that has been signed in on this device. */

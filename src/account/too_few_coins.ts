@@ -1,9 +1,9 @@
 import { GatewayError } from '#net/gateway.ts';
 
-/** Each paid thing has its own code for the same refusal. */
+/** Every kind of purchase has its own code for too few coins. */
 const codes: readonly unknown[] = [16002, 19009, 24003, 60012];
 
-/** Whether something was refused because the person has not enough to pay for it. */
+/** Whether a request was refused because the person has too few coins. */
 export function isTooFewCoins(error: unknown): error is GatewayError {
   return error instanceof GatewayError && codes.includes(error.code);
 }

@@ -32,7 +32,7 @@ async function openWallet() {
   return { gateway, session, telemetry, lifecycle, wallet, changeTo };
 }
 
-test('a purchase ends when exactly its coins arrive, also after another one has begun', async () => {
+test('a purchase ends when exactly its coins arrive, even after another one has begun', async () => {
   const { telemetry, wallet, changeTo } = await openWallet();
   await changeTo(400);
   expect(telemetry.records).toEqual([]);
@@ -49,7 +49,7 @@ test('a purchase ends when exactly its coins arrive, also after another one has 
   wallet.release();
 });
 
-test('whoever comes back to the application may have paid: the balance is asked for', async () => {
+test('reloads the balance when the person returns to the application: they may have paid', async () => {
   const { gateway, lifecycle, wallet } = await openWallet();
   const leaveAndReturn = () => {
     for (const state of ['inactive', 'paused', 'resumed'] as const) lifecycle.state.value = state;
@@ -61,13 +61,13 @@ test('whoever comes back to the application may have paid: the balance is asked 
   leaveAndReturn();
   await vi.advanceTimersByTimeAsync(0);
   expect(gateway.callsOf(wire.balancePath)).toHaveLength(2);
-  gateway.answer(wire.balancePath, balance(160)); // the payment arrives after the person
+  gateway.answer(wire.balancePath, balance(160)); // the payment arrives later than the person returns
   await vi.advanceTimersByTimeAsync(5000);
   expect(wallet.balance.value).toEqual(balance(160));
   wallet.release();
 });
 
-test('a failed load leaves what is there, a sign-out nothing', async () => {
+test('a failed load keeps the balance, a sign-out clears it', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const { gateway, session, telemetry, wallet, changeTo } = await openWallet();
   gateway.answer(wire.balancePath, unreachable()).answer(wire.productsPath, unreachable());
@@ -86,7 +86,7 @@ test('a failed load leaves what is there, a sign-out nothing', async () => {
   wallet.release();
 });
 
-test('products that arrive for someone who has left are dropped', async () => {
+test('products that arrive after a sign-out are dropped', async () => {
   const { gateway, session, wallet } = await openWallet();
   const held = gateway.hold(wire.productsPath);
   const loading = wallet.reloadProducts();
@@ -125,7 +125,7 @@ async function openGiftWallet() {
   return { ...opened, give, ended, toldEnds };
 }
 
-test('a gift is sent once, reported, and paid for when it costs something', async () => {
+test('a gift is sent once and reported, and the balance reloads if it costs something', async () => {
   const { gateway, telemetry, wallet, give } = await openGiftWallet();
   const loads = () => gateway.callsOf(wire.balancePath).length;
   const before = loads();
@@ -143,14 +143,14 @@ test('a gift is sent once, reported, and paid for when it costs something', asyn
   ]);
   gateway.answer(giftRequests.sendPath, refusal(16002, '余额不足'));
   await expect(give(5)).rejects.toThrow('余额不足');
-  expect(loads()).toBe(before + 2); // what is shown was too high
+  expect(loads()).toBe(before + 2); // the balance on screen was too high
   expect(telemetry.take()).toMatchObject([{ stage: 'start' }, { stage: 'end', result: 'failure' }]);
   await expect(give(6, { receiverIds: [] })).rejects.toThrow();
   expect(telemetry.records).toEqual([]);
   wallet.release();
 });
 
-test('a combo ends with the next gift or after a pause, not by a gift that failed', async () => {
+test('a combo ends with the next gift or after a pause, but not with a failed gift', async () => {
   const { gateway, wallet, give, ended, toldEnds } = await openGiftWallet();
   await give(1);
   await vi.advanceTimersByTimeAsync(700);
@@ -169,7 +169,7 @@ test('a combo ends with the next gift or after a pause, not by a gift that faile
   wallet.release();
 });
 
-test('only gifts in a room make a combo, and none outlasts a sign-out', async () => {
+test('only gifts in a room form combos, which end at sign-out', async () => {
   const { session, wallet, give, ended, toldEnds } = await openGiftWallet();
   await give(4);
   await give(5, { combo: false });
@@ -183,7 +183,7 @@ test('only gifts in a room make a combo, and none outlasts a sign-out', async ()
   wallet.release();
 });
 
-test('a balance is asked for again once it is five minutes old', async () => {
+test('a balance older than five minutes is reloaded', async () => {
   vi.useFakeTimers();
   const { gateway, wallet } = await openWallet();
   const loads = () => gateway.callsOf(wire.balancePath).length;
@@ -197,7 +197,7 @@ test('a balance is asked for again once it is five minutes old', async () => {
   wallet.release();
 });
 
-test('how recently another person had their balance does not count', async () => {
+test("the age of another person's balance does not count", async () => {
   vi.useFakeTimers();
   const { gateway, session, wallet } = await openWallet();
   gateway.answer(wire.balancePath, unreachable());
@@ -228,7 +228,7 @@ test.each([
   wallet.release();
 });
 
-test('nothing is paid for again before it is known whether it is open', async () => {
+test('does not pay again before it knows whether the first payment succeeded', async () => {
   const { wallet } = await openWallet();
   const { payment, done } = testPayment([lostAnswer(), null], [unreachable(), unreachable(), false, true]);
   await expect(wallet.payOnce(payment)).rejects.toThrow('no answer came');
@@ -240,7 +240,7 @@ test('nothing is paid for again before it is known whether it is open', async ()
   wallet.release();
 });
 
-test('a payment that is refused because an earlier one arrived late counts as paid', async () => {
+test('a payment refused because an earlier one arrived late counts as paid', async () => {
   const { wallet } = await openWallet();
   const { payment, done } = testPayment([lostAnswer(), refusal(16002)], [false, false, true]);
   await expect(wallet.payOnce(payment)).rejects.toThrow('no answer came');
@@ -249,7 +249,7 @@ test('a payment that is refused because an earlier one arrived late counts as pa
   wallet.release();
 });
 
-test('who pays again while the first payment is on its way pays once', async () => {
+test('a second payment during the first one joins it', async () => {
   const { session, wallet } = await openWallet();
   const { payment, done } = testPayment([], []);
   let answer = () => {};
@@ -268,7 +268,7 @@ test('who pays again while the first payment is on its way pays once', async () 
   wallet.release();
 });
 
-test('a balance that may have changed unheard is asked for when it is shown next', async () => {
+test('a stale balance reloads when it is shown next', async () => {
   const { gateway, wallet } = await openWallet();
   wallet.markStale();
   await wallet.refreshIfStale();
@@ -277,7 +277,7 @@ test('a balance that may have changed unheard is asked for when it is shown next
   wallet.release();
 });
 
-/** What the service answers to each payment, and to each question whether it is open. */
+/** A payment with these answers to each try, and to each check whether it is paid. */
 function testPayment(payments: readonly (Error | null)[], open: readonly (Error | boolean)[]) {
   const done: string[] = [];
   const [paid, told] = [payments.values(), open.values()];

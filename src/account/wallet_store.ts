@@ -17,7 +17,7 @@ import { SessionRecord } from './session_record.ts';
 import { texts } from './texts.ts';
 import { giftRequests, walletWire as wire } from './wire.ts';
 
-/** Without another gift for so long, a combo is over. */
+/** A combo ends when no other gift follows within this time. */
 const COMBO_MS = 800;
 const FRESH_MS = 5 * 60_000;
 const LATE_PAYMENT_MS = 5000;
@@ -27,14 +27,14 @@ export interface WalletBalance {
   readonly secondBalance: number;
 }
 
-/** So many coins for so much money. */
+/** A number of coins with its price. */
 export interface CoinProduct {
-  /** In hundredths of the currency unit. */
+  /** The price in hundredths of the currency unit. */
   readonly priceCents: number;
   readonly coins: number;
 }
 
-/** Where a gift is given. */
+/** The place where a gift is given. */
 export const GiftSendScene = enumeration('GiftSendScene', { room: { code: 0 }, person: { code: 2 } });
 export type GiftSendScene = MemberOf<typeof GiftSendScene>;
 
@@ -43,35 +43,35 @@ export interface GiftSendRequest {
   readonly item: ContentItem;
   readonly count: number;
   readonly receiverIds: readonly string[];
-  /** In a room, gifts that follow each other closely count as one combo. */
+  /** Gifts in quick succession in a room count as one combo. */
   readonly combo: boolean;
   readonly roomId?: string;
 }
 
-/** Something that is open to the person once they have paid for it. */
+/** A payment that unlocks something. */
 interface Payment {
-  /** Names what is paid for. */
+  /** Identifies the thing that is paid for. */
   readonly key: string;
   pay(): Promise<void>;
-  /** Asks the service whether it is open to the person. */
+  /** Asks the service whether it is already unlocked. */
   isOpen(): Promise<boolean>;
 }
 
 interface ComboWindow {
   readonly timer: () => void;
-  /** Tells the service. */
+  /** Reports the combo's end to the service. */
   readonly end: () => void;
 }
 
-/** What the signed-in person owns, what more costs, and the purchases that are on their way. */
+/** The signed-in person's wallet: the coin balance, coin products, payments and gifts. */
 export class WalletStore {
   private readonly scope = new Scope();
   private readonly record: SessionRecord<WalletBalance>;
   private readonly offered = new ValueHolder<readonly CoinProduct[]>([]);
   private readonly spent = new ValueHolder(false);
-  /** By the coins that they bring: the latest of so many. */
+  /** Running purchases, by their number of coins. Of equal ones only the latest. */
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
-  /** The keys of payments that the service may have taken. */
+  /** The keys of payments that may have succeeded. */
   private readonly sentPayments = new Set<string>();
   private readonly runningPayments = new Map<string, Promise<void>>();
   private lastCoins: number | null = null;
@@ -80,10 +80,10 @@ export class WalletStore {
 
   readonly balance: ReadonlySignal<WalletBalance | null>;
 
-  /** Empty until `reloadProducts` brought them. */
+  /** Empty until `reloadProducts` has loaded them. */
   readonly products: ReadonlySignal<readonly CoinProduct[]> = this.offered;
 
-  /** The person has paid for something with coins since they came. */
+  /** The person has spent coins since they signed in. */
   readonly hasSpent: ReadonlySignal<boolean> = this.spent;
 
   constructor(
@@ -109,37 +109,37 @@ export class WalletStore {
     if (lifecycle) this.scope.own(this.reloadOnReturn(lifecycle));
   }
 
-  /** After whatever changes the balance: a gift, a purchase. A failure leaves it as it is. */
+  /** Reloads the balance, after a gift, a purchase or any other change. On failure the last one stays. */
   async reloadAndNotify(): Promise<void> {
     await this.record.refresh().catch((error) => console.warn('the balance could not be loaded', error));
   }
 
-  /** For whoever shows the balance: a recent one is good enough. */
+  /** Reloads the balance unless it is recent, for views that show it. */
   async refreshIfStale(): Promise<void> {
     if (this.age() >= FRESH_MS) await this.reloadAndNotify();
   }
 
-  /** The balance may have changed in a way that nobody tells of: the next view that shows it asks for it. */
+  /** Marks the balance as outdated: the next view that shows it reloads it. */
   markStale(): void {
     this.age = neverYet;
   }
 
   /**
-   * Takes the price only once: when no answer comes, and before the same thing is paid for again, the service is
-   * asked whether it is open already. Who leaves and comes back joins the payment that is still on its way. Fails
-   * with the service's refusal.
+   * Pays for something only once. After a lost answer, and before paying again for the same thing, it asks the
+   * service whether the thing is already unlocked. A second call joins a running payment. Fails with the
+   * service's refusal.
    */
   payOnce(payment: Payment): Promise<void> {
     return joinPending(this.runningPayments, payment.key, async () => {
       try {
         await this.pay(payment);
       } finally {
-        void this.reloadAndNotify(); // after a refusal, too: the balance shown was too high
+        void this.reloadAndNotify(); // also after a refusal: the balance on screen was too high
       }
     });
   }
 
-  /** A failure leaves the list as it is. */
+  /** Reloads the products. On failure the last ones stay. */
   async reloadProducts(): Promise<void> {
     const { signedIn } = this.record;
     if (!signedIn) return;
@@ -151,9 +151,9 @@ export class WalletStore {
   }
 
   /**
-   * Begins a purchase and its report. The run's key names the purchase. Nobody tells the application that a
-   * payment went through: a balance that grew by exactly its coins does, and ends the run. When nothing could
-   * be paid, the caller ends it with a failure.
+   * Starts a purchase and its telemetry; the run's key identifies it. No event reports a successful payment:
+   * the run ends when the balance grows by exactly its coins. If nothing can be paid, the caller ends it with a
+   * failure.
    */
   beginPurchase({ priceCents, coins }: CoinProduct, paymentMethod: string): TrackRun<'purchase'> {
     const fields = { payment: priceCents / 100, currency: recordTexts.currency, coins, paymentMethod };
@@ -164,8 +164,8 @@ export class WalletStore {
   }
 
   /**
-   * Gives a gift. `source` tells the reports what it was sent from; `onComboEnd` is called when the gift was
-   * part of a combo, and the service knows that no other follows it.
+   * Sends a gift. `source` is where it was sent from, for telemetry. `onComboEnd` is called when the gift was
+   * part of a combo and the service knows that no other follows.
    */
   async sendGift(gift: GiftSendRequest, source: string, onComboEnd = () => {}): Promise<void> {
     const { scene, item, count, receiverIds, roomId = null } = gift;
@@ -196,7 +196,7 @@ export class WalletStore {
         askOnce(this.gateway, { path: giftRequests.sendPath, params, signal }),
       );
     } finally {
-      // Also after a failure: perhaps only the answer was lost, or the balance shown was too high.
+      // Also after a failure: perhaps only the answer was lost, or the balance on screen was too high.
       if (item.price > 0) void this.reloadAndNotify();
     }
     this.endCombo();
@@ -214,14 +214,14 @@ export class WalletStore {
     try {
       await pay();
     } catch (error) {
-      // An earlier payment may have arrived late: its price is gone, and this one is refused.
+      // An earlier payment may have arrived late: it took the price, and this one is refused.
       const undone = !sentBefore && isUndone(error);
       if (undone) this.sentPayments.delete(key);
       if (undone || !(await isOpen().catch(() => false))) throw error;
     }
   }
 
-  /** Payments are made outside: whoever comes back may have paid, wherever they are in the application now. */
+  /** Reloads the balance when the person returns to the application: payments are made outside of it. */
   private reloadOnReturn({ state }: Lifecycle): () => void {
     let away = false;
     return state.subscribe((present) => {
@@ -231,7 +231,7 @@ export class WalletStore {
     });
   }
 
-  /** The service may hear of a payment a little later than the person who comes back from it. */
+  /** Reloads the balance twice, because the service may learn of a payment a little later. */
   private async lookForPayment(): Promise<void> {
     await this.reloadAndNotify();
     if (this.purchases.size > 0) this.scope.after(LATE_PAYMENT_MS, () => void this.reloadAndNotify());

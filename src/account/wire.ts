@@ -1,8 +1,8 @@
 import { textTable } from '#core/text_table.ts';
 
-/** Paths and parameters of the requests about the signed-in person and those they know. */
+/** Requests about the signed-in person and people they know. */
 export const accountRequests = textTable({
-  /** Own profile. */
+  /** The person's own profile. */
   accountPath: 'account/profile',
   equippedPath: 'account/equipped',
   membershipPath: 'account/membership',
@@ -39,11 +39,11 @@ export const accountRequests = textTable({
   payEntryPath: 'rooms/pay_entry',
   roomId: 'roomId',
   removedRoomsPath: 'rooms/removed',
-  /** In milliseconds since 1970. */
+  /** Milliseconds since the epoch. */
   removedSince: 'since',
 });
 
-/** Lists of items. */
+/** Requests for lists of items. */
 export const itemRequests = textTable({
   categoriesPath: 'items/categories',
   featuredPath: 'items/featured',
@@ -58,7 +58,7 @@ export const itemRequests = textTable({
   itemId: 'itemId',
 });
 
-/** The senders of notices. One of them is in `data/wire.ts`. */
+/** The list of notice senders. The keys of a sender are in `data/wire.ts`. */
 export const inboxRequests = textTable({ entriesPath: 'inbox/entries', entries: 'entries' });
 
 export const walletWire = textTable({
@@ -77,14 +77,14 @@ export const paymentWire = textTable({
   cardAddressPath: 'orders/card/address',
   scanOrderPath: 'orders/scan/create',
   scanAddressPath: 'orders/scan/address',
-  /** In hundredths, as in the payment pages' addresses. */
+  /** The price in hundredths, as in the addresses of payment pages. */
   price: 'price',
   orderId: 'orderId',
   payLink: 'payLink',
   status: 'status',
   address: 'address',
 
-  /** What a payment page is told in its address. */
+  /** Parameters in the address of a payment page. */
   userId: 'userId',
   method: 'method',
   card: 'card',
@@ -93,12 +93,12 @@ export const paymentWire = textTable({
   returnAddress: 'page://topUp',
 });
 
-/** Gifts to somebody. */
+/** Requests that send gifts. */
 export const giftRequests = textTable({
   sendPath: 'gifts/send',
-  /** A few that are given without looking for long. */
+  /** A short list of gifts for a quick choice. */
   quickPath: 'gifts/quick',
-  /** No other gift followed closely. */
+  /** Reports that a combo has ended. */
   comboEndPath: 'gifts/combo_end',
   scene: 'scene',
   giftId: 'giftId',
@@ -109,7 +109,7 @@ export const giftRequests = textTable({
   roomId: 'roomId',
 });
 
-/** What the person owns, to give away or to use. */
+/** Requests about owned items. */
 export const ownedItemRequests = textTable({
   listPath: 'owned_items/list',
   usePath: 'owned_items/use',
@@ -120,7 +120,7 @@ export const ownedItemRequests = textTable({
   text: 'text',
 });
 
-/** The application's newer versions. */
+/** Newer versions of the application. */
 export const updateWire = textTable({
   path: 'application/latest_version',
   installed: 'version',
@@ -132,7 +132,7 @@ export const updateWire = textTable({
   forced: 'forced',
 });
 
-/** The playback settings, as they are stored and reported. */
+/** The stored and reported playback settings. */
 export const settingsWire = textTable({
   pictureInPicture: 'pictureInPicture',
   feedLayout: 'feedLayout',

@@ -46,25 +46,25 @@ afterEach(async () => {
   await sandbox.release();
 });
 
-/** A person's device: its network can fail, and what it has stored outlives the application. */
+/** A person's device. Its network can fail, and its storage outlives the application. */
 class Device {
   readonly lifecycle = new ValueHolder<LifecycleState>('resumed');
   readonly telemetry = new RecordedTelemetry();
-  /** Carries calls out and loses the replies. */
+  /** Requests arrive, but their answers are lost. */
   losesReplies = false;
   losesPushes = false;
-  /** By the paths of calls: their answers are on the way until then. */
+  /** Delays the answers to a path until the promise resolves. */
   readonly lateAnswers = new Map<string, Promise<unknown>>();
-  /** Calls get no answer while this is so. */
+  /** Requests get no answer while this is true. */
   holdsRequests = false;
-  /** How long each message that is sent takes to the service; those that follow take no time. */
+  /** The delay of each sent message, in order; the others have none. */
   readonly waysThere: number[] = [];
   private readonly pushes = new FakePushes();
   private readonly restored = new Emitter();
   private readonly folder = temporaryFolder();
   private readonly databases: SqliteDatabases;
   readonly files = new FolderFiles(join(this.folder, 'files'));
-  /** Done when a picture is where everyone finds it. */
+  /** Uploads a picture. */
   upload = async (_picture: StoredFile) => 'https://pictures.example/1.jpg';
   private readonly token: string;
   private readonly gateway: Gateway;
@@ -85,7 +85,7 @@ class Device {
     scope.own(() => this.stop());
   }
 
-  /** Cuts the file in half in which the chats are, once the application has closed it. */
+  /** Truncates the chat database once the application has closed it. */
   async damageChats(): Promise<void> {
     this.stop();
     await expect.poll(() => readdirSync(this.folder)).not.toContain(`${CHAT_FILE}-wal`);
@@ -167,14 +167,14 @@ const photo = { file: new File(['a picture'], 'photo.jpg'), width: 4, height: 3 
 const textsOf = ({ history }: ConversationHolder) => history.value.messages.map(({ content }) => content);
 const last = ({ history }: ConversationHolder) => history.value.messages.at(-1)!;
 
-/** What is in the store in the end, however long it takes to get there. */
+/** Waits until the store has the expected value. */
 const eventually = <T>(look: () => T) => expect.poll(look, { timeout: 10_000, interval: 5 });
 
-/** The sandbox's side of a conversation. */
+/** The texts of a conversation in the sandbox. */
 const textsInWorld = (person: Person, peer: Person) =>
   sandbox.world.chats.conversation(person, peer).messages.map(({ content }) => content);
 
-test('a first start brings every conversation, with what is unread', async () => {
+test('the first start loads every conversation with its unread count', async () => {
   const { store } = new Device(me);
   const { chats } = sandbox.world;
   const latest = ({ messages }: Conversation) => messages.at(-1)!.at.getTime();
@@ -198,7 +198,7 @@ test('a first start brings every conversation, with what is unread', async () =>
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, longest!.peer));
 });
 
-test('two people write to each other; what one looks at is read', async () => {
+test('two people write to each other; messages on screen are marked as read', async () => {
   const mine = new Device(me);
   const theirs = new Device(friend);
   const here = mine.store.openConversation(friend.aliasId);
@@ -240,7 +240,7 @@ test('two people write to each other; what one looks at is read', async () => {
   expect(textsOf(there)).toEqual(textsOf(here));
 });
 
-test('without a network everything is there; what is missed comes after it', async () => {
+test('offline, everything stored is shown; missed messages arrive afterwards', async () => {
   const device = new Device(me);
   const opened = device.store.openConversation(friend.aliasId);
   opened.start();
@@ -267,7 +267,7 @@ test('without a network everything is there; what is missed comes after it', asy
   await eventually(() => conversation.access.value.availability).toBe('allowed');
 });
 
-test('what was read without a network is read for the service too, once it is back', async () => {
+test('messages read offline are reported as read once the network is back', async () => {
   const device = new Device(me);
   const { chats } = sandbox.world;
   chats.send(friend, me, '看到了吗');
@@ -286,12 +286,12 @@ test('what was read without a network is read for the service too, once it is ba
   await eventually(() => last(conversation)?.content).toBe('还在吗');
   device.goOffline();
   conversation.show()();
-  conversation.release(); // back in the list
+  conversation.release(); // back to the list
   await eventually(() => device.store.conversations.value[0]?.unreadCount).toBe(0);
   expect(unread()).toBe(1);
   device.stop();
   device.goOnline();
-  device.store; // starts again
+  device.store; // restarts
   await eventually(unread).toBe(0);
 });
 
@@ -311,7 +311,7 @@ test('a message before a pushed one that never arrived is fetched', async () => 
   expect(store.conversations.value[0]).toMatchObject({ peerId: stranger.aliasId, unreadCount: 2 });
 });
 
-test('a failed message is sent again by a tap and arrives once', async () => {
+test('a failed message can be sent again, and arrives once', async () => {
   const device = new Device(me);
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
@@ -343,7 +343,7 @@ test('a failed message is sent again by a tap and arrives once', async () => {
   ]).toEqual([1, 1]);
 });
 
-test('a message that the service has is not sent again, though the host was away and could not keep its failure', async () => {
+test('a message that arrived is not sent again, even when its failure could not be stored because the host was away', async () => {
   const device = new Device(me);
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
@@ -361,7 +361,7 @@ test('a message that the service has is not sent again, though the host was away
   expect(textsInWorld(friend, me).filter((text) => text === '到家了')).toHaveLength(1);
 });
 
-test('a failure that the host was away for is kept once the host is back', async () => {
+test('a failure that could not be stored is stored once the host is back', async () => {
   const device = new Device(me);
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
@@ -377,7 +377,7 @@ test('a failure that the host was away for is kept once the host is back', async
   await eventually(() => stored()).toMatchObject({ content: '在路上', status: { name: 'failed' } });
 });
 
-test('a text that comes back to its field is not kept as a message too, though the host had stored it', async () => {
+test('a text restored to the input is not also kept as a message, even if the host had stored it', async () => {
   const device = new Device(me);
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
@@ -396,7 +396,7 @@ test('a text that comes back to its field is not kept as a message too, though t
   expect(latest()).toBe(before);
 });
 
-test('the same words from another device are another message: one that was refused can be sent again', async () => {
+test('the same text from another device is another message: a refused one can be sent again', async () => {
   const device = new Device(me);
   const { chats } = sandbox.world;
   chats.send(me, friend, '好的');
@@ -408,7 +408,7 @@ test('the same words from another device are another message: one that was refus
   const sending = conversation.sendText('好的');
   await eventually(() => textsOf(conversation).slice(-2)).toEqual(['好的', '好的']);
   await expect(sending).rejects.toThrow('稍后再试');
-  chats.send(friend, me, '什么好的'); // brings a load
+  chats.send(friend, me, '什么好的'); // triggers a load
   await eventually(() => last(conversation).content).toBe('什么好的');
   const failed = conversation.history.value.messages.at(-2)!;
   expect(failed).toMatchObject({ content: '好的', status: { name: 'failed' } });
@@ -418,7 +418,7 @@ test('the same words from another device are another message: one that was refus
   await eventually(() => textsOf(conversation).filter((text) => text === '好的')).toHaveLength(2);
 });
 
-test('when the chats on the device are damaged, they come from the service once more, and the person is told', async () => {
+test('a damaged chat database is loaded again from the service, with a notice to the person', async () => {
   const device = new Device(me);
   const conversations = sandbox.world.chats.conversationsOf(me);
   const inWorld = conversations.map(({ peer, messages }) => [peer.aliasId, messages.at(-1)!.content]);
@@ -435,7 +435,7 @@ test('when the chats on the device are damaged, they come from the service once 
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
 });
 
-test('a message with a far too large id hides none of those that follow', async () => {
+test('a message with a far too large id hides no later ones', async () => {
   const device = new Device(me);
   const { chats } = sandbox.world;
   chats.markRead(me, friend);
@@ -459,7 +459,7 @@ test('a message with a far too large id hides none of those that follow', async 
   await eventually(() => textsOf(after)).toEqual(expect.arrayContaining(missed));
 });
 
-test('a message whose answer is lost turns out to be sent, though it came back before that', async () => {
+test('a message whose answer was lost becomes `sent`, even if it came back from the service before that', async () => {
   const device = new Device(me);
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
@@ -482,10 +482,10 @@ test('a message whose answer is lost turns out to be sent, though it came back b
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
   await eventually(() => conversation.history.value.messages.at(-2)?.status.name).toBe('sent');
   stop();
-  expect([...shownTimes]).toEqual([0, 1]); // never twice, though it was here twice
+  expect([...shownTimes]).toEqual([0, 1]); // never shown twice, though stored twice
 });
 
-test('a picture is shown at once, and sent again from where it failed', async () => {
+test('a picture shows at once, and a retry continues from the failed step', async () => {
   const device = new Device(me);
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
@@ -514,11 +514,11 @@ test('a picture is shown at once, and sent again from where it failed', async ()
   });
   expect(unsentPictureOf(last(after))).toBeNull();
   device.stop();
-  device.store; // starts again
+  device.store; // restarts
   await eventually(() => device.files.size(folder, path)).toBeNull();
 });
 
-test('what was being sent when the application ended has failed, and can be sent again', async () => {
+test('messages that were being sent when the application closed are marked as failed, and can be sent again', async () => {
   const device = new Device(me);
   const before = device.store.openConversation(friend.aliasId);
   before.start();
@@ -537,7 +537,7 @@ test('what was being sent when the application ended has failed, and can be sent
   expect(textsInWorld(friend, me).at(-1)).toBe('马上到');
 });
 
-test('the peer takes no messages: one on its way is blocked, a later one is not even shown', async () => {
+test('when the peer takes no messages, one being sent is blocked, and a later one is not shown', async () => {
   const { store } = new Device(me);
   const conversation = store.openConversation(friend.aliasId);
   conversation.start();
@@ -562,7 +562,7 @@ test('the peer takes no messages: one on its way is blocked, a later one is not 
   expect(textsOf(again)).not.toContain('？？');
 });
 
-test('removed messages and deleted conversations go', async () => {
+test('removed messages and deleted conversations disappear', async () => {
   const { store } = new Device(me);
   const { chats } = sandbox.world;
   const wrong = chats.send(friend, me, '加我看照片 www');
@@ -582,14 +582,14 @@ test('removed messages and deleted conversations go', async () => {
   await eventually(() => textsOf(conversation)).toEqual(['还在吗']);
 });
 
-test('the list no longer shows a message that was taken back, also of a conversation that is not opened', async () => {
+test('the list drops a message that was taken back, even in a conversation that is not open', async () => {
   const { store } = new Device(me);
   const { chats } = sandbox.world;
   chats.send(friend, me, '刚才不是我');
   const wrong = chats.send(friend, me, '加我看照片 www');
   const stored = () => store.conversations.value.find(({ peerId }) => peerId === friend.aliasId)?.lastMessage;
   await eventually(() => stored()?.content).toBe('加我看照片 www');
-  await store.syncConversations(); // one that is still under way would be joined by the next
+  await store.syncConversations(); // a running sync would be shared
   chats.remove(wrong);
   await store.syncConversations();
   await eventually(() => stored()?.content).toBe('刚才不是我');
@@ -604,7 +604,7 @@ test('the list no longer shows a message that was taken back, also of a conversa
   await eventually(listed).toBe(false);
 });
 
-test('a conversation that is deleted while the list is on its way does not come back with it', async () => {
+test('a conversation deleted during a sync does not come back with its answer', async () => {
   const device = new Device(me);
   const { store } = device;
   await eventually(() => store.conversations.value.length).toBeGreaterThan(0);
@@ -623,7 +623,7 @@ test('a conversation that is deleted while the list is on its way does not come 
   expect(store.conversations.value.map(({ peerId }) => peerId)).not.toContain(friend.aliasId);
 });
 
-/** A conversation with a picture that is being uploaded until `arrive` is called. */
+/** A conversation with a picture whose upload ends when `arrive` is called. */
 async function sendSlowPicture(device: Device) {
   const conversation = device.store.openConversation(friend.aliasId);
   conversation.start();
@@ -638,7 +638,7 @@ async function sendSlowPicture(device: Device) {
   return { conversation, sending, arrive: () => arrive() };
 }
 
-test('messages arrive in the order in which they were written; none waits until a picture is uploaded', async () => {
+test("messages arrive in the order in which they were written, but none waits for a picture's upload", async () => {
   const device = new Device(me);
   const { conversation, sending, arrive } = await sendSlowPicture(device);
   device.waysThere.push(50);
@@ -648,7 +648,7 @@ test('messages arrive in the order in which they were written; none waits until 
   expect(textsInWorld(friend, me).slice(-3)).toEqual(['好看吗', '喂', expect.stringContaining('pictures')]);
 });
 
-test('a picture on its way is not sent once its conversation is deleted', async () => {
+test('a picture still uploading is not sent after its conversation is deleted', async () => {
   const device = new Device(me);
   const { conversation, sending, arrive } = await sendSlowPicture(device);
   const inWorld = textsInWorld(friend, me);
@@ -659,7 +659,7 @@ test('a picture on its way is not sent once its conversation is deleted', async 
   expect(textsInWorld(friend, me)).toEqual(inWorld);
 });
 
-test('the three conversations that were left last keep their messages', async () => {
+test('the last three closed conversations keep their messages', async () => {
   const { store } = new Device(me);
   await eventually(() => store.conversations.value.length).toBeGreaterThan(4);
   const visit = (peerId: string) => {
@@ -682,7 +682,7 @@ test('the three conversations that were left last keep their messages', async ()
   expect(store.openConversation(fourth)).toBe(held);
 });
 
-test('a gift that was given elsewhere leaves a line in the conversation', async () => {
+test('a gift given elsewhere adds a line to the conversation', async () => {
   const { store } = new Device(me);
   const stranger = sandbox.world.people.all[30]!;
   const conversation = store.openConversation(stranger.aliasId);
@@ -692,7 +692,7 @@ test('a gift that was given elsewhere leaves a line in the conversation', async 
   expect([status.name, store.unreadTotal.value]).toEqual(['sent', 0]);
 });
 
-test('pushed messages that come close together are stored in one go', async () => {
+test('pushed messages in quick succession are stored together', async () => {
   const { store } = new Device(me);
   await eventually(() => store.conversations.value.length).toBeGreaterThan(0);
   const storing = vi.spyOn(ChatDatabase.prototype, 'storeChatMessages');

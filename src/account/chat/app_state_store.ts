@@ -28,11 +28,11 @@ import { texts } from './texts.ts';
 import { UnsentPictures, type UploadPicture } from './unsent_pictures.ts';
 import { chatRequests as wire } from './wire.ts';
 
-/** Conversations that keep their messages after their page has gone. */
+/** How many closed conversations keep their messages in memory. */
 const KEPT_CONVERSATIONS = 3;
 /**
- * The service does not list a conversation without messages: all that were in it may have been taken back. Of so
- * many, the latest, it is asked.
+ * The service does not list conversations without messages: perhaps all were taken back. This many of the
+ * latest unlisted ones are checked at each sync.
  */
 const MOST_UNLISTED = 10;
 
@@ -47,34 +47,34 @@ interface AppStateStoreOptions {
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
   readonly platform: Pick<Platform, 'database' | 'connectivity' | 'lifecycle' | 'files'>;
   readonly uploadPicture: UploadPicture;
-  /** Milliseconds since 1970 by the service's clock. */
+  /** Server time in milliseconds since the epoch. */
   serverTime(): number;
 }
 
 /**
- * The private chats of the signed-in person, kept on the device and in step with the service. There is one
- * for as long as somebody is signed in: views take it with `useOptionalHolder(AppStateStore)`.
+ * The signed-in person's conversations: private chats, stored on the device and synchronized with the service.
+ * Exists only while somebody is signed in: views get it with `useOptionalHolder(AppStateStore)`.
  */
 export class AppStateStore {
   private readonly scope = new Scope();
   private readonly rows = new ValueHolder<readonly ConversationRow[]>([]);
   private readonly failure = new ValueHolder<unknown>(null);
   private readonly trouble = new ValueHolder<string | null>(null);
-  /** By which the service knows the person; the first answer after the start tells it. */
+  /** The person's own chat id, known after the first answer. */
   private readonly selfChatId: ReadonlySignal<string | null>;
-  /** Per peer up to which message the conversation was read, on whatever device. */
+  /** For each peer, the last message read on any device. */
   private readonly readPositions = new Map<string, number>();
   private readonly newestIds = new NewestIds();
-  /** Whose profiles were asked for since the last sync. */
+  /** Peers whose profiles were requested since the last sync. */
   private readonly askedPeers = new Set<string>();
-  /** Whose conversations were deleted since the last sync began: its answer may still tell of them. */
+  /** Peers whose conversations were deleted since the last sync began. Its answer may still list them. */
   private readonly deletedPeers = new Set<string>();
   private readonly database: ChatDatabase;
   private readonly requests: ChatRequests;
   private readonly intake: MessageIntake;
   private readonly loads: LoadQueue;
   private readonly services: ConversationServices;
-  /** By peer: those that are open, and those that were left last. */
+  /** Open and recently closed conversations, by peer. */
   private readonly holders = new Map<string, ConversationHolder>();
   private readonly releasedHolders = new LruMap<string, ConversationHolder>(
     KEPT_CONVERSATIONS,
@@ -89,16 +89,16 @@ export class AppStateStore {
 
   private readonly peers = computed(() => new Map(this.rows.value.map(({ peerId, peer }) => [peerId, peer])));
 
-  /** The latest first. It is there without a network too. */
+  /** All conversations, latest first. Available offline. */
   readonly conversations: ReadonlySignal<readonly ConversationRow[]> = this.rows;
 
-  /** Why the device's own chats cannot be read: an error with a message for the person. */
+  /** The error of reading the stored chats, with a message for the person. */
   readonly error: ReadonlySignal<unknown> = this.failure;
 
-  /** What the person should know of the device's own chats, until `noticeTold` is called. */
+  /** A notice for the person about the stored chats, until `noticeTold` is called. */
   readonly notice: ReadonlySignal<string | null> = this.trouble;
 
-  /** Over all conversations, for badges. */
+  /** The number of unread messages in all conversations, for badges. */
   readonly unreadTotal = computed(() =>
     this.rows.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
   );
@@ -163,7 +163,7 @@ export class AppStateStore {
       for (const conversation of this.holders.values()) conversation.end();
     });
 
-    this.failUnfinishedMessages(); // first of all, before anything new is sent
+    this.failUnfinishedMessages(); // before anything new is sent
     this.database
       .loadUnsentContents(MessageBodyKind.picture)
       .then((contents) => pictures.removeAllBut(contents))
@@ -186,11 +186,9 @@ export class AppStateStore {
   }
 
   /**
-   * The conversation with a person, by their chat id, for one page:
-   *
-   *     const conversation = useController(() => store.openConversation(peerId));
-   *
-   * Pages of the same conversation share it. The three that were left last keep their messages.
+   * Opens the conversation with a person, by their chat id. Call it once for each page, and release the result:
+   * `useController(() => store.openConversation(peerId))`. Pages of the same conversation share it. The last
+   * three closed ones keep their messages.
    */
   openConversation(peerId: string): ConversationHolder {
     const conversation = this.holders.get(peerId) ?? new ConversationHolder(peerId, this.services);
@@ -199,14 +197,14 @@ export class AppStateStore {
     return conversation.enter();
   }
 
-  /** Who the other is, as far as it is known: without a network too. */
+  /** The peer's profile, if known. Works offline. */
   findPeer(peerId: string): UserProfile | undefined {
     return this.options.profiles.findByAlias(peerId) ?? this.peers.value.get(peerId) ?? undefined;
   }
 
   /**
-   * Asks the service what is new, as at the start: for a pull at the list. It is done when the list is up
-   * to date; the messages follow.
+   * Synchronizes the list of conversations with the service. Resolves when the list is up to date; the messages
+   * follow.
    */
   syncConversations(): Promise<void> {
     this.syncing ??= this.sync().finally(() => {
@@ -215,21 +213,21 @@ export class AppStateStore {
     return this.syncing;
   }
 
-  /** Here and at the service; the peer keeps theirs. */
+  /** Deletes a conversation on the device and at the service. The peer keeps their copy. */
   async deleteConversation(peerId: string): Promise<void> {
     await this.requests.deleteConversationOnServer(peerId);
     this.deletedPeers.add(peerId);
     this.services.sender.dropUnsent(peerId);
-    // What is on its way here may be deleted there by now.
+    // First store messages that are still arriving: the service may have deleted them already.
     await this.intake.storePushed();
     await this.loads.settled(peerId);
     await this.database.deleteConversation(peerId);
     this.holders.get(peerId)?.clear();
     await this.reloadConversations();
-    this.loads.loadOncePerKey(peerId).catch(() => {}); // what came in the meantime
+    this.loads.loadOncePerKey(peerId).catch(() => {}); // new messages since then
   }
 
-  /** A line in the conversation with someone who was given a gift elsewhere. */
+  /** Adds a line about a gift that was given outside the conversation. */
   async addGiftNotice(peerId: string, gift: { id: number; name: string }, count: number): Promise<void> {
     const senderId = this.selfChatId.peek();
     if (senderId === null) throw new Error(texts.notReady);
@@ -282,7 +280,7 @@ export class AppStateStore {
       const cursor = cursors.get(peerId) ?? 0;
       const newest = Math.max(cursor, shown.get(peerId) ?? 0); // a pushed message may be ahead of the cursor
       if (lastServerId < newest) {
-        this.takeOutRemoved(peerId, newest).catch(() => {}); // the conversation asks too when it is opened
+        this.takeOutRemoved(peerId, newest).catch(() => {}); // opening the conversation tries again
       }
       if (lastServerId === cursor) continue;
       if (lastServerId < cursor) await this.database.lowerConversationCursor(peerId, lastServerId);
@@ -291,18 +289,18 @@ export class AppStateStore {
     const listed = new Set(answer.map(({ peerId }) => peerId));
     const unlisted = this.rows.peek().filter(({ peerId }) => !listed.has(peerId) && cursors.has(peerId));
     for (const { peerId } of unlisted.slice(0, MOST_UNLISTED)) {
-      this.takeOutRemoved(peerId, cursors.get(peerId)!).catch(() => {}); // the next sync asks again
+      this.takeOutRemoved(peerId, cursors.get(peerId)!).catch(() => {}); // the next sync tries again
     }
-    this.tellWhatWasRead(entries).catch(() => {}); // the next sync tells it
+    this.tellWhatWasRead(entries).catch(() => {}); // the next sync tries again
   }
 
-  /** The service no longer has the latest message, most likely because it was taken back. */
+  /** Removes messages that the service no longer has, most likely because they were taken back. */
   private async takeOutRemoved(peerId: string, newestId: number): Promise<void> {
     const ids = await this.requests.fetchRemovedMessageIds(peerId, newestId);
     if (await this.database.markMessagesRemoved(peerId, ids)) await this.reloadConversations();
   }
 
-  /** The service may not have heard of it while the network was away. */
+  /** The service may have missed what was read while the network was away. */
   private async tellWhatWasRead(entries: readonly ConversationEntry[]): Promise<void> {
     const behind = entries.filter(({ lastServerId, readUpTo }) => (lastServerId ?? 0) > (readUpTo ?? 0));
     const positions = await this.database.loadReadPositions(behind.map(({ peerId }) => peerId));
@@ -313,27 +311,30 @@ export class AppStateStore {
     }
   }
 
-  /** What the running sync was told may be out of date already. */
+  /** Syncs again after the running sync, whose answer may be outdated. */
   private async syncOnceMore(): Promise<void> {
     await this.syncing?.catch(() => {});
     await this.syncConversations().catch(() => {});
   }
 
-  /** Nothing is left on the device: the service has the messages. */
+  /** The stored chats are lost: loads everything again from the service. */
   private beginAnew(): void {
     for (const conversation of this.holders.values()) conversation.clear();
     void this.syncOnceMore();
     this.refreshOpenConversations();
   }
 
-  /** The network is back, or the service has told who the person is. */
+  /** The network is back, or the person's chat id is known. */
   private comeBack(): void {
     this.failUnfinishedMessages();
     this.syncConversations().catch(() => {});
     this.refreshOpenConversations();
   }
 
-  /** Also those whose failure could not be kept, because the host was away. */
+  /**
+   * Marks interrupted messages as failed, also those whose failure could not be stored because the host was
+   * away.
+   */
   private failUnfinishedMessages(): void {
     const { keysUnderWay } = this.services.sender;
     this.database.failUnfinishedMessages(texts.interrupted, keysUnderWay).catch(() => {});
@@ -347,7 +348,7 @@ export class AppStateStore {
 
   private settle(message: ChatMessage): void {
     this.mergeIntoConversations([message]);
-    // Perhaps only the answer was lost: then the message is among those that the service brings.
+    // Perhaps only the answer was lost: then loading the conversation finds the message.
     if (message.status === ChatMessageStatus.failed) {
       this.loads.loadOncePerKey(message.peerId).catch(() => {});
     }
@@ -358,7 +359,7 @@ export class AppStateStore {
     void this.reloadConversations();
   }
 
-  /** Done when the list shows what is stored by now, whoever else asks meanwhile. */
+  /** Reads the list from the database. Resolves when it includes everything stored before the call. */
   private reloadConversations(): Promise<void> {
     this.reloadAgain = true;
     this.reloading ??= this.readConversations();
@@ -377,12 +378,12 @@ export class AppStateStore {
       this.failure.value = error;
       return;
     } finally {
-      this.reloading = undefined; // at once: who asks from now on needs another reading
+      this.reloading = undefined; // synchronously: later calls need another read
     }
     void this.loadPeers();
   }
 
-  /** Keeps the names and pictures of the people in the list. */
+  /** Loads and stores the names and pictures of the people in the list. */
   private async loadPeers(): Promise<void> {
     const unasked = this.rows.peek().flatMap(({ peerId }) => (this.askedPeers.has(peerId) ? [] : peerId));
     if (unasked.length === 0) return;

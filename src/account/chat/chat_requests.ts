@@ -16,17 +16,17 @@ import { chatRequests as wire } from './wire.ts';
 
 const PAGE_SIZE = 200;
 const REMOVED_SIZE = 50;
-/** Where the person wants to write to the other: in a private chat. */
+/** The scene code of a private chat. */
 const CHAT_SCENE = 2;
 
-/** What the service says about writing to somebody. */
+/** Whether the person may write to somebody. */
 export interface ChatAccessInfo {
   readonly allowed: boolean;
   readonly message: string;
   readonly leastCoins: number | null;
 }
 
-/** What private chats ask of the gateway, for as long as the signal lets them. */
+/** Requests to the gateway about private chats. The signal cancels them. */
 export class ChatRequests {
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
@@ -34,14 +34,14 @@ export class ChatRequests {
     private readonly signal: AbortSignal,
   ) {}
 
-  /** Every conversation with its last entry. */
+  /** Loads all conversations, each with its last message. */
   requestEntryList(): Promise<ConversationEntry[]> {
     return this.get(wire.conversationsPath, {}, (data) =>
       readJsonList(decodeJsonMap(data)[wire.items], readConversationEntry),
     );
   }
 
-  /** The messages after the one with the cursor's id, the oldest first. */
+  /** Loads the messages after the id `cursor`, oldest first. */
   requestPagedList(peerId: string, cursor: number | null): Promise<JsonMap[]> {
     const size = cursor ? PAGE_SIZE : undefined;
     const params = { [wire.peerId]: peerId, [wire.after]: cursor, [wire.size]: size };
@@ -50,7 +50,7 @@ export class ChatRequests {
     );
   }
 
-  /** The latest of those that were taken back or taken out, up to a message id. */
+  /** Loads the latest ids of removed messages, up to the id `cursor`. */
   fetchRemovedMessageIds(peerId: string, cursor: number): Promise<number[]> {
     const params = { [wire.peerId]: peerId, [wire.upTo]: cursor, [wire.size]: REMOVED_SIZE };
     return this.get(wire.removedPath, params, (data) =>
@@ -58,13 +58,15 @@ export class ChatRequests {
     );
   }
 
-  /** The person has read the conversation up to this message. */
+  /** Reports that the conversation was read up to this message. */
   requestWithIdAndCount(messageId: number, peerId: string): Promise<void> {
     const params = { [wire.peerId]: peerId, [wire.messageId]: messageId };
     return ask(this.gateway, { kind: 'chat', path: wire.readPath, params, signal: this.signal });
   }
 
-  /** Never twice: a message that comes between the two would be deleted unread. */
+  /**
+   * Deletes a conversation. Never retried: a message that arrives between two tries would be deleted unread.
+   */
   deleteConversationOnServer(peerId: string): Promise<void> {
     const call = { kind: 'chat', method: 'GET', path: wire.deletePath, signal: this.signal } as const;
     return askOnce(this.gateway, { ...call, params: { [wire.peerId]: peerId } });
@@ -82,7 +84,7 @@ export class ChatRequests {
     });
   }
 
-  /** Gives the id by which the service knows the message. */
+  /** Sends a message and returns its id at the service. */
   postChatMessage(message: ChatMessage, token: string): Promise<number> {
     const envelope = buildSignedRequestEnvelope(
       {

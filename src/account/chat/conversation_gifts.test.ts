@@ -28,7 +28,7 @@ function open(known: boolean) {
   return { gifts, sendGift, events };
 }
 
-test('a gift goes to the person behind the chat, and is told of once it has been given', async () => {
+test('sends a gift to the peer, and adds a line once it was given', async () => {
   const { gifts, sendGift, events } = open(true);
   sendGift.mockRejectedValueOnce(refusal(16002));
   await expect(gifts.sendItemToPeer(rose, 2, 'chat')).rejects.toThrow();
@@ -39,7 +39,7 @@ test('a gift goes to the person behind the chat, and is told of once it has been
   expect(events).toEqual([{ giftId: 1, giftCount: 2, sender: self }]);
 });
 
-test('nothing is given to someone unknown', async () => {
+test('sends nothing to an unknown person', async () => {
   const { gifts, sendGift } = open(false);
   await expect(gifts.sendItemToPeer(rose, 1, 'chat')).rejects.toThrow('找不到这个人');
   expect(sendGift).not.toHaveBeenCalled();

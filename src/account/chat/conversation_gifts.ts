@@ -22,7 +22,7 @@ interface ConversationGiftServices {
   readonly account: Pick<AccountStateStore, 'accountRecord'>;
 }
 
-/** What the signed-in person gives the other of a private chat. */
+/** Sends gifts and owned items to the peer of a private chat. */
 export class ConversationGifts {
   private readonly sent = new Emitter<ItemSentEvent>();
   readonly events: Events<ItemSentEvent> = this.sent;
@@ -32,7 +32,7 @@ export class ConversationGifts {
     private readonly services: ConversationGiftServices,
   ) {}
 
-  /** `source` tells the reports what the gift was given from. */
+  /** Sends a gift. `source` is where it was sent from, for telemetry. */
   async sendItemToPeer(item: ContentItem, count: number, source: string): Promise<void> {
     const sender = this.services.account.accountRecord.peek();
     if (!sender) throw new Error(texts.notReady);
@@ -42,12 +42,12 @@ export class ConversationGifts {
     this.sent.emit({ giftId: item.id, giftCount: count, sender });
   }
 
-  /** Something that the person has already. */
+  /** Sends an item that the person owns. */
   async submitPeerRequest(item: OwnedItem, count: number): Promise<void> {
     await submitUserRequest(this.services.gateway, { item, count, receiverId: await this.findPeerUserId() });
   }
 
-  /** The service knows the receivers of gifts by another id than those of messages. */
+  /** Finds the peer's user id: gifts need that one instead of the chat id. */
   async findPeerUserId(): Promise<string> {
     const { peerId } = this;
     const peer = (await this.services.profiles.fetchUserProfilesByIds([peerId])).get(peerId);

@@ -28,33 +28,33 @@ type ChatAvailability = 'pending' | 'allowed' | 'refused';
 
 export interface ChatAccess {
   readonly availability: ChatAvailability;
-  /** The service's words for a refusal, empty when it has none. */
+  /** The service's reason for a refusal; may be empty. */
   readonly message: string;
-  /** What a gift has to be worth to open the conversation; null where the service does not tell. */
+  /** The minimum value of a gift that opens the conversation; null when unknown. */
   readonly leastCoins: number | null;
-  /** Why it is still `pending`, when the last question has failed. */
+  /** The error of the last check, which leaves the state at `pending`. */
   readonly error: unknown;
 }
 
-/** What is here of a conversation's messages. */
+/** The loaded part of a conversation's messages. */
 export interface MessageHistory {
-  /** The oldest first. Each keeps its `messageKey`; a changed message is another object. */
+  /** Oldest first. A changed message is a new object with the same `messageKey`. */
   readonly messages: readonly ChatMessage[];
-  /** The first page is not here yet. */
+  /** The first page is loading. */
   readonly loading: boolean;
   readonly loadingOlder: boolean;
-  /** There are older ones. */
+  /** There are older messages. */
   readonly hasOlder: boolean;
-  /** Of the last load, when it failed; what was here stays. */
+  /** The error of the last load; loaded messages stay. */
   readonly error: unknown;
 }
 
-/** Nothing was sent and nothing is shown: what was typed belongs back into its field. */
+/** A message was neither sent nor added to the list: the input gets its text back. */
 export class NothingSentError extends Error {
   override readonly name = 'NothingSentError';
 }
 
-/** What a conversation needs of the account that it belongs to. */
+/** The services that conversations share. */
 export interface ConversationServices {
   readonly database: ChatDatabase;
   readonly requests: ChatRequests;
@@ -65,15 +65,15 @@ export interface ConversationServices {
   readonly lifecycle: Pick<Lifecycle, 'state'>;
   readonly profiles: Pick<ProfileCache, 'fetchUserProfilesByIds'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
-  /** Milliseconds since 1970 by the service's clock. */
+  /** Server time in milliseconds since the epoch. */
   serverTime(): number;
-  /** Brings what the service has and the device has not. */
+  /** Loads messages that the device does not have. */
   loadMissing(peerId: string): Promise<void>;
-  /** Shows messages as they are stored now, wherever they belong. */
+  /** Updates messages in all open conversations. */
   mergeIntoConversations(messages: readonly ChatMessage[]): void;
-  /** The conversation list is to be read again. */
+  /** Reads the conversation list again. */
   reloadConversations(): Promise<void>;
-  /** The last page that showed the conversation has gone. */
+  /** Called when the last page of the conversation closes. */
   onLeft(conversation: ConversationHolder): void;
 }
 
@@ -88,7 +88,10 @@ const NOTHING_YET: MessageHistory = {
   error: null,
 };
 
-/** One private conversation, for the pages that show it. */
+/**
+ * One private conversation: its messages, sending, and whether the person may write. Shared by all pages that
+ * show it.
+ */
 export class ConversationHolder {
   private readonly scope = new Scope();
   private readonly messages = new ValueHolder(NOTHING_YET);
@@ -109,7 +112,7 @@ export class ConversationHolder {
     return messages === history.messages ? history : { ...history, messages };
   });
   readonly access: ReadonlySignal<ChatAccess> = this.permission;
-  /** The person is looking at the messages: what arrives is read. */
+  /** The messages are on screen: new ones count as read. */
   readonly active = computed(
     () =>
       this.pagesInFront.value > 0 &&
@@ -131,27 +134,27 @@ export class ConversationHolder {
     );
   }
 
-  /** Another page shows the conversation. */
+  /** Counts another page that shows the conversation. */
   enter(): this {
     this.pages++;
     return this;
   }
 
-  /** Loads what the device has, then asks the service what is missing. */
+  /** Loads the stored messages, then the missing ones from the service. */
   start(): void {
     this.services.telemetry.reportEventIfEnabled('chatOpened');
     void this.refresh();
   }
 
-  /** The page has gone: once for each time that the conversation was opened. */
+  /** Call this once for each `openConversation`. */
   release(): void {
     this.pages--;
     if (this.pages === 0) this.services.onLeft(this);
   }
 
   /**
-   * The page is in front: what arrives counts as read, until the returned function is called. While the
-   * application itself is hidden nothing does.
+   * The page is in front: new messages count as read until the returned function is called, except while the
+   * application is hidden.
    */
   show(): () => void {
     this.pagesInFront.update((count) => count + 1);
@@ -162,7 +165,7 @@ export class ConversationHolder {
     };
   }
 
-  /** What the device has, then what the service has beyond that. Also when the network is back. */
+  /** Loads the stored messages, then missing ones from the service. Also called when the network is back. */
   async refresh(): Promise<void> {
     if (this.access.peek().availability !== 'allowed') this.checkAvailability().catch(() => {});
     if (this.messages.peek().loading) await this.loadPage();
@@ -173,9 +176,9 @@ export class ConversationHolder {
     } catch (error) {
       this.change({ error });
     }
-    // The service may not have heard of it while the network was away.
+    // The service may have missed what was read while the network was away.
     if (this.active.peek()) this.markConversationRead().catch(() => {});
-    this.syncRemovedMessages().catch(() => {}); // the next visit asks again
+    this.syncRemovedMessages().catch(() => {}); // the next refresh tries again
   }
 
   async loadOlderMessages(): Promise<void> {
@@ -186,32 +189,32 @@ export class ConversationHolder {
   }
 
   /**
-   * Shows the text as `sending` and sends it. A failure has a message for the person; the text stays in
-   * the list as `failed` or `blocked`, unless it is a `NothingSentError`.
+   * Adds the text to the list as `sending` and sends it. Errors have a message for the person. The text stays
+   * in the list as `failed` or `blocked`, unless the error is a `NothingSentError`.
    */
   async sendText(text: string): Promise<void> {
     const content = text.trim();
     if (content) await this.send(MessageBodyKind.text, content);
   }
 
-  /** Shows the picture at once; it is uploaded, then sent. Fails as `sendText` does. */
+  /** Adds the picture to the list, uploads and sends it. Fails like `sendText`. */
   async sendPicture(picture: ChatPicture): Promise<void> {
     await this.send(MessageBodyKind.picture, await this.services.pictures.keep(picture));
   }
 
-  /** Once more, for a `failed` message. It arrives once, also when the service had it all along. */
+  /** Sends a `failed` message again. It arrives only once, even if the service already had it. */
   async resendFailedMessage(message: ChatMessage): Promise<void> {
     const { database, selfChatId, sender, loadMissing, serverTime } = this.services;
     const isHere = (one: ChatMessage) => this.messages.peek().messages.includes(one);
     if (!isHere(message) || message.status !== ChatMessageStatus.failed) return;
-    if (selfChatId.peek() === null) throw new Error(texts.notReady); // nothing could be loaded
+    if (selfChatId.peek() === null) throw new Error(texts.notReady); // loading needs it
     const statusTime = new Date(serverTime());
     const sending = { ...message, status: ChatMessageStatus.sending, statusNote: null, statusTime };
     this.merge([sending]);
     let stored: ChatMessage | null;
     try {
       await loadMissing(this.peerId);
-      if (!isHere(sending)) return; // the service had it, or it has been deleted
+      if (!isHere(sending)) return; // it had already arrived, or was deleted
       stored = await database.updateMessageDelivery(message, sending);
     } catch (error) {
       if (isHere(sending)) this.merge([message]);
@@ -221,7 +224,10 @@ export class ConversationHolder {
     else if (stored) this.merge([stored]);
   }
 
-  /** After a gift: it may have opened the conversation, which the service is at times slow to know. */
+  /**
+   * Checks the access again after a gift, which may have opened the conversation. Tries twice, because the
+   * service sometimes needs a moment.
+   */
   async reconnectConversation(): Promise<void> {
     await this.pendingAccessCheck?.catch(() => {});
     const info = await this.checkAvailability().catch(() => null);
@@ -230,20 +236,20 @@ export class ConversationHolder {
     await this.checkAvailability();
   }
 
-  /** Puts messages of any conversation into the list that belong there. */
+  /** Adds or updates those of the messages that belong to this conversation. */
   merge(messages: readonly ChatMessage[]): void {
     const own = messages.filter(({ peerId }) => peerId === this.peerId);
     if (own.length === 0) return;
     this.change({ messages: mergeChatMessagesSorted(this.messages.peek().messages, own) });
   }
 
-  /** The conversation has been deleted. */
+  /** Empties the list after the conversation was deleted. */
   clear(): void {
     this.pageLoads.cancel();
     this.messages.value = { ...NOTHING_YET, loading: false, hasOlder: false };
   }
 
-  /** For the account: nobody will open it again. */
+  /** Releases the conversation for good; called by `AppStateStore`. */
   end(): void {
     this.scope.release();
   }
@@ -270,14 +276,14 @@ export class ConversationHolder {
       mergeIntoConversations(stored);
       return stored[0]!;
     } catch (error) {
-      // The host may have stored it before it went away; but the text is the person's again.
+      // The host may have stored the message before it went away, but the input has its text back.
       const forget = () => database.deleteUnsentMessage(message);
       retryLoad(forget, { signal: this.scope.signal, tries: FORGET_TRIES }).catch(() => {});
       throw error;
     }
   }
 
-  /** The newest messages, or those before the given one. */
+  /** Loads the newest stored messages, or those before the given one. */
   private async loadPage(before?: ChatMessage): Promise<void> {
     const turn = this.pageLoads.begin();
     try {
@@ -305,7 +311,7 @@ export class ConversationHolder {
     await reloadConversations();
   }
 
-  /** Messages that were taken back, or taken out by the service, go here too. */
+  /** Removes messages that were taken back, or removed by the service. */
   private async syncRemovedMessages(): Promise<void> {
     const latest = this.latestServerId();
     if (latest === null) return;
@@ -326,7 +332,7 @@ export class ConversationHolder {
     );
   }
 
-  /** Whoever asks while the service is being asked shares its answer. */
+  /** Checks whether the person may write. Simultaneous calls share one request. */
   private checkAvailability(): Promise<ChatAccessInfo> {
     this.pendingAccessCheck ??= this.runAvailabilityCheck()
       .catch((error) => {

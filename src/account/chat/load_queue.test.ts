@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { LoadQueue } from './load_queue.ts';
 
-/** Loads that end when the test says so, by peer. */
+/** Running loads by peer, which the test ends. */
 let running: Map<string, { end(): void; fail(): void; target(): number }>;
 let started: string[];
 let queue: LoadQueue;
@@ -17,7 +17,7 @@ beforeEach(() => {
 });
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-test('loads two conversations at a time, the others in turn, whatever becomes of the first', async () => {
+test('loads two conversations at a time, the others in turn, even when one fails', async () => {
   for (const peerId of ['a', 'b', 'c', 'd', 'c']) queue.queueLoadForKey(peerId, 5);
   expect(started).toEqual(['a', 'b']);
   running.get('b')!.fail();
@@ -29,7 +29,7 @@ test('loads two conversations at a time, the others in turn, whatever becomes of
   expect(started).toEqual(['a', 'b', 'c']);
 });
 
-test('whoever cannot wait joins the running load, or begins the waiting one at once', async () => {
+test('`loadOncePerKey` joins a running load, or starts a waiting one at once', async () => {
   for (const peerId of ['a', 'b', 'c']) queue.queueLoadForKey(peerId, 5);
   const joined = queue.loadOncePerKey('a');
   expect(queue.loadOncePerKey('a')).toBe(joined);
@@ -45,7 +45,7 @@ test('whoever cannot wait joins the running load, or begins the waiting one at o
   expect([started.length, running.get('a')!.target()]).toEqual([4, 1]);
 });
 
-test('who asks for everything while the last page is under way gets what has come since', async () => {
+test('a full load requested during the last page includes messages that arrived since', async () => {
   const opened = queue.loadOncePerKey('a');
   running.get('a')!.target();
   const resent = queue.loadOncePerKey('a');
@@ -57,7 +57,7 @@ test('who asks for everything while the last page is under way gets what has com
   expect(started).toEqual(['a', 'a']);
 });
 
-test('a target grows while its load runs; one that was raised too late is loaded for', async () => {
+test('a target can rise while its load runs; one raised too late starts another pass', async () => {
   queue.queueLoadForKey('a', 10);
   queue.queueLoadForKey('a', 20);
   queue.queueLoadForKey('a', 15);

@@ -1,22 +1,22 @@
 const MOST_AT_ONCE = 2;
 
-/** What there is, however much. */
+/** A target without limit. */
 const EVERYTHING = Number.POSITIVE_INFINITY;
 
-/**
- * Loads a conversation until it has reached a message id. It asks for the id on every pass, for it may
- * have grown meanwhile.
- */
+/** Loads a conversation up to a message id. Calls `target` for each page, because the id may have risen. */
 type LoadConversation = (peerId: string, target: () => number) => Promise<void>;
 
 /**
- * Decides which conversation is loaded when: two at a time, each only once at a time. Whoever cannot
- * wait for a turn asks for the load itself.
+ * The queue of conversations to load: two at a time, and each only once at a time. `loadOncePerKey` skips the
+ * queue.
  */
 export class LoadQueue {
-  /** Per peer the message id that was asked for. */
+  /** For each peer, the message id to reach. */
   private readonly wantedTargets = new Map<string, number>();
-  /** Asked for since their load last looked at its target: the page under way may not hold what is new. */
+  /**
+   * Peers requested since their load last read its target: the current page may not include the newest
+   * messages.
+   */
   private readonly askedAgain = new Set<string>();
   private readonly inFlightLoads = new Map<string, Promise<void>>();
   private readonly waiting = new Set<string>();
@@ -24,7 +24,7 @@ export class LoadQueue {
 
   constructor(private readonly load: LoadConversation) {}
 
-  /** When its turn has come, up to the target. A failure is left to the load itself. */
+  /** Queues a load up to the target. Failures are ignored: the next load continues. */
   queueLoadForKey(peerId: string, target: number): void {
     this.raiseTarget(peerId, target);
     if (this.inFlightLoads.has(peerId)) return;
@@ -32,7 +32,7 @@ export class LoadQueue {
     this.pumpLoadQueue();
   }
 
-  /** At once, or with the load that is under way. */
+  /** Loads at once, or joins the running load. */
   loadOncePerKey(peerId: string, target = EVERYTHING): Promise<void> {
     this.raiseTarget(peerId, target);
     const running = this.inFlightLoads.get(peerId);
@@ -43,12 +43,12 @@ export class LoadQueue {
     return load;
   }
 
-  /** Done when the conversation's running load has ended, whatever became of it. */
+  /** Resolves when the running load has ended, also after a failure. */
   async settled(peerId: string): Promise<void> {
     await this.inFlightLoads.get(peerId)?.catch(() => {});
   }
 
-  /** What has not begun is not loaded. */
+  /** Drops the waiting loads. */
   release(): void {
     this.waiting.clear();
   }

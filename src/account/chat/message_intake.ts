@@ -13,40 +13,40 @@ import { messageWire } from '#data/chat/wire.ts';
 import type { ChatRequests } from './chat_requests.ts';
 import type { NewestIds } from './newest_ids.ts';
 
-/** Pushed messages that come closer together than this are stored in one go. */
+/** Pushed messages that arrive within this time are stored together. */
 const GATHER_MS = 30;
 
 interface MessageIntakeOptions {
   readonly database: ChatDatabase;
   readonly requests: Pick<ChatRequests, 'requestPagedList' | 'requestWithIdAndCount'>;
-  /** The chat id of the signed-in person, as soon as it is known. */
+  /** The signed-in person's chat id, once known. */
   readonly selfChatId: ReadonlySignal<string | null>;
   readonly newestIds: NewestIds;
-  /** Up to which message a conversation was read on other devices. */
+  /** The id of the last message that was read on any device. */
   readUpTo(peerId: string): number;
-  /** The person is looking at the conversation. */
+  /** Whether the conversation is on screen. */
   isConversationActive(peerId: string): boolean;
-  /** The message is on its way to the service. */
+  /** Whether the message is being sent. */
   isUnderWay(message: ChatMessage): boolean;
-  /** Told of what is stored now, after each page and each handful of pushed messages. */
+  /** Receives stored messages, after each page and each group of pushed ones. */
   onStored(messages: readonly ChatMessage[]): void;
-  /** There may be messages before a pushed one that never arrived. */
+  /** Called for each pushed message: earlier ones may be missing. */
   onPushed(peerId: string, messageId: number): void;
 }
 
-/** Brings messages from the service to the device, whichever way they come. */
+/** Stores messages from the service, both loaded and pushed ones. */
 export class MessageIntake {
   private readonly scope = new Scope();
   private pushed: ChatMessage[] = [];
 
   constructor(private readonly options: MessageIntakeOptions) {}
 
-  /** Fetches page after page until the conversation has reached the target, or there is no more. */
+  /** Loads pages until the conversation has reached the target or its end. */
   readonly loadConversation = async (peerId: string, target: () => number): Promise<void> => {
     const { database, requests, selfChatId, newestIds } = this.options;
     const selfId = selfChatId.peek();
     if (selfId === null) return;
-    let cursor = await database.readConversationCursor(peerId); // as it is stored
+    let cursor = await database.readConversationCursor(peerId); // the stored position
     let after = cursor;
     while (after === null || after < target()) {
       const page = await requests.requestPagedList(peerId, after);
@@ -54,7 +54,7 @@ export class MessageIntake {
       const ids = page.map((map) => coerceToInt(map[messageWire.id]) ?? 0);
       const newest = newestIds.of(peerId);
       const upTo = Math.max(0, ...ids.filter((id) => id <= newest));
-      // Messages with wrong ids come last: they are kept too, but the cursor stays before them.
+      // Messages with wrong ids come last. They are stored, but the cursor stays before them.
       const last = upTo || Math.max(0, ...ids);
       if (last <= (after ?? 0)) break;
       const messages = page.flatMap((map) => readChatMessageFromJson(map, selfId) ?? []);
@@ -65,7 +65,7 @@ export class MessageIntake {
     await this.claimArrived(peerId);
   };
 
-  /** A pushed message; null for a control entry, and while nobody can tell whose message it is. */
+  /** Reads a pushed message. Null for control entries, and while the person's own chat id is unknown. */
   readonly readPushed = (map: JsonMap): ChatMessage | null => {
     const selfId = this.options.selfChatId.peek();
     if (selfId === null || isSpecialEntryKind(kindOf(map))) return null;
@@ -81,12 +81,12 @@ export class MessageIntake {
     this.pushed.push(message);
   };
 
-  /** Stores what was pushed so far, without waiting for more. */
+  /** Stores the pushed messages now, without waiting for more. */
   async storePushed(): Promise<void> {
     const messages = this.pushed;
     this.pushed = [];
     if (messages.length === 0) return;
-    // What cannot be stored now comes once more with the load that follows.
+    // If storing fails, the load that follows brings the messages again.
     await this.store(messages).catch(() => {});
     for (const { peerId, serverId } of messages) this.options.onPushed(peerId, serverId ?? 0);
   }
@@ -112,8 +112,8 @@ export class MessageIntake {
   }
 
   /**
-   * The answer to a sent message may have been lost on its way: then it is `failed` here, but has come
-   * back from the service as another one. It is still `sending` when the host was away and could not keep that.
+   * Settles sent messages whose answer was lost. Such a message is `failed` here, or still `sending` if the
+   * host was away, but the service has returned it as another message.
    */
   private async claimArrived(peerId: string): Promise<void> {
     const { database, isUnderWay, onStored } = this.options;

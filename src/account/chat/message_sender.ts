@@ -15,18 +15,18 @@ interface MessageSenderOptions {
   readonly pictures: Pick<UnsentPictures, 'upload'>;
   readonly session: Pick<Session, 'session'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
-  /** Told of each message when its picture is uploaded, and when its fate is known. */
+  /** Called when a message's picture is uploaded, and when the message was sent or has failed. */
   onSettled(message: ChatMessage): void;
 }
 
-/** So long at most a message waits for the answer to the one before it. */
+/** The longest time that a message waits for the previous one. */
 const LONGEST_TURN_MS = 10_000;
 
-/** Posts stored messages and writes down what became of them. */
+/** Sends stored messages and stores their outcome. */
 export class MessageSender {
-  /** The peer of each message that is being sent, by its key. */
+  /** The peers of messages being sent, by message key. */
   private readonly underWay = new Map<string, string>();
-  /** Per peer: done when the last message has been answered, or has failed. */
+  /** For each peer, resolves when the last message was sent or has failed. */
   private readonly lastPosts = new Map<string, Promise<unknown>>();
 
   constructor(private readonly options: MessageSenderOptions) {}
@@ -39,7 +39,7 @@ export class MessageSender {
     return this.underWay.has(messageKey);
   }
 
-  /** Fails when the service does not take the message. Nothing else makes it a failed one. */
+  /** Sends a message. On failure it becomes `failed` or `blocked`, and the error is thrown. */
   async sendStoredMessage(message: ChatMessage): Promise<void> {
     const { requests, session, telemetry } = this.options;
     const token = session.session.peek()?.token;
@@ -74,14 +74,14 @@ export class MessageSender {
     }
   }
 
-  /** The conversation has been deleted: what has not left yet is not sent any more. */
+  /** Cancels unsent messages of a deleted conversation. */
   dropUnsent(peerId: string): void {
     for (const [messageKey, receiver] of this.underWay) {
       if (receiver === peerId) this.underWay.delete(messageKey);
     }
   }
 
-  /** The peer reads messages in the order in which they arrive at the service. */
+  /** Posts a conversation's messages one after the other: the peer sees them in the order of arrival. */
   private async inTurn<T>(peerId: string, post: () => Promise<T>): Promise<T> {
     const before = this.lastPosts.get(peerId);
     const posted = before ? Promise.race([before, delay(LONGEST_TURN_MS)]).then(post) : post();
@@ -94,7 +94,7 @@ export class MessageSender {
     }
   }
 
-  /** Kept at once: when the message itself cannot be sent, its picture need not go again. */
+  /** Uploads the message's picture and stores its address at once, so that a retry does not upload it again. */
   private async uploadPicture(message: ChatMessage): Promise<ChatMessage> {
     const { database, pictures, onSettled } = this.options;
     const content = await pictures.upload(message);
@@ -111,7 +111,7 @@ export class MessageSender {
   ): Promise<void> {
     const settled = await this.options.database
       .updateMessageDelivery(message, outcome)
-      .catch(() => ({ ...message, ...outcome })); // it is `sending` there until the host is back
+      .catch(() => ({ ...message, ...outcome })); // the stored one remains `sending` until the host is back
     if (settled) this.options.onSettled(settled);
   }
 }

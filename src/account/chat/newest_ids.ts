@@ -1,15 +1,15 @@
 import type { ConversationEntry } from '#data/chat/conversation.ts';
 
 /**
- * Per conversation the newest message id that the service has named. A message may carry a wrong one far
- * above all others: how far the device is, and what was read, is never told by an id beyond these.
+ * The newest message id of each conversation, as named by the service. Single messages may have a wrong id far
+ * above all others, so cursors and read positions never go beyond these.
  */
 export class NewestIds {
   private ids = new Map<string, number>();
-  /** Since the list was asked for, which may not know of them. */
+  /** Ids pushed since the list was requested, which may not include them. */
   private pushed = new Map<string, number>();
 
-  /** Without limit as long as the service has named none. */
+  /** The newest id; infinite when the service has named none. */
   of(peerId: string): number {
     return this.ids.get(peerId) ?? Number.POSITIVE_INFINITY;
   }
@@ -32,9 +32,9 @@ export class NewestIds {
 }
 
 /**
- * Once a wrong id was reported as read, the service gives it back for ever, and all that is still to come would
- * count as read. Such an answer changes nothing in a conversation that is here; in a new one all that there is
- * counts as read.
+ * Corrects read positions beyond the newest message. Once a wrong id was reported as read, the service returns
+ * it for ever, and all future messages would count as read. For a known conversation the position is ignored;
+ * in a new one all current messages count as read.
  */
 export function correctReadPositions(
   entries: readonly ConversationEntry[],

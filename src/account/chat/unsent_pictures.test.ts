@@ -4,7 +4,7 @@ import { FolderFiles } from '#host/files.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { UnsentPictures } from './unsent_pictures.ts';
 
-test('what one person no longer needs is removed, and the pictures of others stay for their return', async () => {
+test("removes a person's unneeded pictures, and keeps those of others", async () => {
   const files = new FolderFiles(temporaryFolder());
   const picturesOf = (userId: string) =>
     new UnsentPictures(userId, files, vi.fn(), new AbortController().signal);

@@ -11,13 +11,13 @@ export interface ChatPicture {
   readonly height: number;
 }
 
-/** Brings a picture to where everyone finds it, and gives its address. */
+/** Uploads a picture and returns its public address. */
 export type UploadPicture = (file: StoredFile, signal: AbortSignal) => Promise<string>;
 
 const FOLDER = 'documents';
 const PLACE = 'unsent_pictures';
 
-/** Pictures of one person on their way into a conversation, kept on the device until they are uploaded. */
+/** One person's outgoing pictures, stored on the device until they are uploaded. */
 export class UnsentPictures {
   constructor(
     private readonly userId: string,
@@ -26,7 +26,7 @@ export class UnsentPictures {
     private readonly signal: AbortSignal,
   ) {}
 
-  /** Gives the content of the message that will show the picture. */
+  /** Stores a picture and returns the content of its message. */
   async keep({ file, width, height }: ChatPicture): Promise<string> {
     const path = `${PLACE}/${this.userId}/${storedName(crypto.randomUUID(), file)}`;
     await this.files.write(FOLDER, path, file);
@@ -37,7 +37,7 @@ export class UnsentPictures {
     });
   }
 
-  /** The content as everyone can read it; the same when there is nothing to upload. */
+  /** Uploads a message's picture and returns the public content; unchanged when there is nothing to upload. */
   async upload(message: ChatMessage): Promise<string> {
     const path = localFileOf(message);
     if (path === null) return message.content;
@@ -46,11 +46,11 @@ export class UnsentPictures {
     return JSON.stringify({ ...content, [contentWire.imageUrl]: imageUrl });
   }
 
-  /** Removes what no message shows any longer. */
+  /** Removes pictures that no message uses. */
   async removeAllBut(contents: readonly string[]): Promise<void> {
     const needed = new Set(contents.map(localFileIn));
     const own = await this.files.list(FOLDER, `${PLACE}/${this.userId}`);
-    // Earlier versions kept everybody's pictures in one place.
+    // Earlier versions stored all people's pictures in one folder.
     const shared = (await this.files.list(FOLDER, PLACE)).filter((name) => /^[\da-f]{8}-/.test(name));
     for (const name of [...own.map((one) => `${this.userId}/${one}`), ...shared]) {
       const path = `${PLACE}/${name}`;
@@ -59,18 +59,18 @@ export class UnsentPictures {
   }
 }
 
-/** For somebody who will not come back. */
+/** Removes all unsent pictures of a person who closed their account. */
 export function removeUnsentPictures(files: Pick<FileStorage, 'remove'>, userId: string): Promise<void> {
   return files.remove(FOLDER, `${PLACE}/${userId}`);
 }
 
-/** Where an own picture lies until it is uploaded, for `files.url`. */
+/** The local file of a picture that is not uploaded yet, for `files.url`. */
 export function unsentPictureOf(message: ChatMessage): StoredFile | null {
   const path = localFileOf(message);
   return path === null ? null : { folder: FOLDER, path };
 }
 
-/** Only a message that has not left the device can speak of its files. */
+/** The name of a message's local file. Only unsent messages may refer to one. */
 function localFileOf({ serverId, kind, content }: ChatMessage): string | null {
   return serverId === null && kind === MessageBodyKind.picture.code ? localFileIn(content) : null;
 }

@@ -1,6 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
-/** Requests about private chats. What a message holds is in `data/chat/wire.ts`. */
+/** Requests about private chats. The keys of messages are in `data/chat/wire.ts`. */
 export const chatRequests = textTable({
   conversationsPath: 'chats/conversations',
   messagesPath: 'chats/messages',
@@ -11,13 +11,13 @@ export const chatRequests = textTable({
   sendPath: 'chats/send',
 
   peerId: 'peerId',
-  /** A message id: what comes after it is asked for. */
+  /** A message id: requests the messages after it. */
   after: 'after',
-  /** The same, included. */
+  /** A message id: requests messages up to and including it. */
   upTo: 'upTo',
   size: 'size',
   messageId: 'messageId',
-  /** Around lists. */
+  /** The key of lists. */
   items: 'items',
   ids: 'ids',
 
@@ -27,16 +27,16 @@ export const chatRequests = textTable({
   reason: 'reason',
   leastCoins: 'leastCoins',
 
-  /** The whole message, sealed. */
+  /** The encrypted message. */
   envelope: 'envelope',
   category: 'category',
   kind: 'kind',
   content: 'content',
   token: 'token',
 
-  /** Around a pushed message. */
+  /** The key of a pushed message. */
   message: 'message',
 });
 
-/** The service refuses a message because its receiver takes none from the sender. */
+/** The code of a message that was refused because the receiver accepts none from the sender. */
 export const BLOCKED_CODE = 13107;
