@@ -7,7 +7,7 @@ import type { UdpServer } from './udp_server.ts';
 
 export const RESOLVER_HOST = 'resolver.porchlight.test';
 
-/** The servers of the running sandbox, for the deployment file to name. */
+/** The running servers of the sandbox, whose addresses go into the deployment file. */
 interface SandboxServers {
   readonly http: HttpServer;
   readonly keys: SigningKeys;
@@ -18,7 +18,7 @@ interface SandboxServers {
   readonly calls: CallDesk;
 }
 
-/** The content of a deployment file that points to this sandbox. `readAppConfig` reads it. */
+/** Builds the content of a deployment file that points to this sandbox. `readAppConfig` reads it. */
 export function writeDeployment({ http, keys, dns, time, logs, storage, calls }: SandboxServers) {
   const service = (point: string) => ({
     name: `${point}.porchlight.test`,

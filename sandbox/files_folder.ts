@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-/** A folder of the sandbox's sources, also for a bundle of the sandbox that lies in the repository. */
+/** Finds a folder of the sandbox's sources, also from a bundle inside the repository. */
 export function filesFolder(path: string): string {
   let folder = dirname(fileURLToPath(import.meta.url));
   while (true) {

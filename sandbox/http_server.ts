@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
-/** `path` is what follows the mounted name, without a slash in front and without the query. */
+/** `path` is the part after the mounted name, without the leading slash and the query. */
 export type HttpHandler = (
   request: IncomingMessage,
   response: ServerResponse,
@@ -12,12 +12,12 @@ export interface HttpServer {
   readonly port: number;
   /** `http://127.0.0.1:PORT` */
   readonly origin: string;
-  /** Gives every address below `/NAME` to the handler. */
+  /** Passes requests for all addresses below `/NAME` to the handler. */
   mount(name: string, handler: HttpHandler): void;
   release(): Promise<void>;
 }
 
-/** A server on the loopback address; port 0 takes any free one. */
+/** Starts a server on the loopback address. Port 0 chooses a free one. */
 export async function startHttpServer(port = 0): Promise<HttpServer> {
   const handlers = new Map<string, HttpHandler>();
   const server = createServer(async (request, response) => {

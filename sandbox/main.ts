@@ -1,12 +1,12 @@
 import { startSandbox } from './sandbox.ts';
 
-/** The same in every run if it is free: devices keep addresses of pictures. */
-const USUAL_PORT = 44100;
+/** The same port in every run if it is free, because devices store the addresses of pictures. */
+const DEFAULT_PORT = 44100;
 
 const options = { lively: true, log: process.env.SANDBOX_LOG === '1' };
 const { deployment, notes, world, release } = process.env.SANDBOX_PORT
   ? await startSandbox({ ...options, port: Number(process.env.SANDBOX_PORT) })
-  : await startSandbox({ ...options, port: USUAL_PORT }).catch(() => startSandbox(options));
+  : await startSandbox({ ...options, port: DEFAULT_PORT }).catch(() => startSandbox(options));
 
 const update = process.env.SANDBOX_UPDATE;
 if (update)
@@ -16,7 +16,7 @@ if (update)
     forced: update === 'required',
   };
 
-// The starting program prints the notes; by itself the sandbox does, with what a host needs to find it.
+// `npm start` prints the notes. Run alone, the sandbox prints them with the deployment for a host.
 if (process.send) process.send({ deployment, notes });
 else console.log([...notes, JSON.stringify(deployment, null, 2)].join('\n'));
 

@@ -25,35 +25,35 @@ import { startLife } from './world/life.ts';
 import { World } from './world/world.ts';
 
 interface SandboxOptions {
-  /** Of the HTTP server; any free one when absent. */
+  /** The port of the HTTP server. Defaults to a free one. */
   readonly port?: number;
-  /** One line for each request, without tokens or texts. */
+  /** Prints a line for each request, without tokens and texts. */
   readonly log?: boolean;
-  /** People also act by themselves: for a first look, while tests want to know what happens. */
+  /** Makes people act by themselves. For a first look, not for tests, which need a known state. */
   readonly lively?: boolean;
-  /** In place of every feature's, for tests of the sandbox itself. */
+  /** Replaces the answers of all features, for tests of the sandbox itself. */
   readonly answers?: readonly AnswersOf[];
 }
 
-/** Every outside service on this machine, with a small world of people behind it. */
+/** Stands in for every outside service, with a small world of people behind them. */
 export interface Sandbox {
-  /** The content of a deployment file that points here. */
+  /** The content of a deployment file that points to this sandbox. */
   readonly deployment: ReturnType<typeof writeDeployment>;
-  /** Lines for a first look: who can sign in, and how. */
+  /** Printed at the start: the accounts and how to sign in. */
   readonly notes: readonly string[];
   readonly world: World;
   readonly sessions: Sessions;
   readonly switches: Switches;
-  /** Messages for the open connections of single people. */
+  /** The messages to push to single people. */
   readonly pushes: Emitter<Push>;
   readonly realtime: RealtimeServer;
-  /** Where live rooms are heard. */
+  /** The server of live rooms. */
   readonly rooms: RoomServer;
-  /** Who speaks with whom. */
+  /** The private calls. */
   readonly calls: CallDesk;
-  /** What was uploaded. */
+  /** The uploaded files. */
   readonly storage: ObjectStorage;
-  /** What the application reported. */
+  /** The application's reports. */
   readonly logs: LogService;
   readonly log: boolean;
   release(): Promise<void>;
@@ -117,9 +117,9 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     http.mount(STORED_PATH, storage.handleStored);
     http.mount('auok', healthHandler(sandbox));
     keep({ release: tellOfGifts(sandbox) });
-    if (options.lively) rooms.letHostsCall();
-    if (options.lively) rooms.handOutBoxes();
-    if (options.lively) rooms.offers.letHostsDecide();
+    if (options.lively) rooms.startContests();
+    if (options.lively) rooms.startBoxes();
+    if (options.lively) rooms.offers.startChangingOffers();
     if (options.lively) keep(startLife(world, (person) => sandbox.sessions.has(person)));
     return sandbox;
   } catch (error) {

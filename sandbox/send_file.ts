@@ -1,7 +1,7 @@
 import { createReadStream } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 
-/** Sends a picture or video, also in pieces, as players ask for them. */
+/** Sends a picture or video, or the range of it that a player requests. */
 export function sendFile(
   request: IncomingMessage,
   response: ServerResponse,
@@ -28,7 +28,7 @@ export function sendFile(
       .pipe(response);
 }
 
-/** The first and last byte of the one range that players ask for; nothing when it lies outside. */
+/** The first and last byte of the requested range. Undefined if it lies outside the file. */
 function rangeOf(header: string | undefined, size: number) {
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
   if (!first && !last) return { start: 0, end: size - 1, partial: false };

@@ -3,16 +3,16 @@ import type { JsonValue } from '#core/json_value.ts';
 import { type Refusal, refuse } from './gateway/refusal.ts';
 import { seededRandom } from './world/random.ts';
 
-/** A message for one person's open connections, as the realtime server hands it out. */
+/** A message that the realtime server sends to one person's open connections. */
 export interface Push {
   readonly personId: string;
   readonly message: JsonValue;
 }
 
-/** Any path, the health check included. */
+/** Stands for every path, including the health check. */
 export const ANY_PATH = '*';
 
-/** Lets a test disturb the gateway and see what reached it. Paths are those of the features' `wire.ts`. */
+/** Lets tests disturb the gateway and count its calls. Paths are those of the features' `wire.ts`. */
 export class Switches {
   private readonly counts = new Map<string, number>();
   private readonly drops = new Map<string, number>();
@@ -23,17 +23,17 @@ export class Switches {
 
   constructor(private readonly pushes: Emitter<Push>) {}
 
-  /** Carries the next calls out and cuts the connection instead of replying. */
+  /** Carries out the next calls but loses the replies: the connection is cut. */
   drop(path: string, times = 1): void {
     this.drops.set(path, times);
   }
 
-  /** Loses this share of all replies, at chance but the same in every run: 0.05 is one in twenty. */
+  /** Loses a random share of all replies, the same ones in every run. 0.05 is one in twenty. */
   loseReplies(share: number): void {
     this.lostShare = share;
   }
 
-  /** Carries calls out at once and replies so much later. */
+  /** Carries out calls at once but delays the replies. */
   delay(path: string, ms: number): void {
     this.delays.set(path, ms);
   }
@@ -47,20 +47,20 @@ export class Switches {
     this.pushes.emit({ personId, message });
   }
 
-  /** How many calls came, whatever became of them. */
+  /** The number of calls received, including dropped and refused ones. */
   count(path: string): number {
     if (path !== ANY_PATH) return this.counts.get(path) ?? 0;
     return [...this.counts.values()].reduce((sum, count) => sum + count, 0);
   }
 
-  /** Everything as at the start, the counts included. */
+  /** Resets all switches and counts. */
   reset(): void {
     for (const table of [this.counts, this.drops, this.delays, this.refusals]) table.clear();
     this.lostShare = 0;
     this.random = seededRandom(1);
   }
 
-  /** For the gateway: counts a call that came, and throws when it is to be refused. */
+  /** For the gateway: counts a call, and throws if it must be refused. */
   enter(path: string): void {
     this.counts.set(path, this.count(path) + 1);
     const key = this.refusals.has(path) ? path : ANY_PATH;
@@ -70,7 +70,7 @@ export class Switches {
     throw entry.refusal;
   }
 
-  /** For the gateway: waits as told, then says whether the reply may leave. */
+  /** For the gateway: waits for the delay, then returns whether the reply may be sent. */
   async mayReply(path: string): Promise<boolean> {
     const ms = this.delays.get(path) ?? this.delays.get(ANY_PATH) ?? 0;
     if (ms > 0) await new Promise((resolve) => setTimeout(resolve, ms));

@@ -5,7 +5,7 @@ export interface UdpServer {
   release(): Promise<void>;
 }
 
-/** Answers datagrams on a free port of the loopback address; nothing is sent for `undefined`. */
+/** Answers datagrams on a free port of the loopback address. Sends nothing if `answer` returns `undefined`. */
 export async function startUdpServer(answer: (question: Buffer) => Buffer | undefined): Promise<UdpServer> {
   const socket = createSocket('udp4');
   socket.on('message', (question, { port, address }) => {

@@ -1,6 +1,6 @@
 /**
- * Runs the journeys and lists which keys of the `wire.ts` tables no answer of the sandbox has carried: what
- * they stand for has been seen by nobody.
+ * Runs the journeys and lists the keys of the `wire.ts` tables that the sandbox never sent, and whose features are
+ * therefore untested.
  *
  *     node sandbox/unsent_keys.mjs
  */
@@ -9,7 +9,7 @@ import { appendFileSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'no
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-/** Named in the programs of the journeys, which load this file before their own. */
+/** Set in the processes of the journeys, which preload this file. */
 const { SENT_KEYS: recordsFolder } = process.env;
 
 if (recordsFolder) recordSentMaps(join(recordsFolder, `${process.pid}.txt`));
@@ -24,14 +24,14 @@ else {
   report(folder);
 }
 
-/** Writes down the keys of each map that the sandbox turns into JSON, one line for each set of keys. */
+/** Records the keys of each object that the sandbox serialises, one line for each set of keys. */
 function recordSentMaps(file) {
   const known = new Set();
   const { stringify } = JSON;
   const note = (value) => {
     if (typeof value === 'string' && /^[{[]/.test(value)) {
       try {
-        note(JSON.parse(value)); // what a chat message holds
+        note(JSON.parse(value)); // the JSON inside a chat message
       } catch {}
     }
     if (typeof value !== 'object' || value === null) return;
@@ -59,7 +59,7 @@ function report(folder) {
   );
   const carried = new Map(tables.map((table) => [table, new Set()]));
   for (const line of new Set(lines)) {
-    // A map belongs to the table that has most of its keys, the rest of it to the next one.
+    // An object belongs to the table with most of its keys, the remaining keys to the next one.
     let left = JSON.parse(line);
     while (left.length > 0) {
       const shares = tables.map(({ keys }) => left.filter((key) => keys.has(key)).length);
@@ -79,7 +79,7 @@ function report(folder) {
   }
 }
 
-/** Keys with their names in the source. Paths of requests are no keys. */
+/** Reads the tables with their keys and names. Request paths are not keys. */
 function readTables(path) {
   const source = readFileSync(path, 'utf8').replaceAll(/\/\*\*[\s\S]*?\*\/|^\s*\/\/.*$/gm, '');
   return [...source.matchAll(/export const (\w+) = textTable\(\{([\s\S]*?)\}\)/g)].map(
@@ -95,7 +95,7 @@ function readTables(path) {
   );
 }
 
-/** What the sandbox reads from requests, as `TABLE.KEY`. */
+/** The keys that the sandbox reads from requests, as `TABLE.KEY`. */
 function readParameters() {
   const found = new Set();
   for (const path of readdirSync('sandbox', { recursive: true }).filter((name) => name.endsWith('.ts'))) {

@@ -22,13 +22,13 @@ import type { Gift } from '../world/rooms.ts';
 import type { World } from '../world/world.ts';
 import { isMember, profilePageJson, wornJson } from './profile_json.ts';
 
-/** The realtime channel that brings a person's own messages. */
+/** The realtime channel for a person's own messages. */
 export const personalChannel = (person: Person) => `$user:${person.id}`;
 
-/** The tab with which people begin, the one for what costs more, and what they have already. */
+/** The tabs of the gift panel: popular gifts, expensive gifts, and gifts that the person owns. */
 const giftTabs = { 1: '热门', 2: '奢华', [OWNED_TAB]: '背包' };
 const LUXURY_PRICE = 500;
-/** Its gifts are not for the panel. */
+/** Gifts of this tab do not appear in the panel. */
 const HIDDEN_TAB = 0;
 
 const nameDecorations = ({ media }: World) => [
@@ -46,7 +46,7 @@ const nameDecorations = ({ media }: World) => [
   },
 ];
 
-/** Each entry with its picture and its page. */
+/** The profile menu: each entry's label, picture and page. */
 const menu = {
   services: [
     ['会员', 'star', 'vip'],
@@ -93,7 +93,7 @@ export const accountAnswers: AnswersOf = ({ deployment, world }) => ({
       [currentUserWire.color]: color,
       [currentUserWire.outlined]: outlined,
     })),
-    // Members have their own; the application has some for everybody else.
+    // Only members get their own. For others the application has defaults.
     [currentUserWire.giftCounts]: isMember(person)
       ? memberGiftCounts.map(([count, text]) => ({
           [currentUserWire.count]: count,
@@ -233,7 +233,7 @@ export function giftJson({ id, name, iconUrl, price, forCalls, isTask, effect, d
 
 const highGrades = Array.from({ length: 141 }, (_, at) => 60 + at);
 
-/** Frames that people have chosen for their pictures, and what ranks and grades bring to cards and entrances. */
+/** The frames of pictures, and the decorations that ranks and grades add to cards and entrance banners. */
 function decorationsJson(media: MediaLibrary) {
   const entry = (
     place: DecorationPlace,

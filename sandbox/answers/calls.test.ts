@@ -7,7 +7,7 @@ import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
 import { callIdOf, priceOf } from '../calls/call_desk.ts';
 import { startSandbox } from '../sandbox.ts';
 
-test('picking up costs nothing as long as the other waits, and nobody is charged unawares after that', async () => {
+test('picking up is free while the caller waits, and refused once the caller has given up', async () => {
   const sandbox = releaseAfterTest(await startSandbox());
   const [one, other] = sandbox.world.people.all;
   const gateway = openSandboxGateway(releaseAfterTest(new Scope()), sandbox, one!);

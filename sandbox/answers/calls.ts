@@ -13,10 +13,10 @@ const voiceClipJson = ({ url, seconds }: VoiceRecording) => ({
 });
 
 export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
-  /** To whom it was last said that a call with somebody costs them nothing. */
+  /** The pairs of viewer and callee for whom the last price shown was 0. */
   const toldFree = new Set<string>();
   const pairOf = (viewer: Person, person: Person) => `${viewer.id} ${person.id}`;
-  /** Whoever asked first pays. */
+  /** The person who requested the call first pays for it. */
   const priceFor = (viewer: Person, person: Person) => {
     const free = calls.asks(person, viewer);
     toldFree[free ? 'add' : 'delete'](pairOf(viewer, person));
@@ -28,7 +28,7 @@ export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
     [wire.isLive]: world.rooms.hostedBy(person) !== undefined,
     [wire.price]: priceFor(viewer, person),
     [wire.caption]: person.signature,
-    // Every other host shows their room instead.
+    // Every second host shows their room instead.
     [wire.videoUrl]:
       callIdOf(person) % 2 || !world.rooms.hostedBy(person) ? world.rooms.streamOf(person).url : null,
     [wire.voiceClip]: voiceClipJson(world.media.voiceOf(person.level)),

@@ -2,10 +2,10 @@ import { checkShortText } from '#account/check_short_text.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
 import type { People, Person } from '../world/people.ts';
 
-/** Only the service itself may go by them. */
+/** Names reserved for the service. */
 const reservedWords = ['官方', '客服', '管理员'];
 
-/** The name if the person may take it. */
+/** Returns the name, or refuses the call if the person may not take it. */
 export function checkedName(name: string, person: Person, people: People): string {
   const problem = checkShortText(name);
   if (problem !== null) throw refuse(WRONG_CALL, problem);

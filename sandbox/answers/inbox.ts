@@ -10,7 +10,7 @@ import type { Notice } from '../world/notices.ts';
 const entryKinds = { messages: InboxEntryKind.sender.code, help: InboxEntryKind.help.code };
 
 export const inboxAnswers: AnswersOf = ({ world: { notices, media }, deployment }) => {
-  /** The same content goes by other numbers in the list of senders and among one's messages. */
+  /** The list of senders and the list of messages use different numbers for the same kind of content. */
   const describe = ({ content }: Notice) => {
     if ('page' in content) {
       const { title, text, page, label, when } = content;

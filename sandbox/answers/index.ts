@@ -20,7 +20,7 @@ import { telemetryAnswers } from './telemetry.ts';
 import { uploadAnswers } from './uploads.ts';
 import { walletAnswers } from './wallet.ts';
 
-/** Every feature's answers. */
+/** The answers of all features. */
 export const allAnswers: readonly AnswersOf[] = [
   accountAnswers,
   assetAnswers,

@@ -8,7 +8,7 @@ import { type Place, places } from '../world/seeds/places.ts';
 import type { World } from '../world/world.ts';
 import { profileJson } from './profile_json.ts';
 
-/** Every paid item opens for this many, too. */
+/** The number of tickets that open a paid item. */
 const TICKET_COST = 2;
 
 export const itemJson = (world: World, viewer: Person) => (post: Post) => ({
@@ -20,7 +20,7 @@ export const itemJson = (world: World, viewer: Person) => (post: Post) => ({
   [itemWire.kind]: post.video ? 7 : 0,
 });
 
-/** Posts as items, with the places that they show as categories. */
+/** Serves the posts as items, with their places as categories. */
 export const itemAnswers: AnswersOf = ({ world }) => {
   const { people, posts, media } = world;
   const postsFrom = ({ photos, videos }: Place) => {

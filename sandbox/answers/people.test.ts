@@ -41,7 +41,7 @@ afterEach(async () => {
   expect(unreadable).toEqual([]);
 });
 
-test('the application finds its account, the people it knows and whom it follows', async () => {
+test('the account, profiles and followed people can be loaded', async () => {
   const settings = { changeTexts: async () => {} };
   const account = scope.own(new AccountStateStore(session, gateway, settings));
   const relations = scope.own(new Relations(session, gateway, account, new RecordedTelemetry()));
@@ -63,7 +63,7 @@ test('the application finds its account, the people it knows and whom it follows
   expect(relations.listedProfiles.state.value.items[0]?.profile.id).toBe(stranger.id);
 });
 
-test('settings, catalogue, rooms and items are there', async () => {
+test('settings, catalogue, rooms and items can be loaded', async () => {
   const user = scope.own(new CurrentUserStore(session, gateway));
   const catalogue = scope.own(new MaterialCatalogStore(session, gateway));
   const relations = { relationChanges: new Emitter<RelationChange>() };

@@ -14,13 +14,13 @@ const ENTRY_PRICE = 30;
 
 const categories = ['聊天', '音乐', '户外', '美食', '手艺'];
 
-/** A room as the lists of rooms show it. */
+/** A room as an entry of the room lists. */
 export const roomJson =
   ({ world, rooms }: Pick<Sandbox, 'world' | 'rooms'>, viewer: Person) =>
   (room: Room) => ({
     ...profileJson(world, room.host, viewer),
     [feedEntryWire.roomId]: room.id,
-    // Where people talk, one comes to listen.
+    // Chat rooms have sound only.
     [feedEntryWire.kind]: room.category === '聊天' ? 1 : 0,
     [feedEntryWire.title]: room.title,
     [feedEntryWire.coverUrl]: room.cover.url,
@@ -36,7 +36,7 @@ export const roomJson =
 export const peopleAnswers: AnswersOf = (sandbox) => {
   const { world } = sandbox;
   const { people, rooms } = world;
-  /** One room, the last in the lists, costs something. */
+  /** The last room in the lists has a price. */
   const paidRoom = rooms.all.at(-1);
   const admitted = new Set<Person>();
 
@@ -51,7 +51,7 @@ export const peopleAnswers: AnswersOf = (sandbox) => {
     [listedProfileWire.room]: { [listedProfileWire.roomId]: rooms.hostedBy(other)?.id },
   });
 
-  /** One person or several; no when nothing changed for any of them. */
+  /** Applies a change to one or several people. Refuses the call if it changed nothing. */
   const relate =
     (change: typeof people.follow, already: string) =>
     ({ params, person }: AnswerCall) => {

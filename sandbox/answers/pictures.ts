@@ -9,15 +9,15 @@ interface Picture {
 }
 
 interface OwnPicture extends Picture {
-  /** Until then somebody looks at it. */
+  /** The end of the review. */
   readonly reviewedAt: number;
   readonly refused: boolean;
 }
 
 const OFFERED_AT_ONCE = 10;
-/** Ids of people's own pictures begin here, those of the offered ones below. */
+/** The first id of people's own pictures. Preset pictures have lower ids. */
 const FIRST_OWN_ID = 1000;
-const MOST_OWN = 10;
+const MAX_OWN_PICTURES = 10;
 const REVIEW_MS = 20_000;
 const FIRST_REVIEW_MS = 180_000;
 
@@ -26,7 +26,7 @@ const statusOf = ({ reviewedAt, refused }: OwnPicture) => {
   return refused ? 4 : 1;
 };
 
-/** The pictures that people can show themselves with. */
+/** Profile pictures: presets and the person's own. */
 export const pictureAnswers: AnswersOf = ({ world: { accounts, people, media }, storage }) => {
   const offered = people.all.slice(0, 60).map(({ avatarUrl: url }, id): Picture => ({ id, url }));
   const own = new Map<Person, OwnPicture[]>();
@@ -40,7 +40,7 @@ export const pictureAnswers: AnswersOf = ({ world: { accounts, people, media }, 
     refused,
   });
 
-  /** Those who have been here for long have one that was refused, and one that somebody still looks at. */
+  /** People from the start also have a refused picture and one under review. */
   const ownOf = (person: Person) => {
     const known = own.get(person);
     if (known) return known;
@@ -72,7 +72,7 @@ export const pictureAnswers: AnswersOf = ({ world: { accounts, people, media }, 
       const pictures = ownOf(person);
       if (!storage.holds(url, person)) throw refuse(404, '照片没有上传成功，请重试');
       if (pictures.some((picture) => picture.url === url)) return;
-      if (pictures.length >= MOST_OWN) throw refuse(20300, '照片已经存满了');
+      if (pictures.length >= MAX_OWN_PICTURES) throw refuse(20300, '照片已经存满了');
       pictures.push(newPicture(url, REVIEW_MS));
     },
 

@@ -6,7 +6,7 @@ import type { Person } from '../world/people.ts';
 import { checkedName } from './checked_name.ts';
 import { bagItemJson } from './wallet.ts';
 
-/** The first change of name is free, each further one costs a card. */
+/** The first change of name is free. Each further one uses a card. */
 export const profileAnswers: AnswersOf = ({ world }) => {
   const renamed = new Set<Person>();
 

@@ -7,27 +7,27 @@ const lastPhotoStatuses = PhotoStatus.members;
 
 export const isMember = (person: Person) => person.level > 30;
 
-/** Colours for the name, or a frame too. */
+/** The id of the name's decoration: colours, or colours with a frame. */
 export const nameDecorationOf = ({ level }: Person) => (level > 38 ? 2 : level > 35 ? 1 : null);
 
-/** Most people have a low one. It climbs to 200 with the highest levels. */
+/** The grade, which is low for most people and reaches 200 at the highest levels. */
 export const gradeOf = ({ level }: Person) =>
   level < 28 ? level % 3 : Math.min(200, 3 + Math.round((level - 27) ** 2 * 1.4));
 
-/** From 1 to 7. */
+/** The noble rank, from 1 to 7. */
 export const nobleRankOf = ({ level }: Person) => (level > 33 ? Math.min(7, level - 33) : null);
 
-/** By its id in the catalogue, as is all that follows. */
+/** The picture frame's id in the catalogue. The functions below return catalogue ids too. */
 export const badgeOf = ({ level }: Person) => (level > 25 ? 1 + (level % 3) : undefined);
 
 export const frameOf = ({ level, masked }: Person) => (masked ? 1 : { 3: 1, 5: 2 }[level % 7]);
 
 export const cardSkinOf = ({ level }: Person) => ({ 4: 1, 8: 2 })[level % 10];
 
-/** Behind what they say in a room. */
+/** The background of their messages in a room. */
 export const bubbleOf = (person: Person) => (isMember(person) ? 1 + (person.level % 2) : null);
 
-/** Who makes nothing has none, and no profile page that shows it. */
+/** The host level. Null for people who neither host nor create anything. */
 export function hostLevelOf({ posts, rooms }: World, person: Person): number {
   const room = rooms.hostedBy(person);
   return room ? 1 + Math.floor(room.coins / 1000) : Math.min(posts.by(person).length, 1);
@@ -39,7 +39,7 @@ export const wornJson = (person: Person) => ({
   [wire.bubbleId]: bubbleOf(person),
 });
 
-/** A person's profile as `viewer` gets to see it. Put other members beside it: `{ ...profileJson(…), id }`. */
+/** A person's profile as `viewer` sees it. Add further fields by spreading: `{ ...profileJson(…), id }`. */
 export function profileJson(world: World, person: Person, viewer: Person) {
   const { people, posts, rooms, labels } = world;
   const made = posts.by(person);
@@ -80,7 +80,7 @@ export function profileJson(world: World, person: Person, viewer: Person) {
   };
 }
 
-/** The same with what only a profile page shows. */
+/** The profile with the additional fields of the profile page. */
 export function profilePageJson(world: World, person: Person, viewer: Person) {
   const { photoUrl, photoStatus, photos, nameVerified, faceVerified, hosting } = profileDetailsWire;
   const hosts = world.rooms.hostedBy(person) !== undefined;
@@ -88,7 +88,7 @@ export function profilePageJson(world: World, person: Person, viewer: Person) {
     ...profileJson(world, person, viewer),
     [photos]: person.photoUrls.map((url, at) => ({
       [photoUrl]: url,
-      // Some people's last one is still looked at, or was refused: only they see it.
+      // The last picture of some people is under review or refused, and visible only to them.
       [photoStatus]:
         at < 3
           ? PhotoStatus.shown.code

@@ -21,7 +21,7 @@ import { roomLinksJson } from '../rooms/room_links.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
 import { profileJson } from './profile_json.ts';
 
-/** What each host does, and for which gift. */
+/** What a host does for which gift. */
 const hostMenu = [['唱首歌', '廊灯'], ['讲个故事', '月饼'], ['念我名字', '玫瑰'], ['打个招呼']];
 
 const callRules = [

@@ -6,7 +6,7 @@ import { roomJson } from './people.ts';
 import { profileJson } from './profile_json.ts';
 import { seriesSummaryJson } from './series_viewing.ts';
 
-/** Finds what has the keyword anywhere in its words, whatever the case. */
+/** Finds the items whose text contains the keyword, ignoring case. */
 export const searchAnswers: AnswersOf = ({ world, rooms: liveRooms }) => ({
   [wire.path]({ params, person }) {
     const keyword = params.text(wire.keyword).toLowerCase();

@@ -14,7 +14,7 @@ import { isMember, profileJson } from './profile_json.ts';
 const FINISHED_AT = 5;
 const tags = ['治愈', '都市', '悬疑', '家常菜', '在路上', '猫'];
 
-/** A series as the lists of them show it. */
+/** A series as an entry of the series lists. */
 export const seriesSummaryJson =
   ({ accounts }: World, viewer: Person) =>
   (one: Series) => {

@@ -22,7 +22,7 @@ export const settingsAnswers: AnswersOf = ({ deployment, world, sessions }) => (
     };
   },
 
-  /** From now on nobody is signed in there; the next sign-in may take it back. */
+  /** Signs the person out everywhere. The next sign-in may cancel the closing. */
   [wire.closePath]({ person }) {
     const account = world.accounts.of(person);
     if (!account) throw refuse(20104, '这个账号已经注销');

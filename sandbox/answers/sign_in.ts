@@ -7,7 +7,7 @@ const ACCOUNT_CLOSING = 19377;
 
 const spentCode = () => refuse(20102, '验证码已失效，请重新获取');
 
-/** Phones come as `86-13800000001`. */
+/** Phone numbers are sent as `86-13800000001`. */
 const withoutCountry = (phone: string) => phone.replace(/^86-/, '');
 
 export const signInAnswers: AnswersOf = ({ world: { accounts, people }, sessions }) => {
@@ -49,7 +49,7 @@ export const signInAnswers: AnswersOf = ({ world: { accounts, people }, sessions
       return signIn(account);
     },
 
-    /** Takes back the closing of the account. */
+    /** Cancels the closing of the account. */
     [wire.restorePath]({ params }) {
       const person = people.find(params.text(wire.userId));
       const account = person && accounts.of(person);

@@ -2,7 +2,7 @@ import { deviceReportWire as wire } from '#telemetry/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 
 export const telemetryAnswers: AnswersOf = () => ({
-  /** An installation tells of itself, whether or not somebody is signed in. */
+  /** The report of an installation, which needs no session. */
   [wire.path]({ params }) {
     for (const key of [wire.deviceId, wire.platform]) params.text(key);
   },

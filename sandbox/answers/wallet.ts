@@ -34,7 +34,7 @@ export const bagItemJson = ({ expiresAt, iconUrl, note, ...item }: BagItem) => (
 export const walletAnswers: AnswersOf = ({ world, deployment }) => {
   const { bags, chats, orders, people, rooms } = world;
 
-  /** What people were given, in coins. Half of it is theirs. */
+  /** The value of the gifts a person received, in coins. They earn half of it. */
   const received = new Map(rooms.all.map(({ host, coins }) => [host, coins]));
   const receive = (person: Person, { price }: Gift, count: number) =>
     received.set(person, (received.get(person) ?? 0) + price * count);

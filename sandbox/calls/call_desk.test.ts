@@ -29,7 +29,7 @@ beforeEach(async () => {
   await desk.start();
 });
 
-/** The other picks up. */
+/** The other person picks up. */
 function connect(): Call {
   desk.ask({ key: 'first', from: one, to: other, withVideo: false });
   expect([desk.asks(one, other), desk.asks(other, one)]).toEqual([true, false]);
@@ -42,7 +42,7 @@ const hear = (...people: Person[]) => {
   for (const person of people) desk.hear(person);
 };
 
-test('whoever asked first pays, from when both are there, and no longer than a device says', () => {
+test('the caller pays, from when both have joined, for no longer than a device reports', () => {
   const call = connect();
   desk.join(call, one);
   vi.advanceTimersByTime(10_000);
@@ -73,14 +73,14 @@ test.each<[string, (call: Call) => void]>([
       }
     },
   ],
-])('who is not there is neither waited for nor pays: %s', (_, happen) => {
+])('a missing person ends the call, and nobody pays: %s', (_, happen) => {
   const call = connect();
   desk.join(call, other);
   happen(call);
   expect([call.seconds, one.coins, ended]).toEqual([0, 1000, [other.id]]);
 });
 
-test('a request that has led to a call cannot be taken back once the person is in it', () => {
+test('a request cannot be withdrawn once the person has joined the call', () => {
   const call = connect();
   desk.join(call, one);
   desk.takeBack('first');

@@ -17,15 +17,15 @@ export interface Call {
   readonly caller: Person;
   readonly callee: Person;
   readonly room: Room;
-  /** The caller wants to see the callee too. */
+  /** A video call: the caller also sees the callee. */
   readonly withVideo: boolean;
   /** The requests that led to it. */
   readonly requests: readonly CallRequest[];
-  /** Those with a device who have yet to join. */
+  /** The signed-in people who have not joined yet. */
   readonly awaited: Set<Person>;
-  /** When both were there: from then on it costs. */
+  /** The time when both had joined, from which the caller pays. */
   begunAt: number | null;
-  /** How long it was, once it is over. */
+  /** The length of the call, once it is over. */
   seconds: number | null;
 }
 
@@ -42,34 +42,34 @@ interface DeskServices {
   readonly pushes: Emitter<Push>;
 }
 
-/** So long a request waits for its answer, and a call for both to join it. */
-const WAIT_MS = 60_000;
-/** Devices tell so often that they are still there. */
+/** How long a request waits for an answer, and a call for both people to join. */
+const REQUEST_TIMEOUT_MS = 60_000;
+/** The interval at which devices report that they are still there. */
 export const ALIVE_INTERVAL_S = 5;
-/** Whoever has missed so many of these has gone. */
-const MOST_MISSED = 4;
-/** Those without a device take so long to answer. */
-const ANSWER_MS = 3000;
+/** After this many missed reports a person counts as gone. */
+const MAX_MISSED_REPORTS = 4;
+/** How long people without a session take to answer. */
+const ANSWER_DELAY_MS = 3000;
 
-/** What those without a device write when the other has written something, one after the other. */
+/** The replies of people without a session to what the other person writes, in turn. */
 const answers = ['嗯嗯，我听着呢', '哈哈，真的吗？', '你接着说', '这个主意不错'];
-const WRITE_MS = 2000;
+const WRITE_DELAY_MS = 2000;
 
-/** By this number people are called; it is the same as their own. */
+/** The number by which a person is called: their id. */
 export const callIdOf = (person: Person) => Number(person.id);
 
 export const priceOf = (person: Person) => 10 + (callIdOf(person) % 5) * 10;
 
 /**
- * Lets people ask each other for a call. Somebody signed in is invited by a message: two people who ask for each
- * other are connected. Those without a device answer by themselves, but a few never have time.
+ * Connects private calls. A signed-in person is invited by a message, and the call starts when both have requested
+ * each other. People without a session answer by themselves, but a few always decline.
  */
 export class CallDesk {
   private readonly scope = new Scope();
   private readonly requests = new Map<string, CallRequest>();
   private readonly calls = new Set<Call>();
   private readonly tokens = new Map<string, Call>();
-  /** How often a device should have told that it is there since it last did. */
+  /** The number of reports that each person's device has missed in a row. */
   private readonly missed = new Map<Person, number>();
   private voices: VoiceServer | undefined;
   private answersGiven = 0;
@@ -79,7 +79,7 @@ export class CallDesk {
   async start(): Promise<this> {
     const { world, sessions } = this.services;
     const callIn = (channelId: string) => [...this.calls].find(({ room }) => room.id === channelId);
-    this.scope.every(ALIVE_INTERVAL_S * 1000, () => this.endForgotten());
+    this.scope.every(ALIVE_INTERVAL_S * 1000, () => this.endAbandonedCalls());
     this.scope.own(
       world.rooms.happened.listen((event) => {
         const call = callIn(event.room.id);
@@ -114,36 +114,37 @@ export class CallDesk {
     return this.voices?.address ?? '';
   }
 
-  /** Gives when the request ends, in milliseconds since 1970. */
+  /** Requests a call. Returns when the request expires, in milliseconds since 1970. */
   ask(request: CallRequest): number {
     const { sessions } = this.services;
     const { key, from, to } = request;
     this.requests.set(key, request);
-    this.scope.after(WAIT_MS, () => this.requests.delete(key));
+    this.scope.after(REQUEST_TIMEOUT_MS, () => this.requests.delete(key));
     const other = this.requestOf(to, from);
     this.missed.set(from, 0);
     const busy = [...this.calls].some((call) => call.seconds === null && sidesOf(call).includes(to));
-    const answer = (how: () => void) => this.scope.after(ANSWER_MS, () => this.requests.has(key) && how());
+    const answer = (how: () => void) =>
+      this.scope.after(ANSWER_DELAY_MS, () => this.requests.has(key) && how());
     if (busy) answer(() => this.decline(request, '对方正在通话中'));
     else if (other) this.scope.after(0, () => this.connect(other));
     else if (sessions.has(to)) this.invite(from, to);
     else if (callIdOf(to) % 16 === 0) answer(() => this.decline(request, '在忙，晚点再聊'));
     else answer(() => this.connect(request));
-    return Date.now() + WAIT_MS;
+    return Date.now() + REQUEST_TIMEOUT_MS;
   }
 
-  /** A message that leads to a call with its sender. */
+  /** Sends a message that opens a call with its sender. */
   invite(from: Person, to: Person): void {
     const card = { [contentWire.itemId]: callIdOf(from), [contentWire.title]: `${from.name}想和你通话` };
     this.services.world.chats.send(from, to, JSON.stringify(card), MessageBodyKind.call.code);
   }
 
-  /** The person waits for the other to pick up. */
+  /** Whether the person waits for the other to pick up. */
   asks(person: Person, other: Person): boolean {
     return this.requestOf(person, other) !== undefined;
   }
 
-  /** The other may have picked up at this very moment: the call is over then too, unless the person is in it. */
+  /** Withdraws a request. Also ends the call if the other has just picked up, unless the person has joined it. */
   takeBack(key: string): void {
     this.requests.delete(key);
     for (const call of this.calls) {
@@ -152,7 +153,7 @@ export class CallDesk {
     }
   }
 
-  /** The person's device is still there. */
+  /** Called when the person's device reports that it is still there. */
   hear(person: Person): void {
     this.missed.set(person, 0);
   }
@@ -175,8 +176,8 @@ export class CallDesk {
   }
 
   /**
-   * Gives how long it was, in seconds: never longer than the person's device says, whose word may have been
-   * on its way for a while.
+   * Ends a call and returns its length in seconds: at most the length that the person's device reports, because that
+   * report may have been delayed.
    */
   end(call: Call, person: Person, secondsThere = Number.POSITIVE_INFINITY): number {
     if (call.seconds !== null) return call.seconds;
@@ -189,7 +190,7 @@ export class CallDesk {
     return seconds;
   }
 
-  /** Devices lose the server that brings voices together, and may find it again. */
+  /** Breaks all connections to the voice server. Devices may reconnect. */
   breakConnections(): void {
     this.voices?.breakConnections();
   }
@@ -203,7 +204,7 @@ export class CallDesk {
     return [...this.requests.values()].find((one) => one.from === from && one.to === to);
   }
 
-  /** Whoever asked first pays. */
+  /** Starts a call. The sender of the request pays. */
   private connect({ from, to, withVideo }: CallRequest): void {
     const people = [from, to];
     const requests = [...this.requests.values()].filter(
@@ -222,7 +223,7 @@ export class CallDesk {
     };
     this.calls.add(call);
     for (const person of people) this.missed.set(person, 0);
-    this.scope.after(WAIT_MS, () => {
+    this.scope.after(REQUEST_TIMEOUT_MS, () => {
       const [missing] = call.awaited;
       if (missing) this.end(call, missing);
     });
@@ -230,20 +231,20 @@ export class CallDesk {
     this.answer(to, from);
   }
 
-  /** Ends what somebody is in whose device has gone without a word. */
-  private endForgotten(): void {
+  /** Ends the calls of people whose device no longer reports. */
+  private endAbandonedCalls(): void {
     const { sessions } = this.services;
     for (const call of this.calls) {
       for (const person of call.seconds === null ? sidesOf(call) : []) {
         const missed = (this.missed.get(person) ?? 0) + 1;
         this.missed.set(person, missed);
-        if (missed > MOST_MISSED && sessions.has(person)) this.end(call, person);
+        if (missed > MAX_MISSED_REPORTS && sessions.has(person)) this.end(call, person);
       }
     }
   }
 
   private write(call: Call, text: string): void {
-    this.scope.after(WRITE_MS, () => {
+    this.scope.after(WRITE_DELAY_MS, () => {
       if (call.seconds === null) this.services.world.rooms.say(call.room, call.callee, text);
     });
   }

@@ -2,12 +2,12 @@ import type { AddressInfo } from 'node:net';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { FromVoiceServer, ToVoiceServer, VoiceUser } from '#platform/voice_messages.ts';
 
-/** Whoever has been given a token may enter its channel. */
+/** Who may enter a channel, and who else is in it. */
 interface VoiceChannelRules {
   allows(channelId: string, token: string): boolean;
-  /** Someone who speaks without a device: what is heard or seen of them. */
+  /** The recording or video of a person without a session, if the channel has one. */
   residentOf(channelId: string): Pick<VoiceUser, 'media'> | null;
-  /** Everyone has left, perhaps without a word. */
+  /** Called when everyone has left or lost their connection. */
   emptied(channelId: string): void;
 }
 
@@ -15,18 +15,18 @@ interface Member {
   readonly id: number;
   readonly token: string;
   socket: WebSocket;
-  /** Runs out when they do not come back after their connection broke. */
+  /** The timer that removes a member whose connection broke. */
   absence?: NodeJS.Timeout;
 }
 
 const RESIDENT = 1;
-/** So long they take to come to their telephone. */
-const RESIDENT_COMES_MS = 800;
-/** Whose connection breaks has so long to come back. */
-const ABSENCE_MS = 15_000;
+/** How long a person without a session takes to join. */
+const RESIDENT_DELAY_MS = 800;
+/** How long a member with a broken connection may take to return. */
+const RECONNECT_TIMEOUT_MS = 15_000;
 const BROKEN = 1006;
 
-/** Brings those together who speak in one channel; their voices go from device to device. */
+/** Connects the members of a channel. Their sound and video go directly from device to device. */
 export class VoiceServer {
   private readonly channels = new Map<string, Set<Member>>();
   private lastId = RESIDENT;
@@ -52,7 +52,7 @@ export class VoiceServer {
     return `ws://127.0.0.1:${(this.server.address() as AddressInfo).port}/voice`;
   }
 
-  /** As when the network fails: nobody says a word. */
+  /** Cuts all connections without closing them, as a network failure does. */
   breakConnections(): void {
     for (const socket of this.server.clients) socket.terminate();
   }
@@ -84,7 +84,7 @@ export class VoiceServer {
       for (const other of members) tell(other, { userJoined: { id: member.id } });
       members.add(member);
       if (resident) {
-        setTimeout(() => tell(member, { userJoined: { id: RESIDENT, ...resident } }), RESIDENT_COMES_MS);
+        setTimeout(() => tell(member, { userJoined: { id: RESIDENT, ...resident } }), RESIDENT_DELAY_MS);
       }
     }
     socket.on('message', (frame) => {
@@ -100,7 +100,7 @@ export class VoiceServer {
     };
     socket.on('close', (code) => {
       if (member.socket !== socket) return;
-      if (code === BROKEN) member.absence = setTimeout(leave, ABSENCE_MS);
+      if (code === BROKEN) member.absence = setTimeout(leave, RECONNECT_TIMEOUT_MS);
       else leave();
     });
   }

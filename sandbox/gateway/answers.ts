@@ -11,34 +11,34 @@ export interface AnswerCall {
   readonly path: string;
   readonly params: Params;
   readonly headers: IncomingHttpHeaders;
-  /** Who asks. Reading it when nobody is signed in ends the call with 401. */
+  /** The signed-in person. Without a session, reading it ends the call with 401. */
   readonly person: Person;
-  /** The same for calls that also a visitor may make. */
+  /** The signed-in person, if any, for calls that need no session. */
   readonly visitor: Person | undefined;
-  /** The session that the call belongs to, empty when there is none. */
+  /** The token of the session. Empty without one. */
   readonly token: string;
 }
 
-/** Gives the `data` of the reply, or throws `refuse(...)`. */
+/** Returns the `data` of the reply, or throws `refuse(...)`. */
 export type Answer = (call: AnswerCall) => unknown;
 
 /** A feature's answers by the paths of its `wire.ts`. */
 export type Answers = Readonly<Record<string, Answer>>;
 
-/** What an answer file exports. It is asked once, when the sandbox starts. */
+/** The export of an answer file. Called once, when the sandbox starts. */
 export type AnswersOf = (sandbox: Sandbox) => Answers;
 
-/** The part of a list that begins at `position`, and where the next one begins: -1 at the end. */
+/** Cuts a page out of a list. `next` is the position of the next page, -1 at the end. */
 export function pageOf<T>(items: readonly T[], position: number, size: number): { items: T[]; next: number } {
   const end = Math.max(position, 0) + size;
   return { items: items.slice(Math.max(position, 0), end), next: end < items.length ? end : -1 };
 }
 
-/** The part of a list that the call asks for, as every paged list of the application expects it. */
+/** The requested page of a list, in the format of all paged lists. */
 export function pageJson<T>(
   params: Params,
   all: readonly T[],
-  /** `place` is that in the whole list, 0 for the first. */
+  /** `place` is the item's index in the whole list. */
   itemJson: (item: T, place: number) => unknown,
 ) {
   const position = params.int(pageWire.position);

@@ -50,7 +50,7 @@ test.each<[RequestKind, string, RequestInit]>([
   expect(await ask(kind, path, request)).toEqual([200, { code: 'OK', data: hello }]);
 });
 
-test('says no in the ways that the application tells apart', async () => {
+test('refuses calls with the codes that the application distinguishes', async () => {
   const follow = (userId?: string, as?: string) =>
     ask('plain', wire.follow, { body: JSON.stringify({ userId }) }, as);
   const other = sandbox.world.people.add('新朋友');
@@ -65,7 +65,7 @@ test('says no in the ways that the application tells apart', async () => {
   expect(await ask('plain', 'no/such/path')).toMatchObject([404, {}]);
 });
 
-test('a session goes on in the next run of the sandbox, until it is ended', async () => {
+test('a session stays valid in the next run of the sandbox, until it ends', async () => {
   const next = await startSandbox();
   expect(next.sessions.personOf(token)).toBe(next.world.people.find('10001'));
   next.sessions.close(token);
@@ -90,7 +90,7 @@ test('the switches disturb the next calls and count them', async () => {
   expect(switches.count(wire.greet)).toBe(0);
 });
 
-test('a dropped reply belongs to a call that was carried out', async () => {
+test('a call with a dropped reply was carried out', async () => {
   const [me, other] = [sandbox.world.people.all[0]!, sandbox.world.people.add('新朋友')];
   sandbox.switches.drop(wire.follow);
   await expect(ask('plain', wire.follow, { body: JSON.stringify({ userId: other.id }) })).rejects.toThrow();

@@ -8,7 +8,7 @@ import type { Answer, AnswerCall, AnswersOf } from './answers.ts';
 import { Params } from './params.ts';
 import { Refusal, signedOut } from './refusal.ts';
 
-/** A call as it came over the wire. */
+/** A call as received. */
 interface RawCall {
   readonly kind: RequestKind;
   readonly method: 'GET' | 'POST';
@@ -17,10 +17,10 @@ interface RawCall {
   readonly body: string;
 }
 
-/** Looks at every call before it is answered, and throws `refuse(...)` at one that it does not like. */
+/** Checks every call before it is answered. Throws `refuse(...)` to refuse it. */
 export type CallCheck = (call: RawCall) => void;
 
-/** Answers one kind of request with the answers of all features. */
+/** Handles one kind of request with the answers of all features. */
 export function gatewayHandler(
   kind: RequestKind,
   sandbox: Sandbox,
@@ -66,7 +66,7 @@ const replyOf = (code: number, message: string, data: JsonValue = null) => ({
   [wire.data]: data,
 });
 
-/** The health check that the application sends to find out whether an endpoint is alive. */
+/** Answers the health check by which the application finds a working endpoint. */
 export function healthHandler(sandbox: Sandbox): HttpHandler {
   return async (request, response) => {
     sandbox.switches.enter('auok');
@@ -75,7 +75,7 @@ export function healthHandler(sandbox: Sandbox): HttpHandler {
   };
 }
 
-/** Each feature's table in one; a path that two of them answer is a mistake. */
+/** Joins the answers of all features. Fails if two of them answer the same path. */
 export function joinAnswers(sandbox: Sandbox, features: readonly AnswersOf[]): ReadonlyMap<string, Answer> {
   const answers = new Map<string, Answer>();
   for (const [path, answer] of features.flatMap((feature) => Object.entries(feature(sandbox)))) {

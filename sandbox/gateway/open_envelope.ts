@@ -4,8 +4,8 @@ import { refuse, WRONG_CALL } from './refusal.ts';
 import type { SigningKeys } from './signing_keys.ts';
 
 /**
- * The parameters in a sealed text, or a refusal when it was changed on its way. They stand there as they
- * are, `&` and `=` included: each field's pattern tells where it ends, and the digest that it was so.
+ * Decrypts the parameters of a sealed text. Refuses a text that was changed. The values are not escaped and may
+ * contain `&` and `=`: each field's pattern finds its end, and the digest confirms it.
  */
 export function openEnvelope<K extends string>(
   sealed: string,

@@ -2,8 +2,8 @@ import { coerceToBool, coerceToInt, coerceToText } from '#core/json.ts';
 import { refuse, WRONG_CALL } from './refusal.ts';
 
 /**
- * A call's parameters by the names of the feature's `wire.ts`. Some kinds of request turn every value
- * into a text on the way: `int` and `flag` read both forms. What is missing refuses the call.
+ * The parameters of a call, by the names of the feature's `wire.ts`. Some kinds of request send every value as text:
+ * `int` and `flag` read both forms. A missing parameter refuses the call.
  */
 export class Params {
   constructor(readonly all: Readonly<Record<string, unknown>>) {}
@@ -19,12 +19,12 @@ export class Params {
     return coerceToInt(this.all[key]);
   }
 
-  /** False when it is missing. */
+  /** A missing flag is false. */
   flag(key: string): boolean {
     return coerceToBool(this.all[key]) ?? false;
   }
 
-  /** A list, as JSON too, or a text of values with commas between them; nothing when it is missing. */
+  /** Reads a list, which may be sent as JSON or as text separated by commas. Empty if it is missing. */
   texts(key: string): readonly string[] {
     const value = this.all[key];
     const text = coerceToText(value) ?? '';

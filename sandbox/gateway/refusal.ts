@@ -1,6 +1,6 @@
 import type { JsonValue } from '#core/json_value.ts';
 
-/** The service understood the call and says no. */
+/** The service understood the call and refuses it. */
 export class Refusal extends Error {
   override readonly name = 'Refusal';
 
@@ -19,10 +19,10 @@ export function refuse(code: number, message: string, data?: JsonValue): Refusal
   return new Refusal(422, code, message, data);
 }
 
-/** The session is over: the application goes back to the sign-in page. */
+/** The session has ended: the application returns to the sign-in page. */
 export function signedOut(): Refusal {
   return new Refusal(401, 401, '登录已失效，请重新登录');
 }
 
-/** A call that no correct application sends. */
+/** The code for a call that a correct application never sends. */
 export const WRONG_CALL = 40000;

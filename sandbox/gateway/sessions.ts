@@ -1,19 +1,19 @@
 import { randomUUID } from 'node:crypto';
 import type { Person } from '../world/people.ts';
 
-/** Who is signed in, by token. One person may be signed in on several devices. */
+/** The sessions of signed-in people, by token. A person may have several, one for each device. */
 export class Sessions {
-  /** Every token ever given or used, for those who look where it must not be. */
+  /** All tokens ever issued or used, for checks that none of them leaks. */
   readonly issued = new Set<string>();
   private readonly people = new Map<string, Person>();
 
   /**
-   * `lasting` are those who are there in every run: their sessions go on when the sandbox starts again,
-   * until they end them.
+   * `lasting` are the people who exist in every run. Their sessions stay valid when the sandbox restarts, until they
+   * sign out.
    */
   constructor(private readonly lasting = new Set<Person>()) {}
 
-  /** Signs a person in and gives the token. */
+  /** Signs a person in and returns the token. */
   open(person: Person): string {
     const token = `${person.id}.${randomUUID()}`;
     this.issued.add(token);
@@ -34,13 +34,13 @@ export class Sessions {
     this.people.delete(token);
   }
 
-  /** On every device, as after a change of password or a closed account. */
+  /** Ends the person's sessions on all devices, as after a password change or when an account closes. */
   closeAll(person: Person): void {
     this.lasting.delete(person);
     for (const [token, one] of this.people) if (one === person) this.close(token);
   }
 
-  /** From an earlier run. */
+  /** Accepts a token from an earlier run. */
   private takeOver(token: string): void {
     const person = [...this.lasting].find(({ id }) => token.startsWith(`${id}.`));
     if (!person) return;

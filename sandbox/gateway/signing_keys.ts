@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 
 const keyText = () => randomBytes(8).toString('hex');
 
-/** Made anew for each run; both ends read them from the deployment. */
+/** Creates the keys of a run. The application reads them from the deployment file. */
 export function makeSigningKeys() {
   return {
     signing: { keyArray: randomBytes(48).toString('base64'), signText: keyText(), version: 'v1.0' },

@@ -3,14 +3,14 @@ import { diagnosticNames, reportKeys } from '#telemetry/wire.ts';
 import type { Sandbox } from '../sandbox.ts';
 import type { LogRecord } from './log_service.ts';
 
-/** Shorter ones stand in innocent texts too: they count only when they are all of a value. */
+/** Shorter secrets also occur in harmless texts, so they must match a whole value. */
 const TELLING_LENGTH = 4;
-/** A small number stands in every record, whoever typed it. */
+/** Small numbers occur in every record, so they are ignored. */
 const ANY_COUNT = /^\d{1,2}$/;
 
 /**
- * Everything private in what was reported so far: a line for each find, without the text itself.
- * `typed` is what the journey wrote or chose besides: names, searched words.
+ * Finds private data in the reports so far. Returns a line for each find, without the text itself. `typed` lists what
+ * the test typed or chose besides, such as names and search words.
  */
 export function findLeaks(sandbox: Sandbox, typed: readonly string[] = []): string[] {
   const secrets = secretsOf(sandbox, typed);
@@ -23,7 +23,7 @@ export function findLeaks(sandbox: Sandbox, typed: readonly string[] = []): stri
   );
 }
 
-/** What the application itself refused to report as it was told, by its own words. */
+/** The events that the application itself refused to report as invalid. */
 export function findInvalidEvents({ logs }: Sandbox): string[] {
   return logs.records
     .filter((record) => record[reportKeys.diagnostic] === diagnosticNames.invalidEvent)

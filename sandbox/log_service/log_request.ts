@@ -10,7 +10,7 @@ export interface LogAccess {
   readonly accessSecret: string;
 }
 
-/** What the service answers to a request that it does not take. */
+/** The service's answer to a request that it refuses. */
 export class LogRefusal extends Error {
   override readonly name = 'LogRefusal';
 
@@ -47,7 +47,7 @@ interface Pair {
   readonly Value: string;
 }
 
-/** The records of a request that keeps every rule of the service; another one is refused whole. */
+/** Reads the records of a request. Refuses the whole request if it breaks a rule of the service. */
 export function readLogRequest(request: IncomingMessage, body: Buffer, access: LogAccess) {
   checkHeaders(request, body);
   checkSignature(request, access);
@@ -94,7 +94,7 @@ function checkSignature({ method, url = '', headers }: IncomingMessage, access: 
   }
 }
 
-/** The bytes before they were compressed. */
+/** Decompresses the body. */
 function unpack({ headers }: IncomingMessage, body: Buffer): Buffer {
   const packing = headers['x-log-compresstype'];
   if (packing !== undefined && packing !== 'deflate') {

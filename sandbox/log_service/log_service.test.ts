@@ -32,7 +32,7 @@ const clock = { serverTime: async () => Date.now(), syncClockWithNtpServers: vi.
 const openClient = (http: HttpClient, settings = {}) =>
   new LogServiceClient(http, { ...sandbox.deployment.logService, ...settings }, () => clock);
 
-/** One life of the host beside the page. */
+/** Starts the host's log delivery, as after a restart of the host. */
 async function withHost(action: (queue: LogQueue, client: LogServiceClient) => Promise<void>): Promise<void> {
   const platform = hostPlatform({ dataDir });
   const queue = new LogQueue(platform.database);
@@ -41,7 +41,7 @@ async function withHost(action: (queue: LogQueue, client: LogServiceClient) => P
   await platform.release();
 }
 
-test('records outlive the host and arrive once, though an answer was lost', async () => {
+test('records survive a restart of the host and arrive once, even after a lost answer', async () => {
   await withHost(async (queue, client) => {
     await queue.add([record('a'), record('b', { entry: '小灯 "夜" 🏮' })]);
     sandbox.switches.drop(LOG_PATH);
@@ -59,7 +59,7 @@ test('records outlive the host and arrive once, though an answer was lost', asyn
   expect(sandbox.logs.records[1]).toMatchObject({ entry: '小灯 "夜" 🏮' });
 });
 
-test('the oldest records give way when nothing can be sent for long', async () => {
+test('the oldest records are dropped when nothing can be sent for long', async () => {
   await withHost(async (queue) => {
     for (let day = 0; day < 11; day++) {
       await queue.add(Array.from({ length: 1000 }, (_, at) => record(`${day * 1000 + at}`)));
@@ -81,26 +81,26 @@ test.each([
   const message = what.startsWith('a value') ? 'x'.repeat(1024 * 1024 + 1) : '';
   for (const id of ['a', 'b']) expect(await client.send([record(id, { message })], signal)).toBe(outcome);
   expect(warn.mock.calls.map(([line]) => line)).toEqual(
-    status === null ? [] : [expect.stringContaining(`refuses records: ${status}`)], // told once
+    status === null ? [] : [expect.stringContaining(`refuses records: ${status}`)], // reported once
   );
   expect(sandbox.logs.records).toEqual([]);
   await platform.release();
   warn.mockRestore();
 });
 
-test('a wrong clock is measured again, and the records wait for it', async () => {
+test('records wait while a wrong clock is measured again', async () => {
   const platform = hostPlatform({ dataDir });
   const serverTime = vi.spyOn(clock, 'serverTime').mockResolvedValueOnce(Date.now() - 16 * 60_000);
   const client = openClient(platform.http);
   expect(await client.send([record('a')], signal)).toBe('later');
   expect(clock.syncClockWithNtpServers).toHaveBeenCalledOnce();
-  expect(await client.send([record('a', { message: '\ud83c' })], signal)).toBe('taken'); // half a character
+  expect(await client.send([record('a', { message: '\ud83c' })], signal)).toBe('taken'); // half of a surrogate pair
   expect(sandbox.logs.records).toMatchObject([{ id: 'a', message: '\ufffd' }]);
   serverTime.mockRestore();
   await platform.release();
 });
 
-test('finds what should not stand in the records', async () => {
+test('finds private data in the records', async () => {
   const { world, sessions } = sandbox;
   const account = world.accounts.all[0]!;
   const token = sessions.open(account.person);

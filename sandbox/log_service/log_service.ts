@@ -5,17 +5,17 @@ import { readBody, sendJson, sendText } from '../http_server.ts';
 import type { Switches } from '../switches.ts';
 import { type LogAccess, LogRefusal, readLogRequest } from './log_request.ts';
 
-/** Every value is a text, as the service keeps it. */
+/** A stored report. The service stores every value as text. */
 export type LogRecord = Readonly<Record<string, string>>;
 
-/** Under this path tests disturb the log service: `sandbox.switches.drop(LOG_PATH)`. */
+/** The path for switches that disturb the log service: `sandbox.switches.drop(LOG_PATH)`. */
 export const LOG_PATH = 'logstores';
 
 const HOST = 'log.porchlight.test';
 
 /**
- * Takes reports as Alibaba Cloud's log service does, with its rules. That one keeps a record twice that comes
- * twice; here each id counts once, as for whoever evaluates them.
+ * Accepts reports by the rules of Alibaba Cloud's log service. The real service stores a repeated record twice. Here
+ * each id counts once, as in the evaluation of the reports.
  */
 export class LogService {
   private readonly access: LogAccess = {
@@ -28,12 +28,12 @@ export class LogService {
 
   constructor(private readonly switches: Switches) {}
 
-  /** In the order of coming. */
+  /** The records in the order in which they arrived. */
   get records(): LogRecord[] {
     return [...this.kept.values()];
   }
 
-  /** The section of a deployment file that leads here. */
+  /** The section of the deployment file for this service. */
   settings(origin: string) {
     const { port } = new URL(origin);
     return { endpoint: `http://${HOST}:${port}`, connectAddress: '127.0.0.1', ...this.access };
@@ -41,7 +41,7 @@ export class LogService {
 
   keep(records: readonly LogRecord[]): void {
     for (const record of records) {
-      const id = record[recordKeys.id] ?? record; // other clients give none
+      const id = record[recordKeys.id] ?? record; // other clients send no id
       if (!this.kept.has(id)) this.kept.set(id, record);
     }
   }

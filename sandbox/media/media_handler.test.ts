@@ -10,7 +10,7 @@ afterAll(() => sandbox.release());
 
 const file = (name: string) => new URL(`files/${name}`, import.meta.url);
 
-test('every picture and video of the world is there', () => {
+test('every picture and video of the world exists', () => {
   const { media, notices, people, posts, rooms } = sandbox.world;
   const urls = [
     ...media.photoNames.map((name) => media.photo(name).url),
@@ -51,7 +51,7 @@ test.each([
   expect(Buffer.from(await response.arrayBuffer()).equals(bytes.subarray(start, end! + 1))).toBe(true);
 });
 
-test('refuses a piece behind the end, and anything but its own files', async () => {
+test('refuses ranges beyond the end and files outside its folder', async () => {
   const url = sandbox.world.media.video('koi').url;
   expect((await fetch(url, { headers: { range: `bytes=${last + 1}-` } })).status).toBe(416);
   for (const path of ['..%2fmanifest.json', 'videos/none.mp4', 'videos']) {

@@ -1,22 +1,22 @@
 import { randomUUID } from 'node:crypto';
 import { type Publication, type Reply, writeReply } from './frames.ts';
 
-/** Publications that a channel keeps for those who come back. */
-const KEPT = 2000;
+/** How many publications a channel keeps for clients that reconnect. */
+const MAX_KEPT_PUBLICATIONS = 2000;
 
-/** Takes a frame for the one who follows. */
+/** Sends a frame to a subscriber. */
 export type Follower = (frame: Uint8Array) => void;
 
 interface Channel {
   readonly epoch: string;
-  /** Of the last publication. */
+  /** The offset of the last publication. */
   offset: number;
   readonly history: Publication[];
   readonly followers: Set<Follower>;
 }
 
 interface Position {
-  /** False for one who comes for the first time. */
+  /** False for a first subscription. */
   readonly recover: boolean;
   readonly epoch: string;
   readonly offset: number;
@@ -29,12 +29,12 @@ export class Channels {
     const channel = this.channel(name);
     const pub = { data: Buffer.from(content), offset: ++channel.offset };
     channel.history.push(pub);
-    if (channel.history.length > KEPT) channel.history.shift();
+    if (channel.history.length > MAX_KEPT_PUBLICATIONS) channel.history.shift();
     const frame = writeReply({ push: { channel: name, pub } });
     for (const follower of channel.followers) follower(frame);
   }
 
-  /** From now on the follower gets what is published. The answer holds what they missed, if it is still here. */
+  /** Subscribes a follower. The reply contains the publications that they missed, if they are still kept. */
   follow(name: string, follower: Follower, position: Position): NonNullable<Reply['subscribe']> {
     const { epoch, offset, history, followers } = this.channel(name);
     followers.add(follower);
@@ -55,7 +55,7 @@ export class Channels {
     this.channels.get(name)?.followers.delete(follower);
   }
 
-  /** As after a restart of the server with nothing kept. */
+  /** Forgets all publications, as a restart of the server does. */
   forgetHistory(): void {
     for (const [name, { followers }] of this.channels) this.channels.set(name, emptyChannel(followers));
   }

@@ -1,6 +1,6 @@
 import protobuf from 'protobufjs';
 
-/** The part of the realtime protocol that the sandbox speaks; other fields are passed over. */
+/** The part of the realtime protocol that the sandbox supports. Other fields are ignored. */
 const schema = protobuf.parse(
   `syntax = "proto3";
 
@@ -49,13 +49,13 @@ const replyType = schema.lookupType('Reply');
 export interface SubscribeRequest {
   readonly channel: string;
   readonly token: string;
-  /** The client comes back, and has what was published up to the offset. */
+  /** The client reconnects and has all publications up to the offset. */
   readonly recover: boolean;
   readonly epoch: string;
   readonly offset: number;
 }
 
-/** One of the members beside the id is there. Without id and members it answers a ping. */
+/** A command has one member besides the id. Without id and member it answers a ping. */
 export interface Command {
   readonly id: number;
   readonly connect: { readonly token: string } | null;
@@ -68,7 +68,7 @@ export interface Command {
 
 export interface Publication {
   readonly data: Uint8Array;
-  /** Counts the publications of a channel. */
+  /** The number of the publication in its channel. */
   readonly offset: number;
 }
 
@@ -78,7 +78,7 @@ interface Expiry {
   readonly ttl: number;
 }
 
-/** Without any member it is a ping. */
+/** A reply without members is a ping. */
 export interface Reply {
   readonly id?: number;
   readonly error?: { readonly code: number; readonly message: string };
@@ -99,7 +99,7 @@ export interface Reply {
   readonly refresh?: Expiry;
 }
 
-/** The messages of a frame, each of which stands after its length. */
+/** Reads the commands of a frame, each of which is preceded by its length. */
 export function readCommands(frame: Uint8Array): Command[] {
   const reader = protobuf.Reader.create(frame);
   const commands: Command[] = [];

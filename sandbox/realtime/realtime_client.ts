@@ -5,7 +5,7 @@ import { type Command, type Reply, readCommands, type SubscribeRequest, writeRep
 import type { RealtimeTokens } from './tokens.ts';
 
 const PING_MS = 25_000;
-/** For a client to bring its next token. */
+/** How long a client may take to send its next token. */
 const GRACE_MS = 25_000;
 const PRIVATE = '$';
 
@@ -22,10 +22,10 @@ const errors = {
   expired: { code: 109, message: 'token expired' },
 };
 
-/** One connection, seen from the server. */
+/** The server's end of a connection. */
 export class RealtimeClient {
   private personId: string | undefined;
-  /** The channels of which it hears. */
+  /** The subscribed channels. */
   readonly following = new Set<string>();
   private expiry: NodeJS.Timeout | undefined;
   private pinging: NodeJS.Timeout | undefined;
@@ -84,7 +84,7 @@ export class RealtimeClient {
     });
   }
 
-  /** The connection lasts as long as its token, and ends when nobody brings the next one. */
+  /** Closes the connection when its token expires, unless the client sends a new one. */
   private enter(token: string, reply: (expiry: { expires: true; ttl: number }) => Reply): Reply {
     const grant = this.tokens.read(token);
     if (!grant || grant.channel || (this.personId ?? grant.personId) !== grant.personId) {

@@ -4,7 +4,7 @@ import { Channels } from './channels.ts';
 import { RealtimeClient } from './realtime_client.ts';
 import { RealtimeTokens } from './tokens.ts';
 
-/** Hands publications to those who follow their channel. */
+/** The realtime server: sends publications to the subscribers of a channel. */
 export class RealtimeServer {
   readonly tokens = new RealtimeTokens();
   readonly channels = new Channels();
@@ -16,12 +16,12 @@ export class RealtimeServer {
     return `ws://127.0.0.1:${this.port}/connection`;
   }
 
-  /** The connections that are open now. */
+  /** The open connections. */
   get connected(): readonly RealtimeClient[] {
     return [...this.clients.values()];
   }
 
-  /** Listens on any free port, and after a stop on the same one; 0 takes another. */
+  /** Listens on a free port, and after a stop on the same one again. Pass 0 for a new port. */
   async start(port = this.port): Promise<void> {
     const server = new WebSocketServer({ host: '127.0.0.1', port });
     server.on('connection', (socket) => {
@@ -39,7 +39,7 @@ export class RealtimeServer {
     this.server = server;
   }
 
-  /** Nobody can connect until the next start; what is published meanwhile is kept. */
+  /** Stops accepting connections until the next start. Publications are kept meanwhile. */
   async stop(): Promise<void> {
     const { server } = this;
     this.server = undefined;
@@ -47,7 +47,7 @@ export class RealtimeServer {
     if (server) await new Promise((resolve) => server.close(resolve));
   }
 
-  /** Ends every connection without a word. */
+  /** Cuts all connections without closing them. */
   cut(): void {
     for (const socket of this.clients.keys()) socket.terminate();
   }

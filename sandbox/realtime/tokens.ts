@@ -3,17 +3,17 @@ import { decodeJsonMap, requiredInt, requiredText } from '#core/json.ts';
 
 export interface Grant {
   readonly personId: string;
-  /** The channel that the person may follow; empty for the connection itself. */
+  /** The channel that the person may subscribe to. Empty for the connection itself. */
   readonly channel: string;
-  /** Milliseconds since 1970. */
+  /** The expiry time, in milliseconds since 1970. */
   readonly until: number;
 }
 
-/** Signed permissions, given out by the gateway and checked by the realtime server. */
+/** Signed access tokens, issued by the gateway and checked by the realtime server. */
 export class RealtimeTokens {
   private key = randomBytes(32);
 
-  /** How long a token holds that is given out from now on. */
+  /** The lifetime of new tokens. */
   lifetimeMs = 3_600_000;
 
   give(personId: string, channel = ''): string {
@@ -22,12 +22,12 @@ export class RealtimeTokens {
     return `${content}.${this.sign(content).toString('base64url')}`;
   }
 
-  /** From now on those given out before are worth nothing. */
+  /** Makes all tokens issued so far invalid. */
   changeKey(): void {
     this.key = randomBytes(32);
   }
 
-  /** Undefined for a token that was not given out here. */
+  /** Reads a token. Returns undefined if it was not issued here. */
   read(token: string): Grant | undefined {
     const [content = '', signature = ''] = token.split('.');
     const given = Buffer.from(signature, 'base64url');

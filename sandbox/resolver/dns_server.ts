@@ -1,11 +1,11 @@
 import { startUdpServer, type UdpServer } from '../udp_server.ts';
 
-/** Knows the IPv4 addresses of a few hosts, and no others. */
+/** Answers DNS questions for the IPv4 addresses of the given hosts. */
 export function startDnsServer(hosts: Readonly<Record<string, string>>): Promise<UdpServer> {
   return startUdpServer((question) => dnsReply(question, hosts[hostOf(question)] ?? null));
 }
 
-/** The answer that the host has this address; null says that there is no such host. */
+/** Builds the reply with the host's address. Null means that there is no such host. */
 export function dnsReply(question: Buffer, address: string | null): Buffer {
   const reply = Buffer.from(question);
   reply[2] = 0x81; // a reply, recursion was desired

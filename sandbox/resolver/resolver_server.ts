@@ -3,7 +3,7 @@ import { isFresh, overlay, signatureOf, signKey } from '../gateway/signatures.ts
 import type { SigningKeys } from '../gateway/signing_keys.ts';
 import { type HttpHandler, readBody, sendJson, sendText } from '../http_server.ts';
 
-/** Where a service answers, as a deployment file says it. */
+/** The addresses of a service, as in a deployment file. */
 interface ServicePlace {
   readonly name: string;
   readonly protocol: string;
@@ -13,7 +13,7 @@ interface ServicePlace {
   readonly point: string;
 }
 
-/** Tells where the services answer: mounted at `v1`, it answers `resolve` and `resolve/multi`. */
+/** Resolves the addresses of the services. Mounted at `v1`, it answers `resolve` and `resolve/multi`. */
 export function resolverHandler(
   { resolver }: SigningKeys,
   services: () => readonly ServicePlace[],
@@ -55,7 +55,10 @@ function placesOf(services: readonly ServicePlace[], names: readonly string[]) {
 
 const probeAnswer = (name: string) => ({ sp: name === 'pelk.dns' ? [{ ip: ['0.0.0.0'] }] : [] });
 
-/** The nonce is 12 random bytes and the time hidden under the first of them; here it hides under the last. */
+/**
+ * The nonce is 12 random bytes, then the time XOR their first four. The vector is the time XOR their last four, then
+ * the same 12 bytes.
+ */
 function vectorOf(nonce: string): Buffer {
   const bytes = Buffer.from(nonce, 'base64');
   const time = bytes.subarray(12).map((byte, at) => byte ^ bytes[at]!);

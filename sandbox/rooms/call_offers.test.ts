@@ -17,7 +17,7 @@ afterEach(async () => {
   await sandbox.release();
 });
 
-test('a host can be asked for a call for as long as they take some, listed or not', async () => {
+test('a host can be called while they accept calls, whether listed or not', async () => {
   const { rooms, world } = sandbox;
   const [me] = world.people.all;
   me!.coins = 1000;

@@ -6,11 +6,11 @@ import type { Room, Rooms } from '../world/rooms.ts';
 
 const EVERY_MS = 8000;
 
-/** Which hosts take calls from the people in their rooms. A few always do: only they stand in the list of callees. */
+/** The hosts who accept calls from people in their rooms. Some always do: only they appear in the list of callees. */
 export class CallOffers {
   private readonly scope = new Scope();
   private readonly taking: Set<Room>;
-  /** These take calls all the time. */
+  /** The hosts who always accept calls. */
   readonly listed: readonly Person[];
 
   constructor(
@@ -31,19 +31,19 @@ export class CallOffers {
     this.tell(room, roomEventWire.callOffer, { ...offerJson(room), [wire.state]: 1 });
   }
 
-  /** What somebody who comes in is told; null while the host takes no calls. */
+  /** The offer for people who enter the room. Null while the host accepts no calls. */
   of(room: Room): object | null {
     return this.taking.has(room) ? offerJson(room) : null;
   }
 
-  /** Whether this person has a room, but takes no calls now. */
+  /** Whether the person is a host who currently accepts no calls. */
   refuses(person: Person): boolean {
     const room = this.rooms.hostedBy(person);
     return room !== undefined && !this.taking.has(room);
   }
 
-  /** Every few seconds another host begins to take calls, or stops. */
-  letHostsDecide(): void {
+  /** Every few seconds another host starts or stops accepting calls. */
+  startChangingOffers(): void {
     let count = 0;
     this.scope.every(EVERY_MS, () => {
       const free = this.rooms.all.filter(({ host }) => !this.listed.includes(host));

@@ -13,7 +13,7 @@ interface NewsServices {
   readonly pushes: Emitter<Push>;
 }
 
-/** By what was given, in coins: the more, the finer. */
+/** The frame of the banner, by the gift's value in coins. */
 const frames = [
   { from: 3000, frame: 2 },
   { from: 800, frame: 1 },
@@ -22,12 +22,12 @@ const frames = [
 
 const GIFT_TYPE = 10;
 
-/** Tells everyone who is signed in, but not in that room, of large gifts. Returns the function that ends it. */
+/** Announces large gifts to signed-in people outside the room. Returns the function that ends it. */
 export function tellOfGifts({ world, sessions, pushes }: NewsServices): () => void {
   return world.rooms.happened.listen((event) => {
     if (event.kind !== 'gift') return;
     const { room, person, gift, count } = event;
-    if (!world.rooms.all.includes(room)) return; // two people call each other
+    if (!world.rooms.all.includes(room)) return; // a private call
     const frame = frames.find(({ from }) => gift.price * count >= from)?.frame;
     if (frame === undefined) return;
     const banner = {

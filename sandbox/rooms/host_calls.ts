@@ -6,7 +6,7 @@ import type { Room } from '../world/rooms.ts';
 import type { World } from '../world/world.ts';
 
 const SHOWN_GIVERS = 4;
-/** So many gifts spare the host who has lost. */
+/** The number of gifts that spare the loser the forfeit. */
 const FORFEIT_GIFTS = 3;
 const BETWEEN_ROUNDS_MS = 8000;
 
@@ -17,16 +17,16 @@ interface Call {
   readonly startsAt: number;
   readonly turnsAt: number;
   readonly endsAt: number;
-  /** What has been given in each of both rooms. */
+  /** The gifts given in each of the two rooms. */
   readonly given: Map<Room, GivenCoins>;
   decided: boolean;
-  /** This round has ended. The hosts stay side by side while another one follows. */
+  /** The round has ended. The hosts stay side by side if another round follows. */
   over: boolean;
-  /** Gifts that each room has given since then. */
+  /** The number of gifts in each room since the result. */
   readonly forfeits: Map<Room, number>;
 }
 
-/** Hosts call each other, and their guests decide with gifts who wins. */
+/** Contests between two hosts who call each other. The gifts of their guests decide who wins. */
 export class HostCalls {
   private readonly scope = new Scope();
   private readonly running = new Map<Room, Call>();
@@ -55,14 +55,14 @@ export class HostCalls {
     return this.running.has(room);
   }
 
-  /** The room of the other host. */
+  /** The room of the other host in a running contest. */
   peerOf(room: Room): Room | undefined {
     return this.running.get(room)?.rooms.find((one) => one !== room);
   }
 
   /**
-   * Gifts count for `seconds`, from three seconds on; a quarter of that time is for what the loser promised. Of
-   * several `rounds` the next one follows after a short pause.
+   * Starts a contest in three seconds. Gifts count for `seconds`. The loser's forfeit takes a quarter of that time.
+   * Further `rounds` follow after a short pause.
    */
   begin(one: Room, other: Room, seconds = 60, rounds = 1): void {
     if (!this.running.has(one) && !this.running.has(other)) {
@@ -70,7 +70,7 @@ export class HostCalls {
     }
   }
 
-  /** For whoever comes while a call is on. */
+  /** The state of a running contest, for people who enter the room. */
   snapshotOf(room: Room): object | null {
     const call = this.running.get(room);
     if (!call || call.over) return null;

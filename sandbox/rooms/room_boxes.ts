@@ -5,7 +5,7 @@ const OPENS_IN_MS = 20_000;
 const COINS = 8;
 const EVERY_MS = 10 * 60_000;
 
-/** When each room gets a box of its own accord, in milliseconds since 1970. */
+/** The next time at which every room gets a box, in milliseconds since 1970. */
 export const nextBoxesAt = (now = Date.now()) => now + EVERY_MS - (now % EVERY_MS);
 
 interface Box {
@@ -14,11 +14,11 @@ interface Box {
   readonly claimedBy: Set<Person>;
 }
 
-/** Boxes with a few coins for everyone in a room. */
+/** Lucky boxes: each gives a few coins to everyone in a room. */
 export class RoomBoxes {
   private readonly boxes = new Map<string, Box>();
 
-  /** The box's id and the time at which it opens. */
+  /** Adds a box. Returns its id and opening time. */
   drop(room: Room, now = Date.now()): readonly [id: string, opensAt: number] {
     const id = `box${this.boxes.size + 1}`;
     const opensAt = now + OPENS_IN_MS;
@@ -26,12 +26,12 @@ export class RoomBoxes {
     return [id, opensAt];
   }
 
-  /** One of its boxes is still shut. */
+  /** Whether the room has a box that is still closed. */
   isWaiting(room: Room, now = Date.now()): boolean {
     return [...this.boxes.values()].some((box) => box.room === room && box.opensAt > now);
   }
 
-  /** False for a box that is still shut, or that the person has had. */
+  /** Returns false for a box that is still closed or that the person has already claimed. */
   claim(person: Person, id: string, now = Date.now()): boolean {
     const box = this.boxes.get(id);
     if (!box || now < box.opensAt || box.claimedBy.has(person)) return false;
@@ -40,7 +40,7 @@ export class RoomBoxes {
     return true;
   }
 
-  /** Who found how many coins in the boxes of a room, the latest box first. */
+  /** The coins that people got from the boxes of a room, the latest box first. */
   findsIn(room: Room): { person: Person; coins: number }[] {
     return [...this.boxes.values()]
       .filter((box) => box.room === room)

@@ -7,8 +7,8 @@ import type { World } from '../world/world.ts';
 
 const SHOWN_HELPERS = 3;
 /** In coins. */
-const STRENGTH = 120;
-/** Their rules are asked for by id, like those of calls. */
+const OPPONENT_STRENGTH = 120;
+/** The first id. Contests of hosts have lower ones: their rules are requested by id on the same path. */
 const FIRST_ID = 100_000;
 
 export const isChallengeId = (id: number) => id >= FIRST_ID;
@@ -22,7 +22,7 @@ interface Challenge {
   readonly stop: () => void;
 }
 
-/** Opponents of fog, whom the guests of a room drive away with gifts. */
+/** Challenges: the guests of a room drive away a fog opponent with gifts. */
 export class RoomChallenges {
   private readonly scope = new Scope();
   private readonly running = new Map<Room, Challenge>();
@@ -62,7 +62,7 @@ export class RoomChallenges {
     this.tell(room, events.splitStarted, this.snapshotOf(room)!);
   }
 
-  /** For whoever comes meanwhile. */
+  /** The state of a running challenge, for people who enter the room. */
   snapshotOf(room: Room): object | null {
     const challenge = this.running.get(room);
     if (!challenge) return null;
@@ -95,10 +95,10 @@ export class RoomChallenges {
     const helpers = challenge.given.ranked().slice(0, SHOWN_HELPERS);
     return {
       [wire.left]: leftOf(challenge),
-      [wire.strength]: STRENGTH,
+      [wire.strength]: OPPONENT_STRENGTH,
       [wire.helpers]: helpers.map(({ person }) => profileJson(this.world, person, room.host)),
     };
   }
 }
 
-const leftOf = ({ given }: Challenge) => Math.max(0, STRENGTH - given.total);
+const leftOf = ({ given }: Challenge) => Math.max(0, OPPONENT_STRENGTH - given.total);

@@ -17,7 +17,7 @@ import type { World } from '../world/world.ts';
 
 const EVENT_GOAL = 50_000;
 
-/** How far the room has come in the fair. */
+/** The room's progress in the fair. */
 export function roomEventItemJson(room: Room, iconUrl: string) {
   return {
     [eventWire.eventId]: 1,
@@ -33,7 +33,7 @@ export function roomEventItemJson(room: Room, iconUrl: string) {
   };
 }
 
-/** What every room is asked for today, in coins. */
+/** The daily goals of every room, in coins. */
 const aims = [
   { name: '收到五千热度', goal: 5000 },
   { name: '收到一万热度', goal: 10_000 },
@@ -49,7 +49,7 @@ export const roomAimsJson = ({ coins }: Room) =>
     [eventWire.aimState]: coins >= goal ? 2 : 1,
   }));
 
-/** What a person has earned in the rooms: few are knights, and every third one is a friend. */
+/** The ranks that a person has earned in rooms: few are knights, every third one is a friend. */
 const ranksJson = ({ id, level }: Person) => ({
   [wire.rankLevel]: Math.min(3, Math.max(0, level - 35)),
   [wire.rankBonus]: level > 35 ? Number(id) % 3 : 0,
@@ -58,7 +58,7 @@ const ranksJson = ({ id, level }: Person) => ({
   [wire.honorCount]: { 28: 1, 30: 2, 33: 3 }[level] ?? 0,
 });
 
-/** A person as a room server tells of one. */
+/** A person in the format of the room server. */
 export function roomPersonJson(world: World, person: Person) {
   const hosts = world.rooms.hostedBy(person) !== undefined;
   return {

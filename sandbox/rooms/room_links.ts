@@ -17,7 +17,7 @@ const tools: readonly [icon: string, page: string][] = [
   ['star', 'level'],
 ];
 
-/** How many pictures a room has at its left edge, and how many links at its right one; some have none. */
+/** The number of pictures at a room's left edge and of links at its right edge. */
 const counts: readonly [promos: number, tools: number][] = [
   [2, 1],
   [1, 2],
@@ -26,7 +26,7 @@ const counts: readonly [promos: number, tools: number][] = [
   [0, 3],
 ];
 
-/** The pictures and links at the edges of a room. Each room has its own. */
+/** The pictures and links at the edges of a room, which differ between rooms. */
 export function roomLinksJson({ world, deployment }: Pick<Sandbox, 'world' | 'deployment'>, room: Room) {
   const at = Math.max(0, world.rooms.all.indexOf(room));
   const [promoCount, toolCount] = counts[at % counts.length]!;

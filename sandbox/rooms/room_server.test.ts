@@ -38,7 +38,7 @@ afterEach(async () => {
   await sandbox.release();
 });
 
-/** Somebody with the application in the room. */
+/** Enters the room with the application's own client. */
 function enter(person: Person) {
   const token = sandbox.sessions.open(person);
   const gateway = openSandboxGateway(scope, sandbox, person, token);
@@ -60,7 +60,7 @@ function enter(person: Person) {
   const accountRecord = new ValueHolder(newUserProfile({ id: person.id }) as AccountRecord);
   const feed = scope.own(new RoomChatFeed(state, { accountRecord }));
   state.start();
-  /** Waits for it with more patience than the room server asks for. */
+  /** Polls the room until the check passes. */
   const until = (check: () => void) =>
     vi.waitFor(
       () => {
@@ -76,7 +76,7 @@ function enter(person: Person) {
   return { state, wallet, feed, until, told };
 }
 
-test('whoever comes hears what was said, then what happens, each once', async () => {
+test('a new visitor gets the earlier lines, then every event once', async () => {
   const { rooms } = sandbox.world;
   const before = room.lines.map(({ person, text }) => `${person?.name}: ${text}`);
   const { state, feed, until, told } = enter(me);
@@ -106,7 +106,7 @@ test('whoever comes hears what was said, then what happens, each once', async ()
   await vi.waitFor(() => expect(room.audience.has(me)).toBe(false));
 });
 
-test('a gift is paid for and seen by everyone in the room, unless it costs too much', async () => {
+test('a gift is paid for and shown to everyone in the room, unless it costs too much', async () => {
   const { state, wallet, until, told } = enter(me);
   await until(() => expect(told()).not.toEqual([]));
   const gateway = openSandboxGateway(scope, sandbox, me);
@@ -122,7 +122,7 @@ test('a gift is paid for and seen by everyone in the room, unless it costs too m
   await expect(state.sendCommandRequest(gift!, 1, 'test')).rejects.toMatchObject({ code: 16002 });
 });
 
-test('the very first gift can reach what the room is asked for, and the next one tells nothing of it', async () => {
+test('a first gift that reaches the room’s goal is announced once', async () => {
   const { state, until, told } = enter(me);
   const kinds: string[] = [];
   state.worker.updates.listen(({ events = [] }) => kinds.push(...events.map(({ kind }) => kind)));
@@ -135,7 +135,7 @@ test('the very first gift can reach what the room is asked for, and the next one
   expect(kinds.filter((kind) => kind === 'activitiesChanged')).toHaveLength(1);
 });
 
-test('no network for a while: nothing is lost, nothing is told twice', async () => {
+test('after a network failure nothing is lost or repeated', async () => {
   const { until, told } = enter(me);
   await until(() => expect(told()).not.toEqual([]));
   sandbox.switches.drop(wire.pollPath, 5);
@@ -148,7 +148,7 @@ test('no network for a while: nothing is lost, nothing is told twice', async () 
   expect(told().slice(0, 3)).toEqual(['三', '二', '一'].map((text) => `${guest.name}: ${text}`));
 });
 
-test('the room server says no, sends people out and tells of the end', async () => {
+test('the room server refuses texts, removes people and reports the end', async () => {
   const { state, feed, until, told } = enter(me);
   await until(() => expect(told()).not.toEqual([]));
   sandbox.rooms.muted.add(me);
@@ -159,7 +159,7 @@ test('the room server says no, sends people out and tells of the end', async () 
   await until(() => expect(state.removed.value).toBe('请文明发言'));
 });
 
-test('without a session nobody gets in', async () => {
+test('nobody enters without a session', async () => {
   const address = `http://127.0.0.1:${sandbox.rooms.port}/${wire.pollPath}?${wire.room}=${room.id}`;
   const headers = { [wire.token]: 'made up', [wire.device]: 'test' };
   const answer = await fetch(address, { headers });
@@ -167,7 +167,7 @@ test('without a session nobody gets in', async () => {
   expect(room.audience.has(me)).toBe(false);
 });
 
-test('gifts decide a call between two hosts, also for whoever comes late', async () => {
+test('gifts decide a contest of two hosts, which late visitors see too', async () => {
   const { rooms } = sandbox.world;
   const other = rooms.all[1]!;
   guest.coins = 1_000_000;

@@ -25,20 +25,20 @@ import { reachedAims, roomEventItemJson, roomGiftJson, roomLineJson, roomPersonJ
 import { RoomLog } from './room_log.ts';
 import { RoomTasks } from './room_tasks.ts';
 
-/** Whoever has not asked for so long has left. */
-const GONE_MS = 15_000;
-const MOST_LINES = 100;
-const HISTORY = 20;
+/** A visitor who has not polled for this long has left. */
+const POLL_TIMEOUT_MS = 15_000;
+const MAX_LINES = 100;
+const HISTORY_LINES = 20;
 /** In coins. */
-const WORTH_A_NOTICE = 500;
-const SMALL_GIFT = 20;
-const LONGEST_TEXT = 100;
+const MIN_ANNOUNCED_COINS = 500;
+const MAX_SMALL_GIFT_COINS = 20;
+const MAX_TEXT_LENGTH = 100;
 
 interface Visit {
   readonly room: Room;
   readonly log: RoomLog;
   readonly person: Person;
-  /** Of the address, or of the body. */
+  /** The parameters of the query and the body. */
   readonly params: JsonMap;
 }
 
@@ -46,7 +46,7 @@ export async function startRoomServer(services: Pick<Sandbox, 'world' | 'session
   return new RoomServer(await startHttpServer(), services);
 }
 
-/** Tells those who are in a room what happens there, and takes what they say. */
+/** The server of live rooms: sends visitors the events of their room, and accepts their lines. */
 export class RoomServer {
   private readonly scope = new Scope();
   private readonly logs = new Map<Room, RoomLog>();
@@ -72,9 +72,9 @@ export class RoomServer {
       }),
     ),
   );
-  /** Who may not speak anywhere. */
+  /** The people who may not speak in any room. */
   readonly muted = new Set<Person>();
-  /** Between two questions of everyone, in whole seconds. */
+  /** The interval between two polls of a visitor, in whole seconds. */
   delay = 1;
 
   constructor(
@@ -93,7 +93,7 @@ export class RoomServer {
     );
     for (const room of rooms.all) this.logs.set(room, new RoomLog());
     this.scope.own(rooms.happened.listen((event) => this.note(event)));
-    this.scope.every(1000, () => this.dismissTheGone());
+    this.scope.every(1000, () => this.removeAbsentVisitors());
     this.mount(wire.pollPath, (visit) => this.news(visit));
     this.mount(wire.historyPath, (visit) => this.history(visit));
     this.mount(wire.leavePath, ({ log, room, person }) => {
@@ -107,16 +107,16 @@ export class RoomServer {
     return this.http.port;
   }
 
-  /** An event for everyone in the room, by its name in the application's `wire.ts`. */
+  /** Sends an event to everyone in the room. `event` is its name in the application's `wire.ts`. */
   tell(room: Room, event: string, payload: object): void {
     this.logs.get(room)?.add('event', { [event]: payload });
   }
 
   /**
-   * Every half a minute two hosts call each other, every second time for two rounds, and a third host gets an
-   * opponent. The guests in these rooms give gifts.
+   * Every half a minute starts a contest of two hosts, every second time with two rounds, and a challenge in a third
+   * room. The guests in these rooms give gifts.
    */
-  letHostsCall(): void {
+  startContests(): void {
     const { rooms } = this.services.world;
     const { all } = rooms;
     const free = (room: Room) => !this.calls.isRunning(room) && !this.challenges.isRunning(room);
@@ -131,7 +131,7 @@ export class RoomServer {
 
     const random = seededRandom(47);
     const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)];
-    const small = rooms.gifts.filter(({ price }) => price > 0 && price <= SMALL_GIFT);
+    const small = rooms.gifts.filter(({ price }) => price > 0 && price <= MAX_SMALL_GIFT_COINS);
     this.scope.every(1200, () => {
       const room = oneOf(all.filter((one) => !free(one)));
       const guest = oneOf([...(room?.audience ?? [])].filter((one) => !this.services.sessions.has(one)));
@@ -140,18 +140,18 @@ export class RoomServer {
     });
   }
 
-  /** From time to time each room has a box for everyone, and counts down to the next one. */
-  handOutBoxes(): void {
+  /** Adds a box to every room at regular times, with a countdown to the next one. */
+  startBoxes(): void {
     this.scope.after(nextBoxesAt() - Date.now() + 100, () => {
       for (const room of this.services.world.rooms.all) {
         this.dropBox(room);
         this.tell(room, roomEventWire.countdown, { [eventWire.endsAt]: nextBoxesAt() });
       }
-      this.handOutBoxes();
+      this.startBoxes();
     });
   }
 
-  /** Sends somebody out. */
+  /** Removes a person from the room, with a message for them. */
   remove(room: Room, person: Person, message: string): void {
     this.tell(room, roomEventWire.removal, {
       [eventWire.userId]: person.id,
@@ -190,7 +190,7 @@ export class RoomServer {
         this.praise(room);
       }
       this.tasks.add(room, worth);
-      if (worth >= WORTH_A_NOTICE) {
+      if (worth >= MIN_ANNOUNCED_COINS) {
         this.announce(person, room, gift.name);
         this.dropBox(room);
       }
@@ -198,14 +198,14 @@ export class RoomServer {
     if (event.kind === 'closed') log.open = false;
   }
 
-  /** Hosts like to be asked for one. */
+  /** The host adds a box when a guest asks for one. */
   private grantBox(room: Room, { person, text }: RoomLine): void {
     if (person === room.host || !text.includes('福袋') || this.boxes.isWaiting(room)) return;
     this.dropBox(room);
     this.scope.after(1500, () => this.services.world.rooms.say(room, room.host, '来啦，一起等它打开'));
   }
 
-  /** A box for everyone in the room, which opens in a moment. */
+  /** Adds a box for everyone in the room, which opens after a while. */
   dropBox(room: Room): void {
     const [itemId, opensAt] = this.boxes.drop(room);
     this.tell(room, roomRecordEventWire.claimable, {
@@ -218,7 +218,7 @@ export class RoomServer {
     });
   }
 
-  /** Everybody in every room hears of it. */
+  /** Announces a large gift in all rooms. */
   private announce(person: Person, room: Room, thing: string): void {
     this.tellAll({
       [roomNoticeWire.kind]: 1,
@@ -229,7 +229,7 @@ export class RoomServer {
     });
   }
 
-  /** The room has reached an aim. */
+  /** Announces in all rooms that a room has reached a goal. */
   private praise({ host, coins }: Room): void {
     const segments = [
       [host.name, '#ffb3c7'],
@@ -254,11 +254,11 @@ export class RoomServer {
     const told = (key: string) => Number(params[key]) || 0;
     const isNew = told(wire.since) === 0;
     const here = new Set([...room.audience].map(({ id }) => id));
-    /** Not those who have come back since. */
+    /** False for people who have come back since. */
     const hasGone = (left: object) => !here.has(decodeJsonMap(left)[roomUserWire.userId] as string);
     log.visits.set(person, performance.now());
     world.rooms.arrive(room, person);
-    const lines = room.lines.filter(({ id }) => id > told(wire.lineCursor)).slice(-MOST_LINES);
+    const lines = room.lines.filter(({ id }) => id > told(wire.lineCursor)).slice(-MAX_LINES);
     const people = isNew
       ? {
           [wire.audience]: [...room.audience].map((one) => roomPersonJson(world, one)),
@@ -292,13 +292,13 @@ export class RoomServer {
     };
   }
 
-  /** What was said before the first news. */
+  /** The lines from before the visitor entered. */
   private history({ room, params }: Visit) {
     const { world } = this.services;
     const before = room.lines.filter(({ id }) => id <= Number(params[wire.lineCursor]));
     return {
       [wire.lines]: before
-        .slice(-HISTORY)
+        .slice(-HISTORY_LINES)
         .map((line) => roomLineJson(world, line))
         .reverse(),
     };
@@ -307,8 +307,8 @@ export class RoomServer {
   private hear({ room, person, params }: Visit): void {
     const text = String(params[wire.text] ?? '').trim();
     if (this.muted.has(person)) throw new RoomRefusal(talkRefusals.muted);
-    if (text === '' || charactersOf(text).length > LONGEST_TEXT) {
-      throw new RoomRefusal('wrong_text', `一次最多说${LONGEST_TEXT}个字`);
+    if (text === '' || charactersOf(text).length > MAX_TEXT_LENGTH) {
+      throw new RoomRefusal('wrong_text', `一次最多说${MAX_TEXT_LENGTH}个字`);
     }
     const to = this.services.world.people.find(String(params[wire.targetId] ?? ''));
     this.services.world.rooms.say(room, person, text, { to });
@@ -341,8 +341,8 @@ export class RoomServer {
     return { room, log, person, params };
   }
 
-  private dismissTheGone(): void {
-    const before = performance.now() - GONE_MS;
+  private removeAbsentVisitors(): void {
+    const before = performance.now() - POLL_TIMEOUT_MS;
     for (const [room, { visits }] of this.logs) {
       for (const [person, lastSeen] of visits) {
         if (lastSeen > before) continue;

@@ -5,12 +5,12 @@ import type { Room } from '../world/rooms.ts';
 const ENOUGH = 400;
 const CELEBRATION_MS = 20_000;
 
-/** What the people of each room gather for together, again and again. */
+/** The shared task of each room: its guests collect coins, celebrate, and start again. */
 export class RoomTasks {
   private readonly scope = new Scope();
   private readonly gathered = new Map<Room, number>();
 
-  /** `tell` hears of every change: whether the room celebrates, and how far it is in percent. */
+  /** `tell` is called on every change, with whether the room celebrates and its progress in percent. */
   constructor(private readonly tell: (room: Room, running: boolean, percent: number) => void) {}
 
   add(room: Room, coins: number): void {

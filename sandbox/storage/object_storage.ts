@@ -13,9 +13,9 @@ import type { Switches } from '../switches.ts';
 import type { Person } from '../world/people.ts';
 import { type Grant, isSigned } from './signature_checks.ts';
 
-/** Under this path tests disturb the storage: `sandbox.switches.drop(STORAGE_PATH)`. */
+/** The path for switches that disturb the storage: `sandbox.switches.drop(STORAGE_PATH)`. */
 export const STORAGE_PATH = 'uploads';
-/** Where the storage tells the service of a stored file. */
+/** The path of the callback by which the storage reports a stored file to the service. */
 export const STORED_PATH = 'stored';
 
 const BUCKET = 'porchlight';
@@ -29,14 +29,14 @@ interface StoredObject {
   readonly type: string;
 }
 
-/** Where the files of a person lie that are for one thing. */
+/** The folder of a person's files for one purpose. */
 const directoryOf = (personId: string, module: string) => `${STORAGE_PATH}/${module}/${personId}/`;
 
-/** Keeps uploaded files until the sandbox ends, and shows them to everyone. It speaks both vendors' ways. */
+/** Stores uploaded files until the sandbox ends, and serves them to everyone. Supports both vendors' protocols. */
 export class ObjectStorage {
-  /** Which way the next uploads go. */
+  /** The vendor whose protocol the next uploads use. */
   vendor: 'ali' | 'tencent' = 'ali';
-  /** How long keys hold. */
+  /** The lifetime of new keys. */
   grantMs = 15 * 60_000;
   readonly objects = new Map<string, StoredObject>();
 
@@ -49,7 +49,7 @@ export class ObjectStorage {
     private readonly switches: Switches,
   ) {}
 
-  /** The section of a deployment file that leads here. */
+  /** The section of the deployment file for this service. */
   settings() {
     const { port } = new URL(this.origin);
     return {
@@ -60,7 +60,7 @@ export class ObjectStorage {
     };
   }
 
-  /** Keys for a person's own part of the storage. */
+  /** Issues temporary keys for a person's own files. */
   grant(person: Person): Grant {
     const grant = {
       personId: person.id,
@@ -73,7 +73,7 @@ export class ObjectStorage {
     return grant;
   }
 
-  /** A place for a person's next file. */
+  /** Describes where a person's next file is to be uploaded. */
   ticketFor(person: Person, module: string, extension: string) {
     return {
       [wire.vendor]: this.vendor,
@@ -88,13 +88,13 @@ export class ObjectStorage {
     };
   }
 
-  /** The stored file that the service knows by this name. */
+  /** Finds a stored file by its name without the folder. */
   find(objectName: string): (StoredObject & { url: string }) | undefined {
     const object = [...this.objects.values()].find(({ key }) => key.endsWith(`/${objectName}`));
     return object && { ...object, url: `${this.origin}/${object.key}` };
   }
 
-  /** Whether this address leads to a file of the person. */
+  /** Whether the address is that of a stored file of the person. */
   holds(url: string, person: Person): boolean {
     const key = url.slice(this.origin.length + 1);
     return this.objects.has(key) && key.split('/')[2] === person.id;
@@ -115,7 +115,7 @@ export class ObjectStorage {
     await this.take(key, query, request, response);
   };
 
-  /** The service's own end of the callback: it says where the file is to be found. */
+  /** The service's end of the callback: answers with the address of the stored file. */
   readonly handleStored = async (request: IncomingMessage, response: ServerResponse) => {
     const told = new URLSearchParams((await readBody(request)).toString());
     const objectName = told.get('filename') ?? '';
@@ -180,7 +180,7 @@ export class ObjectStorage {
     this.objects.set(key, { key, file, size: (await stat(file)).size, type: contentTypeOf(key) });
   }
 
-  /** Asks the service as the uploader wishes, and hands its answer on. */
+  /** Calls the callback that the uploader requested, and returns its answer. */
   private async callBack(
     { headers }: IncomingMessage,
     { size }: { size: number },

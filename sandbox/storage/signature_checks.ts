@@ -1,7 +1,7 @@
 import { createHash, createHmac, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 
-/** Keys for a short time and one person's files. */
+/** Temporary keys for one person's files. */
 export interface Grant {
   readonly personId: string;
   readonly accessKeyId: string;
@@ -22,7 +22,7 @@ const CLOCK_TOLERANCE_MS = 15 * 60_000;
 
 const hmac = (key: string, text: string) => createHmac('sha1', key).update(text);
 
-/** Whether the request carries a signature of either kind that is right. */
+/** Whether the request has a valid signature of either vendor. */
 export function isSigned(checked: CheckedRequest): boolean {
   const { authorization = '' } = checked.request.headers;
   return authorization.startsWith('OSS ') ? isOssSigned(checked) : isCosSigned(checked);

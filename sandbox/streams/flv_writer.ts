@@ -1,6 +1,6 @@
 import type { Film, Frame } from './mp4_frames.ts';
 
-/** What stands before everything else: there are pictures and no sound. */
+/** The file header: video without sound. */
 export const flvHeader = Buffer.from([0x46, 0x4c, 0x56, 1, 1, 0, 0, 0, 9, 0, 0, 0, 0]);
 
 const WHOLE = 0x17;
@@ -10,7 +10,7 @@ export function setupTag({ decoderSetup }: Film, at: number): Buffer {
   return videoTag(at, Buffer.from([WHOLE, 0, 0, 0, 0]), decoderSetup);
 }
 
-/** `data` travels with the frame, unseen. */
+/** `data` is sent with the frame as in-stream data. */
 export function frameTag({ whole, shownAfter, data: picture }: Frame, at: number, data?: object): Buffer {
   const head = Buffer.from([whole ? WHOLE : CHANGES, 1, 0, 0, 0]);
   head.writeUIntBE(shownAfter, 2, 3);

@@ -10,12 +10,12 @@ import { flvHeader, frameTag, setupTag } from './flv_writer.ts';
 import { type Film, readFilm } from './mp4_frames.ts';
 
 const SENT_EVERY_MS = 40;
-/** A page that takes in less than it is sent is let go. */
-const MOST_WAITING = 8 * 1024 * 1024;
+/** A page that falls behind by this many bytes is disconnected. */
+const MAX_UNSENT_BYTES = 8 * 1024 * 1024;
 
 export const STREAMS_PATH = 'streams';
 
-/** Where a host seems to send to: it is what the application is told. */
+/** The RTMP address that the application gets for a room. */
 export function streamAddress({ id, stream }: Room): string {
   return `rtmp://${new URL(stream.url).host}/${STREAMS_PATH}/${id}`;
 }
@@ -26,7 +26,7 @@ const place = (left: number, top: number, width: number, height: number) => ({
   [wire.width]: width,
   [wire.height]: height,
 });
-/** How the films of `media` are made up. */
+/** The layouts of the films in `media`. */
 const canvas = { [wire.width]: 540, [wire.height]: 960 };
 const alone = { ...canvas, [wire.split]: false, [wire.first]: place(0, 0, 540, 960) };
 const sideBySide = {
@@ -37,15 +37,15 @@ const sideBySide = {
 };
 
 /**
- * What the hosts send, at `ROOM.flv`: the room's film again and again, for everybody at the same place. While
- * the host calls another one, both are seen side by side. It ends with the room.
+ * Serves the hosts' live streams at `ROOM.flv`: the room's film in a loop, at the same position for everybody. During
+ * a contest both hosts are shown side by side. The stream ends with the room.
  */
 export function liveStreams(rooms: Rooms, calls: Pick<HostCalls, 'peerOf'>): HttpHandler {
   const began = Date.now();
   const films = new AsyncCache(async (name: string) =>
     readFilm(await readFile(join(filesFolder('media/files'), name))),
   );
-  /** Null for two who never call each other unless a test says so. */
+  /** Null for pairs of hosts without a film, who meet only in tests. */
   const callFilms = new AsyncCache((name: string) => films.get(`calls/${name}.mp4`).catch(() => null));
   const filmOf = async (room: Room) => {
     const [own, peer] = [filmNameOf(room), calls.peerOf(room)];
@@ -59,13 +59,13 @@ export function liveStreams(rooms: Rooms, calls: Pick<HostCalls, 'peerOf'>): Htt
     response.writeHead(200, { 'content-type': 'video/x-flv', 'cache-control': 'no-store' });
     response.write(flvHeader);
 
-    // From the last whole picture: the film's first one.
+    // Starts at the last keyframe, which is the film's first frame.
     let round = Math.floor((Date.now() - began) / film.ms) * film.ms;
     let next = 0;
     response.write(setupTag(film, round));
     const send = () => {
       if (!rooms.find(room.id)) return response.end();
-      if (response.writableLength > MOST_WAITING) return response.destroy();
+      if (response.writableLength > MAX_UNSENT_BYTES) return response.destroy();
       for (;;) {
         const frame = film.frames[next]!;
         if (began + round + frame.at > Date.now()) return;

@@ -1,28 +1,28 @@
-/** A picture of a film as its file holds it. Times are in milliseconds. */
+/** An encoded frame of a film. Times are in milliseconds. */
 export interface Frame {
-  /** When it is decoded. */
+  /** The decoding time. */
   readonly at: number;
-  /** From there to when it is shown. */
+  /** The time from decoding to display. */
   readonly shownAfter: number;
   readonly whole: boolean;
   readonly data: Buffer;
 }
 
 export interface Film {
-  /** What a decoder must know before the first frame. */
+  /** The decoder configuration, sent before the first frame. */
   readonly decoderSetup: Buffer;
   readonly frames: readonly Frame[];
   readonly ms: number;
 }
 
-/** Reads the pictures of an mp4 file with one track of H.264, as `media/draw` makes them. */
+/** Reads the frames of an mp4 file with one H.264 track, as created by `media/draw`. */
 export function readFilm(file: Buffer): Film {
   const track = boxIn(file, 'moov', 'trak', 'mdia');
   const header = boxIn(track, 'mdhd');
   const unitsInSecond = header.readUInt32BE(header[0] === 1 ? 20 : 12);
   const ms = (units: number) => Math.round((units * 1000) / unitsInSecond);
   const table = boxIn(track, 'minf', 'stbl');
-  const sampleEntry = boxIn(table, 'stsd').subarray(16); // behind the list's own head and the entry's
+  const sampleEntry = boxIn(table, 'stsd').subarray(16); // skips the headers of the list and the entry
   const durations = runsIn(boxIn(table, 'stts'));
   const offsets = runsIn(boxIn(table, 'ctts'));
   const whole = new Set(rowsIn(boxIn(table, 'stss'), 1).map(([number]) => number! - 1));
@@ -53,7 +53,7 @@ function samplesIn(file: Buffer, table: Buffer): Buffer[] {
   return samples;
 }
 
-/** The content of a box inside boxes. */
+/** Finds a nested box and returns its content. */
 function boxIn(content: Buffer, ...path: string[]): Buffer {
   const [name, ...rest] = path;
   for (let at = 0; at + 8 <= content.length; ) {
@@ -67,14 +67,14 @@ function boxIn(content: Buffer, ...path: string[]): Buffer {
   throw new Error(`the film has no ${name}`);
 }
 
-/** The rows of a table of whole numbers. */
+/** Reads a table of whole numbers. */
 function rowsIn(box: Buffer, columns: number): number[][] {
   return Array.from({ length: box.readUInt32BE(4) }, (_, row) =>
     Array.from({ length: columns }, (_, column) => box.readUInt32BE(8 + 4 * (row * columns + column))),
   );
 }
 
-/** One value for each frame, from a table that tells how often each comes. */
+/** Reads a run-length table into one value for each frame. */
 function runsIn(box: Buffer): number[] {
   return rowsIn(box, 2).flatMap(([count, value]) => Array<number>(count!).fill(value!));
 }

@@ -2,17 +2,17 @@ import { startUdpServer, type UdpServer } from '../udp_server.ts';
 
 const SECONDS_TO_1970 = 2_208_988_800n;
 
-/** Tells the time of this machine. */
+/** An NTP server with the time of this machine. */
 export function startTimeServer(): Promise<UdpServer> {
   return startUdpServer((question) => timeReply(question));
 }
 
-/** The reply of a time server whose clock is so much ahead; none to what is no question. */
+/** Builds the reply of a server whose clock is ahead by `aheadMs`. Undefined for an invalid question. */
 export function timeReply(question: Buffer, aheadMs = 0): Buffer | undefined {
   if (question.length !== 48 || (question[0]! & 7) !== 3) return undefined;
   const reply = Buffer.alloc(48);
   reply[0] = (3 << 3) | 4; // version 3, a server
-  reply[1] = 2; // gets the time from one that has a clock of its own
+  reply[1] = 2; // stratum 2
   question.copy(reply, 24, 40, 48);
   const now = stamp(Date.now() + aheadMs);
   reply.writeBigUInt64BE(now, 32);
@@ -20,7 +20,7 @@ export function timeReply(question: Buffer, aheadMs = 0): Buffer | undefined {
   return reply;
 }
 
-/** Seconds since 1900 in the upper half, the fraction in the lower. */
+/** An NTP timestamp: seconds since 1900 in the upper half, the fraction in the lower. */
 function stamp(ms: number): bigint {
   return ((BigInt(ms) + SECONDS_TO_1970 * 1000n) << 32n) / 1000n;
 }

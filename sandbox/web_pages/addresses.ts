@@ -3,12 +3,12 @@ import type { Sandbox } from '../sandbox.ts';
 
 type Deployment = Pick<Sandbox['deployment'], 'agreements'>;
 
-/** The address of one of the pages in `files`, by its name without the ending. */
+/** The address of a page in `files`, by its name without the extension. */
 export function webPageUrl({ agreements }: Deployment, page: string): string {
   return new URL(page, agreements.terms).href;
 }
 
-/** The pages that each person's settings name. */
+/** The addresses of pages that are part of everyone's settings. */
 export function webPageUrls(deployment: Deployment): Record<string, string> {
   const pages = {
     [wire.accountTermsUrl]: 'account_terms',

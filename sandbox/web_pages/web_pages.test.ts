@@ -13,7 +13,7 @@ afterAll(() => sandbox.release());
 const links = new DeepLinks({ push: async () => undefined }, async () => {});
 const link = /(?:href|src)="([^"]+)"/g;
 
-test('every page that is named anywhere is there, and so is all that it links to', async () => {
+test('every page that is used anywhere exists, with everything that it links to', async () => {
   const { agreements } = readAppConfig(sandbox.deployment);
   const wanted = new Set([
     ...Object.values(agreements),
@@ -38,7 +38,7 @@ test.each(['toString', '../web_pages_handler', 'api/labels'])('"%s" is no page',
   expect((await fetch(webPageUrl(sandbox.deployment, path))).ok).toBe(false);
 });
 
-test('who has the coins buys a label once, and wears it', async () => {
+test('a label is paid for once, then worn', async () => {
   const [person] = sandbox.world.people.all;
   person!.coins = 100;
   const authorization = sandbox.sessions.open(person!);

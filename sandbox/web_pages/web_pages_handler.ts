@@ -16,8 +16,8 @@ const TYPES: Record<string, string> = {
 };
 
 /**
- * The service's own pages, which the application opens inside itself. A page is `files/NAME.html` and has
- * the address `/web/NAME`.
+ * Serves the service's own web pages, which the application embeds. The page `files/NAME.html` has the address
+ * `/web/NAME`.
  */
 export function webPagesHandler(sandbox: Sandbox): HttpHandler {
   const folder = filesFolder('web_pages/files');
@@ -30,7 +30,7 @@ export function webPagesHandler(sandbox: Sandbox): HttpHandler {
       const answer = questions[question]!(about, person);
       return answer ? sendJson(response, 200, answer) : sendText(response, 401, 'signed out');
     }
-    // The pages speak with the application by the application's own words.
+    // Gives the pages the application's own message names.
     if (path === 'wire.js') {
       const tables = Object.entries({ bridge, helpWire, paymentWire });
       const script = tables.map(([name, table]) => `export const ${name} = ${JSON.stringify(table)};`);
@@ -44,7 +44,7 @@ export function webPagesHandler(sandbox: Sandbox): HttpHandler {
   };
 }
 
-/** What the pages ask for, by the name behind `api/`. Nothing is the answer to who must sign in first. */
+/** The pages' requests, by the name after `api/`. Return nothing if the person must sign in first. */
 type Questions = Readonly<Record<string, (about: JsonMap, person: Person | undefined) => unknown>>;
 
 function questionsOf({ world }: Sandbox): Questions {
@@ -60,7 +60,7 @@ function questionsOf({ world }: Sandbox): Questions {
     me: (_, person) => person && { name: person.name, level: person.level },
     feedback: ({ userId = '', text }) => world.feedback.push({ userId: String(userId), text: String(text) }),
     labels: (_, person) => person && shelf(person),
-    /** An order of the service, or one that begins with the page. */
+    /** Finds an order, or creates one if the page was opened with a person and a price. */
     order(about) {
       const buyer = world.people.find(String(about[paymentWire.userId]));
       const begun = buyer && world.orders.create(buyer, Number(about[paymentWire.price]));

@@ -3,10 +3,10 @@ import type { People, Person } from './people.ts';
 
 export interface Account {
   readonly phone: string;
-  /** Empty for those who joined with a code and have none. */
+  /** Empty for people who signed up with a code. */
   readonly password: string;
   readonly person: Person;
-  /** The person has asked to close it. Signing in again takes that back, if they want to. */
+  /** The person has requested to close the account. They can cancel that at the next sign-in. */
   closing: boolean;
 }
 
@@ -16,19 +16,19 @@ interface SentCode {
   wrongTries: number;
 }
 
-/** The code that every text message of the sandbox would bring. */
+/** The verification code of every text message in the sandbox. */
 const CODE = '246810';
 const CODE_LASTS_MS = 5 * 60_000;
-const MOST_WRONG_TRIES = 5;
+const MAX_WRONG_TRIES = 5;
 
-/** So many of the first people can sign in. */
+/** The number of people, from the first, who have an account. */
 export const ACCOUNTS = 5;
 
-/** Who can sign in, and with what. */
+/** The accounts, with their phone numbers, passwords and codes. */
 export class Accounts {
   readonly all: Account[];
 
-  /** Codes that were asked for and not yet used, by ticket. */
+  /** The requested codes that are still unused, by ticket. */
   private readonly codes = new Map<number, SentCode>();
   private lastTicket = 1000;
 
@@ -45,7 +45,7 @@ export class Accounts {
     return this.all.find((account) => account.phone === phone);
   }
 
-  /** Has been here since the world began, and may have left things on another device. */
+  /** Whether the account exists from the start, and so may have data on another device. */
   isSeeded(person: Person): boolean {
     return this.people.all.indexOf(person) < ACCOUNTS;
   }
@@ -54,7 +54,7 @@ export class Accounts {
     return this.all.find((account) => account.person === person);
   }
 
-  /** By phone or by the person's id; `digest` is the hexadecimal SHA-256 of the password. */
+  /** Finds an account by phone or person id. `digest` is the hexadecimal SHA-256 of the password. */
   findByPassword(phoneOrId: string, digest: string): Account | undefined {
     const account = this.all.find(({ phone, person }) => phoneOrId === phone || phoneOrId === person.id);
     if (!account?.password) return undefined;
@@ -62,16 +62,16 @@ export class Accounts {
     return expected === digest.toLowerCase() ? account : undefined;
   }
 
-  /** As if a code were sent to the phone; the ticket names this code. */
+  /** Pretends to send a code to the phone. Returns the ticket of the code. */
   sendCode(phone: string): number {
     this.codes.set(++this.lastTicket, { phone, sentAt: Date.now(), wrongTries: 0 });
     return this.lastTicket;
   }
 
-  /** `spent` when it was used, is too old or was guessed at too often: only a new one helps. */
+  /** `spent` means that the code was used, has expired, or had too many wrong guesses. */
   checkCode(ticket: number, code: string): 'fits' | 'wrong' | 'spent' {
     const sent = this.codes.get(ticket);
-    if (!sent || Date.now() - sent.sentAt > CODE_LASTS_MS || sent.wrongTries >= MOST_WRONG_TRIES) {
+    if (!sent || Date.now() - sent.sentAt > CODE_LASTS_MS || sent.wrongTries >= MAX_WRONG_TRIES) {
       return 'spent';
     }
     if (code === CODE) return 'fits';
@@ -79,7 +79,7 @@ export class Accounts {
     return 'wrong';
   }
 
-  /** Uses up the phone's codes. A phone that nobody has yet joins as a newcomer. */
+  /** Checks a code and uses up all codes of the phone. Creates an account for an unknown phone. */
   takeCode(phone: string, code: string): { account: Account; joined: boolean } | undefined {
     const tickets = [...this.codes.keys()].filter((ticket) => this.codes.get(ticket)?.phone === phone);
     if (!tickets.some((ticket) => this.checkCode(ticket, code) === 'fits')) return undefined;
@@ -88,7 +88,7 @@ export class Accounts {
     return { account: known ?? this.join(phone), joined: !known };
   }
 
-  /** For the person who looks at the application for the first time. */
+  /** Explains how to sign in, for a first look at the application. */
   notes(): string[] {
     return [
       'Sign in with one of these, or with any other phone number as a newcomer:',

@@ -3,7 +3,7 @@ import type { MediaLibrary } from './media_library.ts';
 import type { Person } from './people.ts';
 import type { Gift } from './rooms.ts';
 
-/** Something that somebody has already, and need not buy. */
+/** An item that a person owns. */
 export interface BagItem {
   readonly id: number;
   readonly name: string;
@@ -15,13 +15,13 @@ export interface BagItem {
   readonly expiresAt?: Date;
 }
 
-/** Pieces of a lantern: so many make a whole one. */
+/** The item kind of a lantern piece. `PIECES` of them make a whole lantern. */
 export const PIECE = 21;
 export const PIECES = 10;
 
 const HOUR = 3_600_000;
 
-/** What each person keeps in their bag. It begins with a welcome. */
+/** The bags of all people. Each starts with some welcome items. */
 export class Bags {
   private readonly items = new Map<Person, BagItem[]>();
 
@@ -71,12 +71,12 @@ export class Bags {
     return welcome;
   }
 
-  /** Those of a kind that are left. */
+  /** The person's items of a kind, if any are left. */
   ofKind(person: Person, kind: number): BagItem | undefined {
     return this.of(person).find((item) => item.kind === kind);
   }
 
-  /** So many leave the bag; false when there are fewer. */
+  /** Takes items out of the bag. Returns false if there are too few. */
   take(person: Person, id: number, count: number): boolean {
     const item = this.of(person).find((one) => one.id === id);
     if (!item || count < 1 || item.count < count) return false;

@@ -7,24 +7,24 @@ import type { Rooms } from './rooms.ts';
 import { type SeededCard, seededChats, smallTalk } from './seeds/chats.ts';
 
 export interface Message {
-  /** Grows from message to message, whoever writes. */
+  /** Increases with every message of the whole world. */
   readonly id: number;
   readonly from: Person;
   readonly to: Person;
-  /** 0 for a plain text; the others hold JSON. The numbers are those of the application's messages. */
+  /** The code of a `MessageBodyKind`: 0 is plain text, all others are JSON. */
   readonly kind: number;
   readonly content: string;
   readonly at: Date;
 }
 
-/** One person's side of a conversation: each may delete theirs without touching the other's. */
+/** One person's copy of a conversation. Deleting it does not affect the other person's copy. */
 export interface Conversation {
   readonly peer: Person;
   /** The oldest first. */
   readonly messages: Message[];
   /** The id of the last message that the person has read. */
   readUpTo: number;
-  /** Ids of messages that were taken out, the latest last. */
+  /** The ids of removed messages, the latest last. */
   readonly removedIds: number[];
 }
 
@@ -38,12 +38,12 @@ const MINUTE = 60_000;
 
 export class Chats {
   readonly sent = new Emitter<Message>();
-  /** They take messages only from those who have given them something. */
+  /** People who accept messages only after a gift. */
   private readonly wantGifts: ReadonlySet<Person>;
   private readonly sides = new Map<Person, Map<Person, Conversation>>();
   private lastId = 700_000;
 
-  /** Gives the first people, those with accounts, something to read. */
+  /** Creates the first conversations of the people with accounts. */
   constructor(surroundings: ChatSurroundings, now = new Date()) {
     const people = surroundings.people.all;
     this.wantGifts = new Set(people.slice(59, 60));
@@ -72,7 +72,7 @@ export class Chats {
         this.markRead(person, peer, messages.at(-1 - unread)?.id);
       }
     }
-    this.lastId = now.getTime(); // above those of an earlier run, which a device may have kept
+    this.lastId = now.getTime(); // above the ids of earlier runs, which a device may have stored
   }
 
   send(from: Person, to: Person, content: string, kind = 0, at = new Date()): Message {
@@ -83,12 +83,12 @@ export class Chats {
     return message;
   }
 
-  /** The person may not write before they have given the peer something. */
+  /** Whether the person must give the peer a gift before they can write. */
   waitsForGift(person: Person, peer: Person): boolean {
     return this.wantGifts.has(peer) && this.conversation(person, peer).messages.length === 0;
   }
 
-  /** The person's side; an empty one when the two never wrote. */
+  /** The person's copy of a conversation. Empty if the two have never written. */
   conversation(person: Person, peer: Person): Conversation {
     const side = this.sideOf(person);
     const conversation = side.get(peer) ?? { peer, messages: [], readUpTo: 0, removedIds: [] };
@@ -96,7 +96,7 @@ export class Chats {
     return conversation;
   }
 
-  /** Those with messages, the one with the latest first. */
+  /** The conversations with messages, the latest first. */
   conversationsOf(person: Person): Conversation[] {
     const latest = ({ messages }: Conversation) => messages.at(-1)?.id ?? 0;
     return [...this.sideOf(person).values()]
@@ -108,13 +108,13 @@ export class Chats {
     return messages.filter(({ id, from }) => from === peer && id > readUpTo).length;
   }
 
-  /** Everything when no id is given. */
+  /** Marks messages as read up to an id, or all of them without one. */
   markRead(person: Person, peer: Person, upTo = this.lastId): void {
     const conversation = this.conversation(person, peer);
     conversation.readUpTo = Math.max(conversation.readUpTo, upTo);
   }
 
-  /** Out of both sides, as something that nobody should have written. */
+  /** Removes a message from both copies, as the service does with forbidden content. */
   remove({ id, from, to }: Message): void {
     for (const { messages, removedIds } of [this.conversation(from, to), this.conversation(to, from)]) {
       const at = messages.findIndex((message) => message.id === id);
@@ -124,7 +124,7 @@ export class Chats {
     }
   }
 
-  /** The person's side goes, the peer keeps theirs. */
+  /** Deletes the person's copy. The peer keeps theirs. */
   forget(person: Person, peer: Person): void {
     this.sideOf(person).delete(peer);
   }

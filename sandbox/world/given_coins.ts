@@ -1,6 +1,6 @@
 import type { Person } from './people.ts';
 
-/** Who has given how many coins. */
+/** The coins that each person has given. */
 export class GivenCoins {
   private readonly byPerson = new Map<Person, number>();
 
@@ -12,7 +12,7 @@ export class GivenCoins {
     this.byPerson.set(person, (this.byPerson.get(person) ?? 0) + coins);
   }
 
-  /** The most generous first. */
+  /** The givers, the highest amount first. */
   ranked(): { person: Person; coins: number }[] {
     return [...this.byPerson]
       .map(([person, coins]) => ({ person, coins }))

@@ -1,12 +1,12 @@
 import { ACCOUNTS } from './accounts.ts';
 import type { Person } from './people.ts';
 
-/** A word that people wear beside their name. */
+/** A short text that people wear beside their name. */
 interface Label {
   readonly id: number;
   readonly text: string;
   readonly color: string;
-  /** Written in its colour, not on it. */
+  /** Uses the colour for text and border, not for the background. */
   readonly outlined?: boolean;
   /** In coins. */
   readonly price: number;
@@ -22,16 +22,16 @@ const labels: readonly Label[] = [
   { id: 6, text: '掌灯人', color: '#FE2C55', price: 520, about: '总要有人，把灯一盏一盏点亮。' },
 ];
 
-/** What the shop sells, who has what, and who wears what. */
+/** The labels on sale, their owners, and who wears which. */
 export class Labels {
   readonly all = labels;
   private readonly owned = new Map<Person, Set<Label>>();
   private readonly worn = new Map<Person, Label>();
 
-  /** Some of the people have one from the beginning, but none of those whom one signs in as. */
+  /** Every third person starts with a label, except people with accounts. */
   constructor(people: readonly Person[]) {
     for (const [at, person] of people.entries()) {
-      const label = labels[(at / 3) % labels.length]; // of every third person
+      const label = labels[(at / 3) % labels.length]; // undefined unless `at` is a multiple of 3
       if (!label || at < ACCOUNTS) continue;
       this.owned.set(person, new Set([label]));
       this.worn.set(person, label);
@@ -50,7 +50,7 @@ export class Labels {
     return this.owned.get(person)?.has(label) ?? false;
   }
 
-  /** Bought at the first time, then worn. False when the coins do not reach. */
+  /** Puts a label on, and buys it first if needed. Returns false if the coins do not suffice. */
   wear(person: Person, label: Label): boolean {
     if (!this.has(person, label)) {
       if (person.coins < label.price) return false;

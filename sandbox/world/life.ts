@@ -7,9 +7,8 @@ import { roomLines, serviceLines } from './seeds/rooms.ts';
 import type { World } from './world.ts';
 
 /**
- * Lets the world go on by itself until the returned scope is released: people come to rooms, talk, send
- * gifts and leave, answer private messages, and everybody is invited to a fair. Nobody who is `present`
- * (signed in) acts by themselves.
+ * Makes people act by themselves until the returned scope is released: they enter rooms, talk, give gifts, leave, and
+ * answer private messages. Everybody is also invited to a fair. People who are `present` (signed in) do not act.
  */
 export function startLife(world: World, present: (person: Person) => boolean): Scope {
   const { people, rooms, chats } = world;
@@ -22,7 +21,7 @@ export function startLife(world: World, present: (person: Person) => boolean): S
   const random = seededRandom(31);
   const oneOf = <T>(items: readonly T[]) => items[Math.floor(random() * items.length)]!;
 
-  const guests = people.all.slice(ACCOUNTS); // who signs in later is not to read what they never said
+  const guests = people.all.slice(ACCOUNTS); // people with accounts must not find messages that they never wrote
   scope.every(700, () => {
     const room = oneOf(rooms.all);
     const guest = oneOf(guests);
@@ -43,7 +42,7 @@ export function startLife(world: World, present: (person: Person) => boolean): S
     }
   });
 
-  /** Nobody should have written this: the service takes it out again. */
+  /** A forbidden message, which the service removes again. */
   const advertise = (from: Person, to: Person) => {
     const message = chats.send(from, to, '点这里，每天轻松领一千金币');
     scope.after(10_000, () => chats.remove(message));

@@ -19,7 +19,7 @@ export interface VoiceRecording {
   readonly seconds: number;
 }
 
-/** How long the recordings are, which are hummed by `media/draw/voices.mjs`. */
+/** The lengths of the recordings in seconds. `media/draw/voices.mjs` creates them. */
 const VOICES_S = [5, 7, 3];
 
 /** The addresses and sizes of the files in `media/files`. */
@@ -39,65 +39,65 @@ export class MediaLibrary {
     return { url: `${url}.mp4`, ...size, seconds, cover: { url: `${url}.webp`, ...size } };
   }
 
-  /** `place` is the person's in the list of people. */
+  /** `place` is the person's index in the list of people. */
   avatarUrl(place: number): string {
     return `${this.url}/avatars/${fileNumber(place)}.webp`;
   }
 
-  /** One of the recordings, the same for the same number. */
+  /** One of the recordings, always the same for a number. */
   voiceOf(number: number): VoiceRecording {
     const at = number % VOICES_S.length;
     return { url: `${this.url}/voices/${fileNumber(at)}.mp4`, seconds: VOICES_S[at] ?? 0 };
   }
 
-  /** The cover of a room, with its host on it. */
+  /** The cover of a room, which shows its host. */
   hostCover(place: number): Picture {
     const { width, height } = manifest.hosts;
     return { url: `${this.url}/hosts/${fileNumber(place)}.webp`, width, height };
   }
 
-  /** Of someone who has not chosen a picture yet. */
+  /** The picture of people who have not chosen one yet. */
   get newcomerUrl(): string {
     return `${this.url}/avatars/newcomer.webp`;
   }
 
-  /** A picture with an invitation written on it. */
+  /** The picture of an invitation. */
   noticeUrl(name: string): string {
     return `${this.url}/notices/${name}.webp`;
   }
 
-  /** Pictures with words on them, to lie over lists. Each has a page of its name. */
+  /** The banners above lists. Each opens the web page of the same name. */
   get banners(): { name: string; url: string }[] {
     return manifest.banners.map((name) => ({ name, url: `${this.url}/banners/${name}.webp` }));
   }
 
-  /** The one for whoever buys coins. */
+  /** The banner on the page for buying coins. */
   get coinBannerUrl(): string {
     return `${this.url}/banners/coins.webp`;
   }
 
-  /** The sign of someone who sends notices. */
+  /** The picture of a sender of notices. */
   senderUrl(name: string): string {
     return `${this.url}/senders/${name}.webp`;
   }
 
-  /** Below it lies what the application has of its own. */
+  /** The base address of the application's own pictures and films. */
   get assetsUrl(): string {
     return `${this.url}/assets/`;
   }
 
-  /** The set of pictures around a name. The other half of it is for grounds that are not dark, and the same. */
+  /** The pictures of a name's frame. The second half, for light backgrounds, repeats the first. */
   frameUrls(name: string): string[] {
     const parts = ['left', 'middle', 'right'].map((part) => `${this.url}/frames/${name}_${part}.webp`);
     return [...parts, ...parts];
   }
 
-  /** Something that people wear. */
+  /** The picture of a decoration that people wear. */
   wornUrl(name: string): string {
     return `${this.url}/worn/${name}.webp`;
   }
 
-  /** The gift's picture, or what is played when it is given. */
+  /** A gift's picture, or the file of its effect. */
   giftUrl(name: string, ending = 'webp'): string {
     return `${this.url}/gifts/${name}.${ending}`;
   }

@@ -3,7 +3,7 @@ import type { Person } from './people.ts';
 import { type NoticeContent, type SeededSender, seededSenders } from './seeds/notices.ts';
 
 export interface Notice {
-  /** Grows from notice to notice. */
+  /** Increases with every notice. */
   readonly id: number;
   readonly content: NoticeContent;
   readonly at: Date;
@@ -18,11 +18,11 @@ interface NoticeSender extends Pick<SeededSender, 'title' | 'leadsTo'> {
 
 const MINUTE = 60_000;
 
-/** What the service writes to everybody. */
+/** The service's notices to everybody, by sender. */
 export class Notices {
   readonly senders: readonly NoticeSender[];
   private lastId = 0;
-  /** Per sender the last notice that was read by all who came later. */
+  /** The last notice of each sender that counts as read at the start. */
   private readonly readAtFirst = new Map<NoticeSender, number>();
   private readonly readBy = new Map<Person, Map<NoticeSender, number>>();
 

@@ -1,6 +1,6 @@
 import type { Person } from './people.ts';
 
-/** Price in hundredths, and the coins for it. */
+/** The packages of coins on sale, with their prices in cents. */
 export const coinProducts = [
   { priceCents: 600, coins: 60 },
   { priceCents: 1800, coins: 180 },
@@ -15,7 +15,7 @@ interface Order {
   readonly priceCents: number;
 }
 
-/** Coins that somebody wants, until they are paid for. */
+/** The unpaid orders for coins. */
 export class Orders {
   private readonly open = new Map<string, Order>();
   private last = 0;
@@ -30,7 +30,7 @@ export class Orders {
     return this.open.get(id);
   }
 
-  /** The coins are the person's now; false for an order that is paid already, or none. */
+  /** Pays an order and adds the coins. Returns false for an unknown or already paid order. */
   pay(id: string): boolean {
     const order = this.open.get(id);
     const product = coinProducts.find(({ priceCents }) => priceCents === order?.priceCents);

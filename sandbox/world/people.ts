@@ -5,10 +5,10 @@ import { maskedPeople, seededPeople } from './seeds/people.ts';
 
 export interface Person {
   readonly id: string;
-  /** The second identifier, by which chats know each other's people. */
+  /** The second id, which chats use. */
   readonly aliasId: string;
   name: string;
-  /** Newcomers have told neither this nor their birthday. */
+  /** Null for new people, like the birthday. */
   gender?: 'female' | 'male';
   /** ISO date. */
   birthday?: string;
@@ -16,16 +16,16 @@ export interface Person {
   signature: string;
   avatarUrl: string;
   coverUrl: string;
-  /** Own pictures on the profile page. */
+  /** The pictures on the person's profile page. */
   photoUrls: string[];
   level: number;
   coins: number;
-  /** Given for nothing; some items open for them too. */
+  /** Tickets are free, and open some items. */
   tickets: number;
   online: boolean;
-  /** Others see neither their name nor their picture. */
+  /** Hides the person's name and picture from others. */
   masked: boolean;
-  /** While masked, they show nothing of what they wear either. */
+  /** Also hides what the person wears while they are masked. */
   decorationsHidden: boolean;
   readonly joinedAt: Date;
 }
@@ -36,14 +36,14 @@ interface Follow {
   readonly following: boolean;
 }
 
-/** Everyone, and who follows whom. */
+/** All people, and who follows and blocks whom. */
 export class People {
   readonly all: Person[] = [];
   readonly followChanged = new Emitter<Follow>();
 
-  /** Whose messages each person takes no longer. */
+  /** The people whom each person has blocked. */
   private readonly blocked = new Map<Person, Set<Person>>();
-  /** Whom each person follows, the latest last. */
+  /** The people whom each person follows, the latest last. */
   private readonly followed = new Map<Person, Set<Person>>();
 
   constructor(private readonly media: MediaLibrary) {
@@ -72,12 +72,12 @@ export class People {
     }
   }
 
-  /** By id or alias id. */
+  /** Finds a person by id or alias id. */
   find(id: string): Person | undefined {
     return this.all.find((person) => person.id === id || person.aliasId === id);
   }
 
-  /** Someone who has just joined, with plain values that the person may change. */
+  /** Adds a new person with default values, which they can change. */
   add(name: string): Person {
     const number = this.all.length + 1;
     const person: Person = {
@@ -107,7 +107,7 @@ export class People {
     return this.all.filter(({ name, id }) => name.toLowerCase().includes(wanted) || id === wanted);
   }
 
-  /** Whether this changed anything. */
+  /** Returns whether this changed anything. */
   follow(follower: Person, followed: Person): boolean {
     const before = this.following(follower);
     if (follower === followed || before.has(followed)) return false;
@@ -135,7 +135,7 @@ export class People {
     return this.all.filter((other) => this.follows(other, person));
   }
 
-  /** Whoever is blocked follows no longer. */
+  /** Also makes the blocked person unfollow. */
   block(person: Person, other: Person): void {
     this.blockedBy(person).add(other);
     this.unfollow(other, person);

@@ -17,7 +17,7 @@ export interface Post {
   readonly pictures: readonly Picture[];
   readonly video: Video | null;
   readonly at: Date;
-  /** In coins; 0 is open to everyone, else only the author and `paidBy` see it whole. */
+  /** In coins. 0 is free. Otherwise only the author and `paidBy` see the whole post. */
   readonly price: number;
   readonly paidBy: Set<Person>;
   readonly likedBy: Set<Person>;
@@ -74,12 +74,12 @@ export class Posts {
     return post;
   }
 
-  /** Whether the person sees all of it. */
+  /** Whether the person can see the whole post. */
   openTo({ author, price, paidBy }: Post, person: Person): boolean {
     return price === 0 || author === person || paidBy.has(person);
   }
 
-  /** Opens it for coins or tickets; false when there are too few, and nothing happens. */
+  /** Pays for a post with coins or tickets. Returns false, and changes nothing, if there are too few. */
   pay(post: Post, person: Person, by: 'coins' | 'tickets', cost: number): boolean {
     if (this.openTo(post, person)) return true;
     if (person[by] < cost) return false;

@@ -1,4 +1,4 @@
-/** Numbers from 0 to below 1, the same row for the same seed (the mulberry32 generator). */
+/** Random numbers from 0 to below 1 that repeat for the same seed (mulberry32). */
 export function seededRandom(seed: number): () => number {
   let state = seed;
   return () => {

@@ -21,9 +21,9 @@ export interface Gift {
   readonly iconUrl: string;
   /** In coins. */
   readonly price: number;
-  /** Given only while two hosts call each other. */
+  /** Can be given only during a contest of two hosts. */
   readonly forCalls: boolean;
-  /** The rooms gather for it. */
+  /** Counts for the tasks of rooms. */
   readonly isTask: boolean;
   readonly details?: GiftDetails;
   readonly effect?: { readonly kind: EffectKind; readonly url: string };
@@ -31,13 +31,13 @@ export interface Gift {
 
 export interface RoomLine {
   readonly id: number;
-  /** Null for what the service says itself. */
+  /** Null for lines of the service. */
   readonly person: Person | null;
   readonly text: string;
   readonly at: Date;
-  /** Whom it answers. */
+  /** The person whom the line mentions. */
   readonly to?: Person;
-  /** Where the service's words lead. */
+  /** The link of a line of the service. */
   readonly link?: string;
 }
 
@@ -47,15 +47,15 @@ export interface Room {
   title: string;
   readonly category: string;
   readonly cover: Picture;
-  /** What the host sends, again and again. */
+  /** The video that the host streams in a loop. */
   readonly stream: Video;
   readonly openedAt: Date;
   readonly audience: Set<Person>;
-  /** The last ones said, the oldest first. */
+  /** The latest lines, the oldest first. */
   readonly lines: RoomLine[];
   /** Coins received as gifts since the room opened. */
   readonly coins: number;
-  /** By whom they were given. */
+  /** The people who gave them. */
   readonly givers: GivenCoins;
 }
 
@@ -66,22 +66,22 @@ export type RoomEvent =
       readonly kind: 'gift';
       readonly room: Room;
       readonly person: Person;
-      /** The host or, in the room of a call, whoever is given something there. */
+      /** The receiver: the host, or in a call either person. */
       readonly to: Person;
       readonly gift: Gift;
       readonly count: number;
-      /** Others may follow closely. */
+      /** The gift may be one of a quick series. */
       readonly combo: boolean;
     }
   | { readonly kind: 'opened' | 'closed'; readonly room: Room };
 
 interface GiftOptions {
   readonly combo?: boolean;
-  /** The host when not said. */
+  /** The receiver. Defaults to the host. */
   readonly to?: Person;
 }
 
-const KEPT_LINES = 200;
+const MAX_KEPT_LINES = 200;
 
 function newRoom(room: Omit<Room, 'lines' | 'coins' | 'givers'>): Room {
   const givers = new GivenCoins();
@@ -103,15 +103,15 @@ function effectOf(media: MediaLibrary, picture: string, show: GiftShow): Gift['e
 }
 
 export class Rooms {
-  /** Those that are open now. */
+  /** The open rooms, except those of calls. */
   readonly all: Room[];
   readonly gifts: readonly Gift[];
-  /** Those of two people who call each other: they stand in no list. */
+  /** The rooms of private calls, which appear in no list, with the two people. */
   private readonly ofCalls = new Map<Room, readonly Person[]>();
-  /** When each room ended, by its id. */
+  /** The closing time of each closed room, by id. */
   readonly closedAt = new Map<string, Date>();
   readonly happened = new Emitter<RoomEvent>();
-  /** Whose rooms somebody does not want to see. */
+  /** The hosts whose rooms a person has hidden. */
   private readonly hidden = new Map<Person, Set<Person>>();
   private lastLine = 0;
   private lastCall = 0;
@@ -143,7 +143,7 @@ export class Rooms {
     for (const { audience, givers } of this.all) {
       for (const person of audience) if (random() < 0.5) givers.add(person, Math.floor(random() ** 3 * 5000));
     }
-    const visitors = people.slice(ACCOUNTS); // who signs in later is not to read what they never said
+    const visitors = people.slice(ACCOUNTS); // people with accounts must not find lines they never said
     for (const room of this.all) {
       const talkers = visitors.filter((person) => room.audience.has(person));
       for (let left = 12; left > 0; left--) {
@@ -151,7 +151,7 @@ export class Rooms {
           at: new Date(now.getTime() - left * 9000),
         });
       }
-      for (const person of people.slice(0, ACCOUNTS)) room.audience.delete(person); // they come themselves
+      for (const person of people.slice(0, ACCOUNTS)) room.audience.delete(person); // they enter by themselves
     }
   }
 
@@ -159,12 +159,12 @@ export class Rooms {
     return [...this.all, ...this.ofCalls.keys()].find((room) => room.id === id);
   }
 
-  /** What a list recommends to them: no host whom they have hidden. */
+  /** The rooms recommended to a person, without those of hidden hosts. */
   shownTo(person: Person): Room[] {
     return this.ofOthers(person).filter(({ host }) => !this.hidden.get(person)?.has(host));
   }
 
-  /** All but the person's own. */
+  /** All rooms except the person's own. */
   ofOthers(person: Person): Room[] {
     return this.all.filter(({ host }) => host !== person);
   }
@@ -173,7 +173,7 @@ export class Rooms {
     this.hidden.set(person, new Set([...(this.hidden.get(person) ?? []), host]));
   }
 
-  /** Who can be given something there: the host, and in a call the other one too. */
+  /** The possible receivers of gifts: the host, in a call both people. */
   takersIn(room: Room): readonly Person[] {
     return this.ofCalls.get(room) ?? [room.host];
   }
@@ -182,7 +182,7 @@ export class Rooms {
     return this.all.find((room) => room.host === host);
   }
 
-  /** In which somebody presents themselves, or is seen in a call. */
+  /** The video that shows a person in their room or in a call. */
   streamOf(person: Person): Video {
     const room = this.hostedBy(person) ?? this.all[Number(person.id) % this.all.length];
     return room!.stream;
@@ -227,12 +227,12 @@ export class Rooms {
   ): RoomLine {
     const line = { id: ++this.lastLine, person, text, at, ...more };
     room.lines.push(line);
-    if (room.lines.length > KEPT_LINES) room.lines.shift();
+    if (room.lines.length > MAX_KEPT_LINES) room.lines.shift();
     this.happened.emit({ kind: 'said', room, line });
     return line;
   }
 
-  /** Takes the coins from the person; false when there are too few, and nothing happens. */
+  /** Pays for a gift and gives it. Returns false, and changes nothing, if the coins do not suffice. */
   give(
     room: Room,
     person: Person,
@@ -247,7 +247,7 @@ export class Rooms {
     return true;
   }
 
-  /** Everyone in the room sees what the person gives; it is paid for already. */
+  /** Shows a gift to everyone in the room, without payment. */
   show(
     room: Room,
     person: Person,

@@ -9,7 +9,7 @@ export interface SeriesClip {
   title: string;
   readonly coverUrl: string;
   readonly seconds: number;
-  /** Until then it is looked at, and nobody else sees it. */
+  /** The end of the review. Until then only the owner sees the clip. */
   readonly shownFrom: number;
 }
 
@@ -21,20 +21,20 @@ export interface Series {
   description: string;
   wholePrice: number;
   clipPrice: number;
-  /** So many from the first are free. */
+  /** The number of free clips at the start of the series. */
   freeClips: number;
   clips: SeriesClip[];
-  /** Of those with which the world begins. */
+  /** For the series that exist from the start. */
   readonly seed?: SeededSeries;
 }
 
 export type SeriesValues = Omit<Series, 'id' | 'owner' | 'clips'>;
 
-/** Stories in several clips, and who makes them. */
+/** All series: stories in several clips. */
 export class SeriesLibrary {
   /** The latest first. */
   readonly all: Series[] = [];
-  /** How long somebody looks at a clip before it is shown. */
+  /** How long the review of a clip takes. */
   reviewMs = 8000;
   private lastId = 500;
 
@@ -61,7 +61,7 @@ export class SeriesLibrary {
     return series;
   }
 
-  /** The same video makes one clip, however often it is told of. */
+  /** Adds a clip. Reporting the same video again adds no second one. */
   addClip(series: Series, clip: Omit<SeriesClip, 'id' | 'shownFrom'>): void {
     if (series.clips.some(({ mediaKey }) => mediaKey === clip.mediaKey)) return;
     series.clips.push({ ...clip, id: this.lastId++, shownFrom: Date.now() + this.reviewMs });

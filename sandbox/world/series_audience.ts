@@ -1,11 +1,11 @@
 import type { Person } from './people.ts';
 import type { Series, SeriesClip } from './series.ts';
 
-/** Who has watched, liked and paid for what. */
+/** The plays, likes and purchases of series. */
 export class SeriesAudience {
   private readonly likes = new Map<number, Set<Person>>();
   private readonly plays = new Map<number, number>();
-  /** Clips by their number, whole series by their id. */
+  /** The buyers of single clips, by clip number, and of whole series, by series id. */
   private readonly paid = new Map<number | string, Set<Person>>();
 
   likesOf(clip: SeriesClip): Set<Person> {
@@ -24,7 +24,7 @@ export class SeriesAudience {
     this.plays.set(clip.id, this.playsOf(clip) + 1);
   }
 
-  /** The first clips are free, and the one after them is for the time being. */
+  /** The first clips are free. The next one is free for a limited time. */
   accessTo(series: Series, clip: SeriesClip, person: Person) {
     const at = series.clips.indexOf(clip);
     const free = at < series.freeClips || series.clipPrice === 0;
@@ -34,7 +34,7 @@ export class SeriesAudience {
     return { free, limited, unlocked: open || bought || series.owner === person };
   }
 
-  /** Without a clip the whole series. False when the coins do not reach. */
+  /** Buys a clip, or the whole series without one. Returns false if the coins do not suffice. */
   buy(series: Series, clip: SeriesClip | undefined, person: Person): boolean {
     const buyers = setAt(this.paid, clip?.id ?? series.id);
     const price = clip ? series.clipPrice : series.wholePrice;
@@ -46,7 +46,7 @@ export class SeriesAudience {
   }
 }
 
-/** It was there when the world began, so many have seen it. */
+/** Whether the clip exists from the start, and so already has plays and likes. */
 const isSeeded = ({ shownFrom }: SeriesClip) => shownFrom === 0;
 
 function setAt<K>(sets: Map<K, Set<Person>>, key: K): Set<Person> {

@@ -7,7 +7,7 @@ const newWorld = () => new World('http://media');
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-test('begins the same in every run', () => {
+test('is the same at the start of every run', () => {
   const seen = (world: World) => ({
     people: world.people.all,
     followers: world.people.all.map((person) => world.people.followersOf(person).map(({ id }) => id)),
@@ -17,7 +17,7 @@ test('begins the same in every run', () => {
   expect(seen(newWorld())).toEqual(seen(newWorld()));
 });
 
-test('a code signs in once, also a newcomer', () => {
+test('a code works once, also to create an account', () => {
   const { accounts, people } = newWorld();
   const [known] = accounts.all;
   const ticket = accounts.sendCode(known!.phone);
@@ -38,7 +38,7 @@ test('a code signs in once, also a newcomer', () => {
   ).toBeUndefined();
 });
 
-test('a code wears out with time and with guesses', () => {
+test('a code expires with time and after wrong guesses', () => {
   const { accounts } = newWorld();
   const guessed = accounts.sendCode('13900000000');
   const guesses = Array.from({ length: 6 }, () => accounts.checkCode(guessed, '1234'));
@@ -51,7 +51,7 @@ test('a code wears out with time and with guesses', () => {
   ]);
 });
 
-test('each side of a conversation counts what it has not read, and goes alone', () => {
+test('each copy of a conversation has its own unread count and can be deleted alone', () => {
   const { chats, people } = newWorld();
   const [one, other] = [people.add('甲'), people.add('乙')];
   const first = chats.send(one, other, '在吗');
@@ -66,7 +66,7 @@ test('each side of a conversation counts what it has not read, and goes alone', 
   expect(chats.conversationsOf(other).map(({ messages }) => messages.length)).toEqual([3]);
 });
 
-test('a gift costs its coins, or is not given', () => {
+test('a gift is given only if the coins suffice', () => {
   const { rooms, people } = newWorld();
   const [room, gift, person] = [rooms.all[0]!, rooms.gifts[5]!, people.add('甲')];
   const given: string[] = [];
@@ -77,7 +77,7 @@ test('a gift costs its coins, or is not given', () => {
   expect([person.coins, given]).toEqual([1, [gift.name]]);
 });
 
-test('people act by themselves, but for those who are signed in', () => {
+test('people act by themselves unless they are signed in', () => {
   const world = newWorld();
   const me = world.people.all[0]!;
   const seen = new Set<string>();

@@ -11,8 +11,8 @@ import { Rooms } from './rooms.ts';
 import { SeriesLibrary } from './series.ts';
 
 /**
- * The people behind the sandbox, what they made and what they do. It begins the same in every run, but
- * for the times, which are told from now. Kept in memory only.
+ * The data behind the sandbox: people and everything they make and do. The same at the start of every run, except for
+ * times, which are relative to now. Kept in memory only.
  */
 export class World {
   readonly media: MediaLibrary;
@@ -26,14 +26,14 @@ export class World {
   readonly labels: Labels;
   readonly bags: Bags;
   readonly orders = new Orders();
-  /** What people wrote on the help page. */
+  /** The messages that people sent on the help page. */
   readonly feedback: { userId: string; text: string }[] = [];
-  /** The latest version of the application. */
+  /** The latest version of the application, which the service offers as an update. */
   release = { version: '1.0.0', notes: '', forced: false };
-  /** Lies before people at every second start: a picture that leads to one of the `web_pages`. */
+  /** The picture shown at every second start, which opens one of the `web_pages`. */
   invitation: { title: string; pictureUrl: string; page: string } | null = null;
 
-  /** Pictures and videos stand below `mediaUrl`. */
+  /** `mediaUrl` is the base address of pictures and videos. */
   constructor(mediaUrl: string) {
     this.media = new MediaLibrary(mediaUrl);
     this.people = new People(this.media);

@@ -45,7 +45,7 @@ const backs = [
 
 const face = 'M69 88C69 60 131 60 131 88C131 114 119 134 100 134C81 134 69 114 69 88Z';
 
-/** What lies behind the head and what falls over the forehead, each in the hair's colour and a lighter one. */
+/** The hair behind the head and over the forehead, each in the hair's colour and a lighter one. */
 const longHair = {
   bangs: (c, l) => [
     path('M57 92C50 36 150 36 143 92L150 172Q138 182 124 174L120 130H80L76 174Q62 182 50 172Z', c),
@@ -299,7 +299,7 @@ export function portrait(gender, number) {
 /** A person from the chest up, 200 high. The same number always gives the same face. */
 export function person(gender, number) {
   const random = randomOf(number * 97 + (gender === 'female' ? 5 : 71));
-  for (let skipped = 0; skipped < 3; skipped++) random.next(); // neighbouring seeds begin alike
+  for (let skipped = 0; skipped < 3; skipped++) random.next(); // neighbouring seeds start with similar numbers
   const styles = Object.values(gender === 'female' ? longHair : shortHair);
   const [skin, hair, top, second] = [
     random.oneOf(skins),
@@ -357,7 +357,7 @@ export function person(gender, number) {
   ].join('');
 }
 
-/** Large enough to be told apart in a small circle. */
+/** Enlarges the face, so that people can be distinguished in a small circle. */
 const near = (...parts) => at(-22, -22, 1.22, ...parts);
 
 const backed = (colors, ...parts) =>
@@ -368,7 +368,7 @@ const cheeks =
   ellipse(72, 114, 8, 5, '#f58f72', 'opacity=".55"') + ellipse(128, 114, 8, 5, '#f58f72', 'opacity=".55"');
 const shine = (x, y) => ellipse(x, y, 5.5, 7, '#2a1c24') + circle(x + 2, y - 2.5, 2, '#fff');
 
-/** For people who show their pet instead of themselves. */
+/** The pets that some people show in place of themselves. */
 export const pets = {
   cat: () =>
     backed(
@@ -455,7 +455,7 @@ export const pets = {
     ),
 };
 
-/** Of someone who has not chosen a picture yet. */
+/** The picture of people who have not chosen one yet. */
 export const newcomer = () =>
   linear(['#1d1b4b', '#5a3a86', '#c9607a'], (fill) => rect(0, 0, 200, 200, fill)) +
   stars(200, 120, 26, 4) +

@@ -4,7 +4,7 @@ import { town } from './town.mjs';
 
 const font = 'font-family="Noto Sans CJK SC, sans-serif"';
 
-/** A strip of a view that is `width` wide, from `top` on, with words on its left. */
+/** A strip of a view of the given `width`, starting at `top`, with a text on the left. */
 function banner(view, { width, top, ground }, title, line) {
   const scale = 900 / width;
   return [
@@ -23,7 +23,7 @@ function banner(view, { width, top, ground }, title, line) {
   ].join('');
 }
 
-/** They lie over lists, 900 by 264. */
+/** The banners above lists, 900 by 264. */
 export const banners = {
   river_lanterns: () =>
     banner(town.lanterns, { width: 900, top: 160, ground: '#2a1233' }, '一起放河灯', '今晚八点，桥头见'),
@@ -52,7 +52,7 @@ const coin = (x, y, scale, turn = 0) =>
     ),
   );
 
-/** For whoever buys coins, 900 by 383. */
+/** The banner on the page for buying coins, 900 by 383. */
 export const coinBanner = () =>
   [
     linear(['#2c1450', '#7a2563', '#e0633c'], (fill) => rect(0, 0, 900, 383, fill), [0, 0, 1, 0.5]),

@@ -1,5 +1,5 @@
 /**
- * Draws the sandbox's pictures and videos anew into `files/`, all or only those named:
+ * Draws the sandbox's pictures and videos into `files/`: all of them, or only those named.
  *
  *     node sandbox/media/draw/draw.mjs photos/noodles avatars
  */
@@ -79,7 +79,7 @@ for (const [name, { width, height }] of Object.entries(manifest.photos)) {
 }
 
 const two = (number) => String(number + 1).padStart(2, '0');
-/** Some show their pet. */
+/** The people whose picture shows their pet. */
 const owners = { 10: pets.cat, 24: pets.dog, 31: pets.rabbit, 44: pets.panda };
 const genders = [...manifest.avatars.people].map((letter) => (letter === 'f' ? 'female' : 'male'));
 
@@ -134,7 +134,7 @@ for (const [name, [width, height, draw]] of Object.entries(assetPictures)) {
   if (isWanted(`assets/${name}`)) save(`assets/${name}.webp`, await show(width, height, draw()), 84);
 }
 
-/** Which view moves in each video, and how wide it is drawn: less brings it nearer. */
+/** The view of each video, and its drawn width. A smaller width zooms in. */
 const films = {
   sea_waves: [nature.sea_sunset, 900],
   lanterns: [town.lanterns, 900],
@@ -203,7 +203,7 @@ for (const [name, size] of Object.entries(manifest.videos)) {
   if (isWanted(`videos/${name}`)) await film(name, size, films[name]);
 }
 
-/** Two hosts who call each other, side by side as the application expects them, from their own films. */
+/** Combines the films of two hosts side by side, in the layout of a contest. */
 function callFilm(own, peer) {
   const half = (name) => {
     const stretched = `setpts=PTS*${CALL_SECONDS / manifest.videos[name].seconds}`;
@@ -228,7 +228,7 @@ for (const [one, other] of manifest.calls) {
   callFilm(other, one);
 }
 
-/** Some are sent in an archive. */
+/** The movies that are packed into an archive. */
 const ARCHIVED = ['star'];
 
 async function drawMovie(movie) {
@@ -252,7 +252,7 @@ for (const [name, movie] of Object.entries(movies)) {
   console.log(`gifts/${name}.${ending}`);
 }
 
-/** Its left half tells how much is seen of the right one. The last box of the file says so. */
+/** Draws a transparent film: the left half holds the opacity of the right half. The last box of the file says so. */
 async function clearFilm(name, [seconds, draw, stage = STAGE]) {
   const [width, height] = [432, Math.round((216 * stage.height) / stage.width) * 2];
   const file = new URL(`files/${name}.mp4`, folder);

@@ -21,7 +21,7 @@ import {
   times,
 } from './kit.mjs';
 
-/* What is played over the screen when somebody gives a gift. */
+/* The animations that play over the screen when somebody gives a gift. */
 
 export const STAGE = { width: 750, height: 1334 };
 const FRAMES_A_SECOND = 30;
@@ -36,7 +36,7 @@ const { Movie } = protobuf.parse(`
   message Matrix { float a = 1; float b = 2; float c = 3; float d = 4; float tx = 5; float ty = 6; }
 `).root;
 
-/** Small pictures that the movies are made of, in a square of 200. */
+/** The sprites of the movies, in a square of 200. */
 export const pieces = {
   spark: () =>
     glow(100, 100, 96, '#ffd98c', 1) +
@@ -44,7 +44,7 @@ export const pieces = {
   ember: () => glow(100, 100, 98, '#ff8f6b', 1) + circle(100, 100, 26, '#fff0c8'),
   frost: () => glow(100, 100, 98, '#8fd0ff', 1) + circle(100, 100, 26, '#f4fbff'),
   petal: () => path('M100 20Q160 70 100 180Q40 70 100 20Z', '#ff8fb0', 'opacity=".9"'),
-  /** Is drawn out to a plate much wider than high. */
+  /** Stretched to a plate much wider than high. */
   plate: () =>
     linear(
       ['#ffe39a', '#d9963a'],
@@ -63,7 +63,7 @@ export const pieces = {
 
 const ease = (t) => 1 - (1 - t) ** 3;
 const between = (t, from, to) => Math.min(Math.max((t - from) / (to - from), 0), 1);
-/** Comes and goes softly. */
+/** Fades in at the start and out at the end. */
 const fade = (t, edge = 0.12) => Math.min(between(t, 0, edge), 1 - between(t, 1 - edge, 1));
 
 const many = (count, seed, make) => {
@@ -90,7 +90,7 @@ const burst = ({ x, y, from, reach, picture, count, seed }) =>
     ];
   });
 
-/** Seconds, and the sprites: a picture, and where it is at each moment from 0 to 1. */
+/** The movies of gifts: length in seconds, and sprites with their position at each time from 0 to 1. */
 export const movies = {
   lantern: [
     4,
@@ -220,7 +220,7 @@ const fogCloud = (number, y) => [
   }),
 ];
 
-/** Movies of the application's own. */
+/** The application's own movies. */
 export const assetMovies = {
   news_lights: [
     3,
@@ -242,7 +242,7 @@ export const assetMovies = {
     ],
     { width: 690, height: 310 },
   ],
-  /** Beside a person's name. */
+  /** A badge beside a person's name. */
   badge_lantern: [
     2,
     [
@@ -259,7 +259,7 @@ export const assetMovies = {
     ],
     { width: 140, height: 130 },
   ],
-  /** Over a person's card: its middle is free for their picture. */
+  /** A skin for profile cards, whose middle is free for the picture. */
   card_lights: [
     4,
     [
@@ -300,10 +300,10 @@ export const assetMovies = {
   ],
 };
 
-/** What a gift's own picture is called in its movie, and how it is drawn. */
+/** Finds the drawing of a sprite: one of `pieces`, or the gift's own picture. */
 export const pictureOf = (name) => pieces[name] ?? (() => [gifts[name]()].flat().join(''));
 
-/** The movie as players read it. `pictures` holds the encoded ones by name. */
+/** Encodes a movie in the players' format. `pictures` holds the encoded sprites by name. */
 export function packMovie([seconds, sprites, stage = STAGE], pictures) {
   const frames = Math.round(seconds * FRAMES_A_SECOND);
   const message = {
@@ -341,7 +341,7 @@ const gift = (name, x, y, scale, turn = 0) =>
     [gifts[name]()].flat().join(''),
   );
 
-/** Films on a clear ground: seconds, and the drawing of each moment from 0 to 1, on the stage. */
+/** The transparent films of gifts: length in seconds, and the drawing at each time from 0 to 1. */
 export const clearFilms = {
   comet: [
     3,
@@ -391,7 +391,7 @@ const bolt = 'M392 -10L330 190H372L318 480L424 214H378L436 -10Z';
 const letter = (text, x, color, shift) =>
   `<text x="${round(x + shift)}" y="292" font-family="Rajdhani, Arial, sans-serif" font-weight="900" font-style="italic" font-size="170" text-anchor="middle" fill="#fff" stroke="${color}" stroke-width="12" paint-order="stroke">${text}</text>`;
 
-/** The same for what the application has of its own. They lie over the pictures of two hosts. */
+/** The application's own transparent films, which play over a contest of two hosts. */
 export const assetFilms = {
   versus: [
     3.5,
@@ -439,7 +439,7 @@ const stamp = (words, from, to) => [
     `<text x="181" y="176" font-family="Noto Sans CJK SC" font-weight="900" font-size="84" text-anchor="middle" fill="#fff" stroke="#5a1030" stroke-width="10" paint-order="stroke" transform="rotate(-8 181 142)">${words}</text>`,
 ];
 
-/** Around the news of whoever gives much: the words stand on its plate. */
+/** The border of the announcement of a large gift. The text stands on its plate. */
 const newsBorder = () =>
   glow(345, 210, 330, '#ffb84d', 0.35) +
   linear(['#7d4bd0', '#3a1d78'], (fill) =>
@@ -453,7 +453,7 @@ const newsBorder = () =>
   times(2, (side) => at(side ? 600 : 90, 44, 0.95, lantern('#e8442e', '#ffcf70', 60))) +
   path('M120 132Q230 78 300 120M570 132Q460 78 390 120', 'none', 'stroke="#ffd977" stroke-width="6"');
 
-/** A sulky ball of fog that does not like lights. */
+/** The face of the fog opponent: a sulky ball of fog. */
 const fogFace = () =>
   radial(
     [
@@ -487,7 +487,7 @@ const fogSpirit = () =>
   at(54, 210, 1.6, fogFace()) +
   times(5, (n) => blur(14, ellipse((n * 173) % 428, 560 + n * 40, 150, 40, '#d8d0ff', 'opacity="0.4"')));
 
-/** Whoever loses a call wears them. */
+/** The funny glasses that the loser of a contest wears. */
 const funnyGlasses = () =>
   times(2, (side) =>
     circle(side ? 178 : 82, 84, 48, '#8fe0ff', 'opacity="0.55" stroke="#2b1b3d" stroke-width="14"'),
@@ -500,7 +500,7 @@ const funnyGlasses = () =>
     '#5a3420',
   );
 
-/** Pictures of the application's own: width, height, drawing. */
+/** The application's own pictures: width, height, drawing. */
 export const assetPictures = {
   fog_spirit: [428, 760, fogSpirit],
   fog_face: [200, 200, fogFace],

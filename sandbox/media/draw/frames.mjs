@@ -1,6 +1,6 @@
 import { at, circle, lantern, line, linear, path, rect } from './kit.mjs';
 
-/* The parts of a frame around a name, 123 high: a plate with a lantern at its beginning. */
+/* The parts of a frame around a name, 123 high: a plate with a lantern at its left end. */
 
 const plate = (shape, edge) =>
   linear(['#5a3a9a', '#2c2260'], (fill) => path(shape, fill)) + line(edge, '#f0c36b', 4);

@@ -18,7 +18,7 @@ import {
   times,
 } from './kit.mjs';
 
-/** Small pictures on a clear ground, in a square of 200. */
+/** The pictures of gifts, on a transparent background in a square of 200. */
 export const gifts = {
   rose: () => [
     line('M100 96Q96 150 104 188', '#3f8a4c', 8),

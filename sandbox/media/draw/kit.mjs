@@ -1,4 +1,4 @@
-/** Small pieces that the drawings are made of. Everything gives SVG as text. */
+/** The building blocks of the drawings. All functions return SVG as text. */
 
 export function randomOf(seed) {
   let state = seed;
@@ -30,7 +30,7 @@ const stopsOf = (stops) =>
     })
     .join('');
 
-/** Defines a gradient and hands its reference to `use`. Stops: a colour, or [colour, offset, opacity]. */
+/** Defines a gradient and passes its reference to `use`. A stop is a colour or [colour, offset, opacity]. */
 export function linear(stops, use, [x1, y1, x2, y2] = [0, 0, 0, 1]) {
   const id = newId();
   return `<linearGradient id="${id}" x1="${x1}" y1="${y1}" x2="${x2}" y2="${y2}">${stopsOf(stops)}</linearGradient>${use(`url(#${id})`)}`;
@@ -59,7 +59,7 @@ export function blur(amount, ...parts) {
   return `<filter id="${id}" x="-150%" y="-60%" width="400%" height="220%"><feGaussianBlur stdDeviation="${amount}"/></filter>${group(`filter="url(#${id})"`, ...parts)}`;
 }
 
-/** Shows the parts only inside a shape. */
+/** Clips the parts to a shape. */
 export function clip(shape, ...parts) {
   const id = newId();
   return `<clipPath id="${id}">${shape}</clipPath>${group(`clip-path="url(#${id})"`, ...parts)}`;

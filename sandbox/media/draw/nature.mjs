@@ -23,7 +23,7 @@ import {
   times,
 } from './kit.mjs';
 
-/** Views of the open country. Each draws itself into `w` by `h`. `time` runs from 0 to 1 and comes round without a jump. */
+/** Landscapes, drawn into `w` by `h`. `time` runs from 0 to 1 and loops without a jump. */
 export const nature = {
   lake_dusk(w, h) {
     const shore = h * 0.56;

@@ -5,7 +5,7 @@ const serif = 'font-family="Noto Serif CJK SC, serif" font-weight="700" text-anc
 const text = (y, size, fill, words, more = '') =>
   `<text x="360" y="${y}" font-size="${size}" fill="${fill}" ${serif} ${more}>${words}</text>`;
 
-/** Invitations that people are shown when they open the application, 720 by 720 with round corners. */
+/** The invitations shown at the start of the application, 720 by 720 with round corners. */
 export const notices = {
   lantern_fair: () =>
     clip(

@@ -6,7 +6,7 @@ const sign = (colors, gift, size = 0.72) => {
   return linear(colors, (fill) => rect(0, 0, 200, 200, fill)) + at(margin, margin, size, ...gifts[gift]());
 };
 
-/** The signs of those who send notices, in a square of 200 that is shown as a circle. */
+/** The pictures of senders of notices, in a square of 200 that is shown as a circle. */
 export const senders = {
   bulletin: () => sign(['#5b3a86', '#2a1a45'], 'lantern', 0.78),
   events: () => sign(['#24407a', '#141d44'], 'firework'),

@@ -20,7 +20,7 @@ import {
   times,
 } from './kit.mjs';
 
-/** Food, pets and other things seen from near. Each draws itself into `w` by `h`. `time` runs from 0 to 1 and comes round without a jump. */
+/** Close-ups of food, pets and things, drawn into `w` by `h`. `time` runs from 0 to 1 and loops without a jump. */
 export const things = {
   window_cat(w, h) {
     return [

@@ -24,7 +24,7 @@ import {
   times,
 } from './kit.mjs';
 
-/** Streets, houses and festivals, mostly at night. Each draws itself into `w` by `h`. `time` runs from 0 to 1 and comes round without a jump. */
+/** Streets, houses and festivals, drawn into `w` by `h`. `time` runs from 0 to 1 and loops without a jump. */
 export const town = {
   lantern_alley(w, h) {
     const random = randomOf(9);

@@ -1,18 +1,18 @@
-/** Hums the recordings of `files/voices`, and rings a chime: `node sandbox/media/draw/voices.mjs` (it needs ffmpeg). */
+/** Creates the recordings in `files/voices` and a chime: `node sandbox/media/draw/voices.mjs` (needs ffmpeg). */
 import { execFileSync } from 'node:child_process';
 import { mkdirSync } from 'node:fs';
 
 const folder = new URL('../files/voices/', import.meta.url);
 const NOTE_S = 0.45;
 
-/** Steps of a pentatonic scale, from its first note on. */
+/** The notes of each tune, in semitones above the first note of a pentatonic scale. */
 const tunes = [
   [0, 2, 4, 2, 7, 4, 2, 0, 2, 0],
   [7, 4, 2, 4, 0, 2, 4, 7, 9, 7, 4, 2, 4, 2, 0],
   [4, 4, 7, 9, 7, 4, 2],
 ];
 
-/** A soft voice: the note and a little of its octave, fading in and out. */
+/** A soft humming note with a little of its octave, which fades in and out. */
 function hum(step, at) {
   const pitch = (220 * 2 ** (step / 12)).toFixed(2);
   const since = `(t-${(at * NOTE_S).toFixed(2)})`;

@@ -14,7 +14,7 @@ import {
   times,
 } from './kit.mjs';
 
-/** Each of `count` places around a picture of 240 in the middle of 300, from the top on. */
+/** Draws at `count` places around a picture of 240 in a square of 300, starting at the top. */
 const around = (count, draw) =>
   times(count, (nth) => {
     const turn = (nth / count) * TURN - TURN / 4;
@@ -28,7 +28,7 @@ const ring = (colors) =>
     [0, 0, 1, 1],
   );
 
-/** What people wear, on a clear ground: its size, and its drawing. */
+/** The decorations that people wear, on a transparent background: size and drawing. */
 export const worn = {
   garland: [
     [300, 300],
@@ -113,7 +113,7 @@ export const worn = {
       at(258, 76, 0.3, lantern('#e8442e', '#ffcf70', 50)),
     ],
   ],
-  /** As wide as its words. */
+  /** A badge as wide as its text. */
   ferry: [
     [176, 80],
     () => [
@@ -128,7 +128,7 @@ export const worn = {
       `<text x="120" y="52" font-size="34" font-weight="700" text-anchor="middle" fill="#fff">渡口</text>`,
     ],
   ],
-  /** Over a person's card: its middle is free for their picture. */
+  /** A skin for profile cards, whose middle is free for the picture. */
   eaves: [
     [856, 400],
     () => [
@@ -154,7 +154,7 @@ export const worn = {
       ].map(([x, y, size]) => sparkle(x, y, size, '#ffd98a')),
     ],
   ],
-  /** Behind what somebody says in a room, or behind them as they come in: it is drawn as wide and as high as that takes. */
+  /** The background of chat lines and entrance banners in rooms, stretched to their size. */
   night_sky: [
     [400, 80],
     () => [

@@ -1,6 +1,6 @@
 import { bridge } from './wire.js';
 
-/** Speaks with the application around the page. Outside of it, in a browser, nobody listens. */
+/** The messages to the application around the page. Without effect when the page is open in a browser. */
 const inside = parent !== window;
 let stepBack;
 let takeSession;
@@ -9,18 +9,18 @@ export function tell(head, rest = '') {
   if (inside) parent.postMessage(head + bridge.separator + rest, '*');
 }
 
-/** Who is signed in, as `{ userId, token }`, or null. */
+/** The session as `{ userId, token }`, or null while nobody is signed in. */
 export const session = new Promise((resolve) => {
   takeSession = resolve;
   if (!inside) resolve(null);
 });
 
-/** Back runs the action in place of leaving the page, until this is called with nothing. */
+/** Makes Back run the action in place of leaving the page. Call it without an action to undo that. */
 export function onStepBack(action) {
   stepBack = action;
 }
 
-/** Asks the service, in the name of the signed-in person if there is one; null when it does not answer. */
+/** Sends a request to the service, with the session if there is one. Resolves to null if it is refused. */
 export async function ask(question, about = {}) {
   const { token = '' } = (await session) ?? {};
   const answer = await fetch(`api/${question}`, {
@@ -47,7 +47,7 @@ addEventListener('message', ({ source, data }) => {
   if (head === bridge.session) takeSession(JSON.parse(rest.join(bridge.separator)));
 });
 
-// Links to other places are the application's to open, and so is a page that wants to stand alone.
+// The application opens links to other sites and links with a `target`.
 addEventListener('click', (event) => {
   const link = event.target.closest?.('a[href]');
   if (!inside || !link || (link.origin === location.origin && !link.target)) return;

@@ -6,7 +6,7 @@ const greet = (name) => {
   if (name) document.querySelector('#greeting').textContent = `${name}，有什么可以帮您？`;
 };
 greet(person[helpWire.name]);
-// The menu's link names nobody: there the application tells who is signed in.
+// The link in the menu contains no person. The application then says who is signed in.
 if (!person[helpWire.userId]) {
   session.then(async (signedIn) => {
     person[helpWire.userId] = signedIn?.userId;
@@ -22,7 +22,7 @@ const look = () => {
   button.disabled = message.value.trim() === '';
 };
 message.addEventListener('input', look);
-addEventListener('pageshow', look); // on the way back the browser puts the text back after this script has run
+addEventListener('pageshow', look); // after Back the browser restores the text later than this script runs
 look();
 
 form.addEventListener('submit', async (event) => {

@@ -63,7 +63,7 @@ function open(label, coins) {
 sheet.addEventListener('close', () => onStepBack());
 sheet.addEventListener('click', ({ target }) => target === sheet && sheet.close());
 
-// Each time the page is seen again: the person may have bought coins meanwhile.
+// Reloads whenever the page becomes visible, because the person may have bought coins meanwhile.
 new IntersectionObserver(async ([page]) => {
   const goods = page.isIntersecting && (await ask('labels').catch(() => null));
   if (goods) show(goods);

@@ -1,17 +1,17 @@
 import type { PhotoName, VideoName } from '../media_library.ts';
 
-/** What more than words the other person has sent: an invitation is one to their room. */
+/** The kinds of messages that are not plain text. An invitation leads to the sender's room. */
 export type SeededCard =
   | { readonly photo: PhotoName }
   | { readonly video: VideoName }
   | { readonly invitation: string }
-  /** `mine` when the account's person gave them. */
+  /** `mine` marks gifts from the account's person. */
   | { readonly coins: number; readonly mine?: boolean }
   | { readonly activity: string; readonly about: string; readonly picture: PhotoName };
 
-/** A conversation with one of the accounts, oldest line first; `>` marks what the account's person wrote. */
+/** A conversation with one of the accounts, oldest line first. `>` marks lines of the account's person. */
 interface SeededChat {
-  /** Place in the list of people. */
+  /** The other person's index in the list of people. */
   readonly with: number;
   readonly hoursAgo: number;
   readonly unread: number;
@@ -101,7 +101,7 @@ export const seededChats: readonly SeededChat[] = [
   },
 ];
 
-/** Lines for the conversation that is long enough to scroll, by turns. */
+/** The alternating lines of a conversation that is long enough to scroll. */
 export const smallTalk: readonly string[] = [
   '早',
   '早呀，吃了吗',
@@ -131,7 +131,7 @@ export const smallTalk: readonly string[] = [
   '晚安，明天见',
 ];
 
-/** What people answer to a message. */
+/** Automatic answers to messages. */
 export const replies: readonly string[] = [
   '哈哈，真的吗？',
   '好呀',

@@ -1,4 +1,4 @@
-/** What a gift shows on the screen: its own picture, or a file of this kind beside it. */
+/** The effect of a gift: its own picture, or a file of this type with the same name. */
 export type GiftShow = 'picture' | 'lowPicture' | 'svga' | 'zip' | 'mp4';
 
 /** Picture, name, price in coins, effect. */
@@ -21,16 +21,16 @@ export const seededGifts: readonly (readonly [string, string, number, GiftShow?]
   ['galaxy', '星河', 9999, 'mp4'],
 ];
 
-/** More about a gift. */
+/** Additional details of a gift. */
 export interface GiftDetails {
   readonly tag?: string;
   readonly isNew?: boolean;
   readonly description?: string;
-  /** Only members may give it; so high is its rank. */
+  /** Marks a gift that only members can give. Shown with its tag. */
   readonly rank?: number;
 }
 
-/** By the gift's picture. */
+/** The details, by the gift's picture. */
 export const giftDetails: Readonly<Record<string, GiftDetails>> = {
   rose: { tag: '人气' },
   lantern: { description: '房间一起点灯时，每一盏都算数。' },
@@ -41,7 +41,7 @@ export const giftDetails: Readonly<Record<string, GiftDetails>> = {
   galaxy: { tag: '会员', rank: 7, description: '会员才能送出的一整片星河。' },
 };
 
-/** The same for those that are given only while two hosts call each other. */
+/** The gifts that can be given only during a contest of two hosts. */
 export const callGifts: typeof seededGifts = [
   ['star', '助威星', 10],
   ['kite', '顺风鸢', 52],
@@ -49,5 +49,5 @@ export const callGifts: typeof seededGifts = [
   ['pagoda', '守擂灯', 520],
 ];
 
-/** What people can give for nothing after they have waited in a room. */
+/** The free gift that people get for staying in a room. */
 export const waitingGift: (typeof seededGifts)[number] = ['star', '小星星', 0];

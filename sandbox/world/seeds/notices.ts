@@ -1,9 +1,9 @@
 import type { PhotoName, VideoName } from '../media_library.ts';
 
-/** One message of a sender, in one of its forms. */
+/** A message of a sender. The forms match the kinds of notices. */
 export type NoticeContent =
   | { readonly text: string }
-  /** `label` is that of the way to its page, `when` stands in place of its time. */
+  /** `label` is the text of the link to the page, `when` replaces the time. */
   | {
       readonly title: string;
       readonly text: string;
@@ -13,19 +13,19 @@ export type NoticeContent =
     }
   | { readonly photo: PhotoName }
   | { readonly video: VideoName }
-  /** Of a kind that no version of the application knows. */
+  /** A kind that the application does not know. */
   | { readonly future: string };
 
 export interface SeededSender {
   readonly title: string;
-  /** Its picture in `media/`. */
+  /** The name of the sender's picture in `media/`. */
   readonly sign: string;
-  /** What is opened: its messages, or the page for questions. */
+  /** What a tap on the sender opens: its messages, or the help page. */
   readonly leadsTo: 'messages' | 'help';
   /** The latest last. */
   readonly notices: readonly NoticeContent[];
   readonly minutesAgo: number;
-  /** Minutes from one to the next. */
+  /** The minutes between two messages. */
   readonly every: number;
   readonly unread: number;
 }

@@ -1,4 +1,4 @@
-/** Name, gender, birthday, city, signature. The order fixes ids and pictures: add at the end. */
+/** Name, gender, birthday, city, signature. Add new people at the end: ids and pictures depend on the order. */
 export const seededPeople: readonly (readonly [string, 'female' | 'male', string, string, string])[] = [
   ['林晚晴', 'female', '1998-04-12', '杭州', '傍晚散步的人，口袋里总有一颗糖'],
   ['周屿', 'male', '1995-09-30', '青岛', '海边长大，现在想念海'],
@@ -62,7 +62,7 @@ export const seededPeople: readonly (readonly [string, 'female' | 'male', string
   ['安歌', 'female', '1994-10-21', '北京', '深夜电台，欢迎点歌'],
 ];
 
-/** Who hides who they are, by places in the list above. They give in rooms and take calls, too. */
+/** The masked people, as indexes of the list above. */
 export const maskedPeople = [
   { place: 43, follows: [0, 1, 2], decorationsHidden: false },
   { place: 51, follows: [0, 1], decorationsHidden: true },

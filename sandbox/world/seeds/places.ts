@@ -6,7 +6,7 @@ export interface Place {
   readonly videos: readonly VideoName[];
 }
 
-/** Where posts take one, told by what they show. */
+/** The places of posts, by their pictures. */
 export const places: readonly Place[] = [
   { name: '海边', photos: ['sea_sunset', 'lighthouse', 'palm_beach'], videos: ['sea_waves'] },
   {

@@ -1,12 +1,12 @@
 import type { PhotoName, VideoName } from '../media_library.ts';
 
 interface SeededPost {
-  /** Place in the list of people. */
+  /** The author's index in the list of people. */
   readonly author: number;
   readonly text: string;
   readonly photos?: readonly PhotoName[];
   readonly video?: VideoName;
-  /** In coins, for what is shown only to those who paid. */
+  /** The price of a paid post, in coins. */
   readonly price?: number;
 }
 

@@ -1,4 +1,4 @@
-/** What several rooms are about, with the places of those rooms in their list. */
+/** Topics that several rooms share, with the indexes of these rooms. */
 export const roomTopics: readonly { readonly id: number; readonly name: string; readonly rooms: number[] }[] =
   [
     { id: 1, name: '夜里有人', rooms: [0, 1, 7] },

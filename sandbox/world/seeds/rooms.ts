@@ -1,7 +1,7 @@
 import type { VideoName } from '../media_library.ts';
 
 interface SeededRoom {
-  /** Place in the list of people. */
+  /** The host's index in the list of people. */
   readonly host: number;
   readonly title: string;
   readonly category: '聊天' | '音乐' | '户外' | '美食' | '手艺';
@@ -83,7 +83,7 @@ export const seededRooms: readonly SeededRoom[] = [
   },
 ];
 
-/** What people say in a room. */
+/** The lines that people say in rooms. */
 export const roomLines: readonly string[] = [
   '晚上好呀',
   '来了来了',
@@ -111,7 +111,7 @@ export const roomLines: readonly string[] = [
   '晚安，明天见',
 ];
 
-/** What the service says in every room from time to time. */
+/** The lines that the service says in every room from time to time. */
 export const serviceLines: readonly { readonly text: string; readonly page?: string }[] = [
   { text: '桂月灯会开始了，去看看今晚的节目单', page: 'activity' },
   { text: '文明发言，不要把钱转给直播间里认识的人' },

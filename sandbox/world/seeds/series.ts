@@ -1,15 +1,15 @@
 import type { PhotoName, VideoName } from '../media_library.ts';
 
 export interface SeededSeries {
-  /** Place in the list of people. */
+  /** The owner's index in the list of people. */
   readonly owner: number;
   readonly title: string;
   readonly description: string;
   readonly cover: PhotoName;
   readonly clips: readonly (readonly [video: VideoName, title: string])[];
-  /** Place of the clip at which those with accounts have stopped on another device. */
+  /** The index of the clip that people with accounts watched last on another device. */
   readonly stoppedAt?: number;
-  /** The clip that was open for some time no longer is. */
+  /** The limited-time free clip is no longer free. */
   readonly limitedIsOver?: boolean;
 }
 
