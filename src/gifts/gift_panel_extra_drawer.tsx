@@ -5,6 +5,7 @@ import type { OwnedItem } from '#data/owned_item.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { CoinsBanner } from '#ui_kit/coins_banner.tsx';
 import { Center, Column, Gap, Row } from '#ui_kit/layout.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { cappedScreenWidth } from '#ui_kit/screen_metrics.ts';
@@ -28,11 +29,10 @@ const heights: Record<GiftPanelExtra['kind'], number> = { banner: 200, owned: 10
 
 interface GiftPanelExtraDrawerProps {
   panel: Pick<GiftPanelController, 'extra'>;
-  onOpenLink: (link: string) => void;
 }
 
 /** The drawer above the gift panel: more about the selection, or an offer. */
-export function GiftPanelExtraDrawer({ panel, onOpenLink }: GiftPanelExtraDrawerProps) {
+export function GiftPanelExtraDrawer({ panel }: GiftPanelExtraDrawerProps) {
   const extra = panel.extra.value;
   const last = useRef(extra);
   if (extra) last.current = extra; // keep the content while the drawer closes
@@ -51,19 +51,19 @@ export function GiftPanelExtraDrawer({ panel, onOpenLink }: GiftPanelExtraDrawer
     >
       {shown && (
         <div style={{ height: heights[shown.kind] }}>
-          <Content extra={shown} onOpenLink={onOpenLink} />
+          <Content extra={shown} />
         </div>
       )}
     </div>
   );
 }
 
-function Content({ extra, onOpenLink }: { extra: GiftPanelExtra; onOpenLink: (link: string) => void }) {
-  if (extra.kind === 'tier') return <TierHint tier={extra.tier} onOpenLink={onOpenLink} />;
+function Content({ extra }: { extra: GiftPanelExtra }) {
+  if (extra.kind === 'tier') return <TierHint tier={extra.tier} />;
   if (extra.kind === 'owned') return <PickedItem item={extra.item} />;
   return (
     <Center height="100%" padding={[10, 5, 12, 5]}>
-      <CoinsBanner onOpenLink={onOpenLink} width={Math.min(cappedScreenWidth() - 10, WIDEST_BANNER)} />
+      <CoinsBanner width={Math.min(cappedScreenWidth() - 10, WIDEST_BANNER)} />
     </Center>
   );
 }
@@ -96,7 +96,8 @@ function PickedItem({ item }: { item: OwnedItem }) {
   );
 }
 
-function TierHint({ tier, onOpenLink }: { tier: GiftTier; onOpenLink: (link: string) => void }) {
+function TierHint({ tier }: { tier: GiftTier }) {
+  const openLink = useOpenLink();
   const { accountRecord } = useHolder(AccountStateStore);
   const { profile } = useHolder(CurrentUserStore);
   if (!accountRecord.value) {
@@ -108,7 +109,7 @@ function TierHint({ tier, onOpenLink }: { tier: GiftTier; onOpenLink: (link: str
   }
   const open = () => {
     const link = profile.peek()?.giftGuideUrl;
-    if (link) onOpenLink(link);
+    if (link) openLink(link);
   };
   return (
     <div style={{ overflow: 'auto hidden', padding: '0 20px 0 15px' }}>

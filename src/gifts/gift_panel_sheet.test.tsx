@@ -52,7 +52,6 @@ async function open(preselectGiftId?: number) {
       recipient={{ giveGift, giveOwnedItem }}
       preselectGiftId={preselectGiftId}
       onInsufficientBalance={onInsufficientBalance}
-      onOpenLink={() => {}}
     />
   ));
   await expect.poll(() => sheet.entered.value).toBe(true);

@@ -10,6 +10,7 @@ import type { OwnedItem } from '#data/owned_item.ts';
 import { isUndone } from '#net/gateway.ts';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Box, Center, Column, Positioned, Row, Stack } from '#ui_kit/layout.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -47,13 +48,12 @@ interface GiftPanelSheetProps {
   /** Handles owned items that need more than a tap. Returns true if it has taken over. */
   beforeSendOwned?: (item: OwnedItem, count: number) => boolean;
   /** Opens a link in the panel. */
-  onOpenLink: (link: string) => void;
   /** Gift animations over the whole screen, the panel included. Touches pass through. */
   children?: ComponentChildren;
 }
 
 /** The gift panel: tabs of gifts, the balance, and the button that gives. Shown in a sheet. */
-export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftPanelSheetProps) {
+export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetProps) {
   const run = useRunAction();
   const layer = useLayer();
   useEffect(() => panel.loadGifts(), [panel]);
@@ -79,10 +79,6 @@ export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftP
     };
     await run(give, undefined, { overlay: false, key: item.id, failed });
   };
-  const leaveFor = (link: string) => {
-    layer.close();
-    onOpenLink(link);
-  };
 
   return (
     <Column class="gift-panel" width={cappedScreenWidth()}>
@@ -90,16 +86,16 @@ export function GiftPanelSheet({ panel, recipient, onOpenLink, ...props }: GiftP
       <div class="above" onClick={(event) => event.target === event.currentTarget && layer.close()}>
         <SelectedGiftCard panel={panel} />
       </div>
-      <GiftPanelExtraDrawer panel={panel} onOpenLink={onOpenLink} />
+      <GiftPanelExtraDrawer panel={panel} />
       <Column class="body">
         <Stack class="head">
           <TabBar pages={panel.pages} tabs={panel.tabs.value.map(({ name }) => name)} />
           <Positioned top={0} right={0}>
-            <ActivityEntry onOpenLink={onOpenLink} />
+            <ActivityEntry />
           </Positioned>
         </Stack>
         <Box class="pages" grow={1}>
-          <Pages panel={panel} onGive={sendGift} onOpenLink={leaveFor} />
+          <Pages panel={panel} onGive={sendGift} />
         </Box>
         <Row height={45} padding={[0, 8, 0, 15]} gap={10}>
           <WalletBalanceChip onTap={() => props.onInsufficientBalance()} />
@@ -132,10 +128,9 @@ function usePreselection(panel: GiftPanelController, giftId: number | undefined)
 interface PagesProps {
   panel: GiftPanelController;
   onGive: (gift: ContentItem, count: number) => void;
-  onOpenLink: (link: string) => void;
 }
 
-function Pages({ panel, onGive, onOpenLink }: PagesProps) {
+function Pages({ panel, onGive }: PagesProps) {
   const tabs = panel.tabs.value;
   if (tabs.length === 0) {
     return (
@@ -146,7 +141,7 @@ function Pages({ panel, onGive, onOpenLink }: PagesProps) {
   }
   const page = (tab: GiftTab) =>
     tab.code === OWNED_TAB && panel.ownedItems ? (
-      <OwnedItemPanel panel={panel} list={panel.ownedItems} onOpenLink={onOpenLink} />
+      <OwnedItemPanel panel={panel} list={panel.ownedItems} />
     ) : (
       <ItemTileGrid panel={panel} gifts={panel.giftsOf(tab)} onGive={onGive} />
     );
@@ -161,7 +156,8 @@ function Pages({ panel, onGive, onOpenLink }: PagesProps) {
 }
 
 /** The icon of the current activity. */
-function ActivityEntry({ onOpenLink }: { onOpenLink: (link: string) => void }) {
+function ActivityEntry() {
+  const openLink = useOpenLink();
   const entries = useHolder(BannerEntryStore).entries.value;
   const entry = entries?.find(({ kind, linkUrl }) => kind === BannerPlace.giftPanel && linkUrl);
   if (!entry) return null;
@@ -169,7 +165,7 @@ function ActivityEntry({ onOpenLink }: { onOpenLink: (link: string) => void }) {
     const address = tryParseUri(entry.linkUrl);
     if (!address) return;
     address.searchParams.set('banner', entry.id);
-    onOpenLink(address.href);
+    openLink(address.href);
   };
   return (
     <Pressable onPress={open} label={texts.activity}>

@@ -25,7 +25,7 @@ test('a bag that fails to load shows the error and can be retried', async () => 
   const view = render(
     <HolderProvider scope={holders}>
       <LayerHost layers={layers}>
-        <OwnedItemPanel panel={panel} list={list} onOpenLink={() => {}} />
+        <OwnedItemPanel panel={panel} list={list} />
       </LayerHost>
     </HolderProvider>,
   );

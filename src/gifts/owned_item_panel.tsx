@@ -5,8 +5,9 @@ import type { OwnedItem } from '#data/owned_item.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
@@ -26,11 +27,10 @@ import { TimeLeftBadge } from './time_left_badge.tsx';
 interface OwnedItemPanelProps {
   panel: GiftPanelController;
   list: OwnedItemList;
-  onOpenLink: (link: string) => void;
 }
 
 /** The tab of owned items, which can be given away or used. */
-export function OwnedItemPanel({ panel, list, onOpenLink }: OwnedItemPanelProps) {
+export function OwnedItemPanel({ panel, list }: OwnedItemPanelProps) {
   const layers = useLayers();
   useController(() => ({
     start() {
@@ -41,7 +41,7 @@ export function OwnedItemPanel({ panel, list, onOpenLink }: OwnedItemPanelProps)
   return (
     <div class="owned-items">
       <Tabs panel={panel} list={list} />
-      <Items panel={panel} list={list} onOpenLink={onOpenLink} />
+      <Items panel={panel} list={list} />
     </div>
   );
 }
@@ -54,7 +54,7 @@ async function loadItems(list: OwnedItemList, layers: LayerStack, { anew = false
   if (outcome === LoadOutcome.failure) layers.toast(failureText(list.pages.state.peek().error));
 }
 
-function Tabs({ panel, list }: Omit<OwnedItemPanelProps, 'onOpenLink'>) {
+function Tabs({ panel, list }: OwnedItemPanelProps) {
   return (
     <div class="tabs" role="tablist">
       {OwnedItemTab.members.map((tab) => (
@@ -86,8 +86,10 @@ const WIDEST_TILE = 90;
 const GAP = 15;
 const around = { above: 90, below: 65 };
 
-function Items({ panel, list, onOpenLink }: OwnedItemPanelProps) {
+function Items({ panel, list }: OwnedItemPanelProps) {
   const layers = useLayers();
+  const layer = useLayer();
+  const openLink = useOpenLink();
   const { profile } = useHolder(CurrentUserStore);
   const time = useHolder(NtpTimeService);
   const scroller = useRef<HTMLDivElement>(null);
@@ -112,7 +114,9 @@ function Items({ panel, list, onOpenLink }: OwnedItemPanelProps) {
   }
   const openShop = () => {
     const link = profile.peek()?.shopUrl;
-    if (link) onOpenLink(link);
+    if (!link) return;
+    layer.close();
+    openLink(link);
   };
   return (
     <div

@@ -19,7 +19,7 @@ test('games that failed to load can be retried', async () => {
   const view = render(
     <HolderProvider scope={holders}>
       <LayerHost layers={releaseAfterTest(new LayerStack())}>
-        <EntryListPanel onClose={() => {}} onShift={() => {}} onOpenLink={() => {}} />
+        <EntryListPanel onClose={() => {}} onShift={() => {}} />
       </LayerHost>
     </HolderProvider>,
   );

@@ -26,12 +26,10 @@ interface EntryListPanelProps {
   onClose: () => void;
   /** How far the picture and its overlay must move up; zero for a game as high as the room. */
   onShift: (height: number) => void;
-  /** Opens a link of a game. */
-  onOpenLink: (link: string) => void;
 }
 
 /** A panel with small games below the picture. */
-export function EntryListPanel({ onClose, onShift, onOpenLink }: EntryListPanelProps) {
+export function EntryListPanel({ onClose, onShift }: EntryListPanelProps) {
   const [chosen, choose] = useState<{ address: URL; height: number }>();
   const height = chosen?.height ?? LIST_HEIGHT;
   useEffect(() => onShift(LIST_HEIGHT), []);
@@ -46,7 +44,7 @@ export function EntryListPanel({ onClose, onShift, onOpenLink }: EntryListPanelP
   };
   return (
     <div class="entry-panel" style={{ height: `calc(${height}px + var(--inset-bottom, 0px))` }}>
-      {chosen ? <Game address={chosen.address} onOpenLink={onOpenLink} /> : <EntryList onTap={open} />}
+      {chosen ? <Game address={chosen.address} /> : <EntryList onTap={open} />}
       <div class="close">
         <IconButton icon="close" size={16} label={texts.closeGames} onPress={onClose} />
       </div>
@@ -96,7 +94,7 @@ function LoadFailure({ error, onRetry }: { error: unknown; onRetry: () => Promis
   );
 }
 
-function Game({ address, onOpenLink }: { address: URL; onOpenLink: (link: string) => void }) {
-  const page = useWebPage({ address, onLink: onOpenLink });
+function Game({ address }: { address: URL }) {
+  const page = useWebPage({ address });
   return <WebPageView page={page} />;
 }

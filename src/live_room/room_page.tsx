@@ -7,7 +7,6 @@ import { useCovered } from '#media/video/use_away.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Platform } from '#platform/platform.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
-import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { useLayers, useNestedLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
 import { PageFrame } from '#ui_kit/page_frame.tsx';
@@ -24,6 +23,7 @@ import { useRoomDoor } from './doors/use_room_door.ts';
 import { enterRoom } from './enter_room.ts';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import { RoomGiftAnimation } from './room_gift_effects.tsx';
+import { RoomLayers } from './room_layers.tsx';
 import { type RoomPageItem, RoomPager } from './room_pager.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
 import { RoomView } from './room_view.tsx';
@@ -148,9 +148,9 @@ function InsideRoom({ media }: { media: RoomMediaController }) {
   useFarewell(outside);
   return (
     <div class={cleared ? 'room-layers cleared' : 'room-layers'}>
-      <LayerHost layers={layers}>
+      <RoomLayers layers={layers}>
         <RoomView />
-      </LayerHost>
+      </RoomLayers>
       <RoomGiftAnimation />
     </div>
   );

@@ -42,7 +42,6 @@ import { UserStripView } from './audience/user_strip.tsx';
 import { SideListDrawer, type SideListDrawerHandle } from './sides/side_list_drawer.tsx';
 import { TwoPageSwipeView } from './sides/two_page_swipe_view.tsx';
 import { texts } from './texts.ts';
-import { useOpenRoomLink } from './use_open_room_link.tsx';
 import { type RoomSheets, useRoomSheets } from './use_room_sheets.tsx';
 import { useSwitchRoom } from './use_switch_room.ts';
 import { RoomMediaController } from './video/room_media_controller.ts';
@@ -55,7 +54,6 @@ const REMIND_LATER_MS = 5000;
 export function RoomView() {
   const { stageHidden, closed } = useHolder(RoomMediaController);
   const ended = useHolder(RoomStateHolder).ended.value;
-  const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
   const page = useLayer().stack.around;
   useHostCall();
@@ -69,10 +67,7 @@ export function RoomView() {
       {stageHidden.value ? (
         <ClearedStage />
       ) : (
-        <TwoPageSwipeView
-          first={ended ? null : <NoticeOverlayPanel onOpenLink={openLink} />}
-          second={<Foreground />}
-        />
+        <TwoPageSwipeView first={ended ? null : <NoticeOverlayPanel />} second={<Foreground />} />
       )}
       <CompletionOverlayView onLeave={() => page?.close()} onRoomTap={({ id }) => switchRoom(id)} />
     </>
@@ -86,7 +81,6 @@ function Foreground() {
   const sheets = useRoomSheets({ speak, openDrawer: () => drawer.current?.open() });
   const giveFrom = (source: string) => (giftId?: number) => sheets.openGifts(giftId, source);
   const games = useGames();
-  const openLink = useOpenRoomLink();
   const switchRoom = useSwitchRoom();
   const ended = useHolder(RoomStateHolder).ended.value;
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
@@ -103,22 +97,15 @@ function Foreground() {
       <RoomHeader
         sheets={sheets}
         onNotice={gamesOffered ? games.show : () => sheets.openGifts(undefined, giftSources.roomNotice)}
-        onOpenLink={openLink}
       />
       {!ended && <RoomCallStage onUserTap={sheets.openUserCard} onGive={giveFrom(giftSources.roomStage)} />}
       {!ended && <ChallengeStage onUserTap={sheets.openUserCard} />}
       {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={hush} />}
       <ChatArea onAnswer={speak} onUserTap={sheets.openUserCard} onGiftTap={giveFrom(giftSources.roomChat)} />
-      <RoomSideColumns
-        away={speaking !== null || games.open}
-        onOpenLink={openLink}
-        onGive={giveFrom(giftSources.roomSide)}
-      />
+      <RoomSideColumns away={speaking !== null || games.open} onGive={giveFrom(giftSources.roomSide)} />
       {!ended && <HostMenuWindow onGive={giveFrom(giftSources.hostMenu)} />}
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
-      {games.open && (
-        <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} onOpenLink={openLink} />
-      )}
+      {games.open && <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} />}
       <footer>
         {speaking ? (
           <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={hush} />
@@ -141,10 +128,9 @@ function Foreground() {
 interface RoomHeaderProps {
   sheets: RoomSheets;
   onNotice: () => void;
-  onOpenLink: (link: string) => void;
 }
 
-function RoomHeader({ sheets, onNotice, onOpenLink }: RoomHeaderProps) {
+function RoomHeader({ sheets, onNotice }: RoomHeaderProps) {
   const { ended } = useHolder(RoomStateHolder);
   const page = useLayer().stack.around;
   return (
@@ -162,9 +148,9 @@ function RoomHeader({ sheets, onNotice, onOpenLink }: RoomHeaderProps) {
         )}
         <RoomCounterPill onTap={sheets.openRanking} />
         <RoomNoticeBanner onPress={onNotice} />
-        {!ended.value && <RoomEventCarousel onOpenLink={onOpenLink} />}
+        {!ended.value && <RoomEventCarousel />}
       </div>
-      <div class="third">{!ended.value && <RoomPromoDrawer onOpenLink={onOpenLink} />}</div>
+      <div class="third">{!ended.value && <RoomPromoDrawer />}</div>
     </header>
   );
 }

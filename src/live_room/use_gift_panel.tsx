@@ -10,7 +10,6 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useCallCard } from './calls/use_call_card.tsx';
 import { RoomGifts } from './room_gifts.ts';
 import { texts } from './texts.ts';
-import { useOpenRoomLink } from './use_open_room_link.tsx';
 
 const dim = 'rgb(20 18 24 / 50%)';
 
@@ -23,7 +22,6 @@ export function useGiftPanel(): (preselectGiftId?: number, source?: string) => v
   const panel = useHolder(GiftPanelController);
   const recipient = useHolder(RoomGifts);
   const openCallCard = useCallCard();
-  const openLink = useOpenRoomLink();
   return (preselectGiftId, source) =>
     void layers.showModalRoute(
       (sheet) => (
@@ -46,7 +44,6 @@ export function useGiftPanel(): (preselectGiftId?: number, source?: string) => v
               });
             return true;
           }}
-          onOpenLink={openLink}
         />
       ),
       { label: texts.gifts },

@@ -5,23 +5,18 @@ import { isWebAddress } from '#data/web_address.ts';
 import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { DeepLinks } from '#ui_kit/deep_links.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { useOpenLink } from '#ui_kit/open_link.ts';
+import { type LinkOpener, useOpenLink } from '#ui_kit/open_link.ts';
 import { failureText } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
 import { texts } from './texts.ts';
 import { useSwitchRoom } from './use_switch_room.ts';
 
-interface RoomLinkOptions {
-  /** Opens web pages as full pages over the room. */
-  asPage?: boolean;
-}
-
 /**
  * Opens a link without leaving the room: web pages in a sheet, other rooms in place of this one, coin purchases
  * in their sheet. Ignores invalid links.
  */
-export function useOpenRoomLink({ asPage = false }: RoomLinkOptions = {}): (link: string) => void {
+export function useOpenRoomLink(): LinkOpener['open'] {
   const config = useHolder(AppConfig);
   const links = useHolder(DeepLinks);
   const layers = useLayers();
@@ -37,28 +32,27 @@ export function useOpenRoomLink({ asPage = false }: RoomLinkOptions = {}): (link
       })
       .catch((error) => layers.toast(failureText(error)));
   };
-  const open = (link: string) => {
+  return (link, { asPage = false } = {}) => {
     const address = tryParseUri(link);
-    if (!address) return;
+    if (!address) return false;
     if (!isWebAddress(config, address)) follow(link);
-    else if (asPage) openPage(link);
+    else if (asPage) return openPage(link);
     else
       void layers.showModalRoute(
-        (sheet) => <RoomWebSheet address={address} onLink={open} onClose={() => sheet.close()} />,
+        (sheet) => <RoomWebSheet address={address} onClose={() => sheet.close()} />,
         { label: texts.webPage },
       );
+    return true;
   };
-  return open;
 }
 
 interface RoomWebSheetProps {
   address: URL;
-  onLink: (link: string) => void;
   onClose: () => void;
 }
 
-function RoomWebSheet({ address, onLink, onClose }: RoomWebSheetProps) {
-  const page = useWebPage({ address, onLink, onClose });
+function RoomWebSheet({ address, onClose }: RoomWebSheetProps) {
+  const page = useWebPage({ address, onClose });
   return (
     <div class="room-sheet">
       <WebPageView page={page} />

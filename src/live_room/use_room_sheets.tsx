@@ -11,7 +11,6 @@ import { ProfileCard } from '#ui_kit/people/profile_card.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RankingSheet } from './audience/ranking_sheet.tsx';
 import { OfferCard } from './prompts/offer_card.tsx';
-import { RoomLinks } from './room_links.tsx';
 import { RoomMessagesContext } from './room_messages_context.ts';
 import { RoomToolSheet } from './room_tool_sheet.tsx';
 import { texts } from './texts.ts';
@@ -40,25 +39,23 @@ export function useRoomSheets({ speak, openDrawer }: RoomSheetActions) {
   const openUserCard = (user: UserProfile & Partial<UserInfo>) =>
     void layers.sheet(
       (sheet) => (
-        <RoomLinks>
-          <ProfileCard
-            profile={user}
-            masked={user.masked === true}
-            inRoom={user}
-            onMention={() => {
-              sheet.close();
-              speak(newRoomChatLine({ kind: 'chat', text: '', sender: newUserInfoFromProfile(user) }));
-            }}
-            onChat={(profile) => {
-              sheet.close();
-              openMessages(profile.aliasId);
-            }}
-            onProfile={(profile) => {
-              sheet.close();
-              void navigation.push(RouteName.userProfile, { userId: profile.id, profile });
-            }}
-          />
-        </RoomLinks>
+        <ProfileCard
+          profile={user}
+          masked={user.masked === true}
+          inRoom={user}
+          onMention={() => {
+            sheet.close();
+            speak(newRoomChatLine({ kind: 'chat', text: '', sender: newUserInfoFromProfile(user) }));
+          }}
+          onChat={(profile) => {
+            sheet.close();
+            openMessages(profile.aliasId);
+          }}
+          onProfile={(profile) => {
+            sheet.close();
+            void navigation.push(RouteName.userProfile, { userId: profile.id, profile });
+          }}
+        />
       ),
       { barrier: dim, label: texts.userCard },
     );

@@ -11,7 +11,12 @@ import { useHolderScope } from './use_holder.tsx';
 /** Opens the links that a person taps. Each part of the application can lend its own. */
 export abstract class LinkOpener {
   /** Returns whether something was opened. */
-  abstract readonly open: (link: string) => boolean;
+  abstract readonly open: (link: string, options?: LinkOptions) => boolean;
+}
+
+interface LinkOptions {
+  /** Opens web pages as pages of their own, even where they usually open in a sheet. */
+  readonly asPage?: boolean;
 }
 
 /**
@@ -46,8 +51,8 @@ export class PageLinkOpener extends LinkOpener {
 }
 
 /** Returns `openLink(text)` for the links in a view. */
-export function useOpenLink(): (link: string) => boolean {
+export function useOpenLink({ asPage = false }: LinkOptions = {}): (link: string) => boolean {
   const holders = useHolderScope();
   // Looked up on tap, so that a page with a link can be drawn before the opener exists.
-  return useCallback((link: string) => holders.get(LinkOpener).open(link), [holders]);
+  return useCallback((link: string) => holders.get(LinkOpener).open(link, { asPage }), [holders, asPage]);
 }

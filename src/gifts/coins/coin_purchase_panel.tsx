@@ -165,7 +165,7 @@ function HandoffNotice() {
 
 function Agreement() {
   const { profile } = useHolder(CurrentUserStore);
-  const openLink = useOpenLink();
+  const openLink = useOpenLink({ asPage: true });
   const open = () => {
     const address = profile.peek()?.purchaseTermsUrl;
     if (address) openLink(address);

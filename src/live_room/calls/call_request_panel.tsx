@@ -17,25 +17,22 @@ import { HostCallOffer } from './host_call_offer.ts';
 import { texts } from './texts.ts';
 
 interface CallRequestPanelProps {
-  onOpenLink: (link: string) => void;
   onClose: () => void;
 }
 
 /** A sheet that requests a call with the host, or cancels the running request. */
-export function CallRequestPanel({ onOpenLink, onClose }: CallRequestPanelProps) {
+export function CallRequestPanel({ onClose }: CallRequestPanelProps) {
   const { answered } = useHolder(CallRequestController);
   useEvents(answered, onClose);
   return (
     <div class="call-offer-panel">
       <CallCard onClose={onClose} />
-      <CoinsBanner onOpenLink={onOpenLink} />
+      <CoinsBanner />
     </div>
   );
 }
 
-type CallCardProps = Pick<CallRequestPanelProps, 'onClose'>;
-
-function CallCard({ onClose }: CallCardProps) {
+function CallCard({ onClose }: CallRequestPanelProps) {
   const { busy } = useHolder(CallRequestController);
   const { host } = useHolder(RoomStateHolder);
   const offer = useHolder(HostCallOffer).offer.value;
@@ -57,7 +54,7 @@ function CallCard({ onClose }: CallCardProps) {
   );
 }
 
-function Choice({ offer, onClose }: CallCardProps & { offer: CallOffer }) {
+function Choice({ offer, onClose }: CallRequestPanelProps & { offer: CallOffer }) {
   const controller = useHolder(CallRequestController);
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
@@ -91,7 +88,7 @@ function Choice({ offer, onClose }: CallCardProps & { offer: CallOffer }) {
   );
 }
 
-function Waiting({ onClose }: CallCardProps) {
+function Waiting({ onClose }: CallRequestPanelProps) {
   const controller = useHolder(CallRequestController);
   const cancel = () => {
     controller.cancelCallRequest();

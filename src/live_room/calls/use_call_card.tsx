@@ -3,7 +3,6 @@ import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { wordForGender } from '#ui_kit/people/word_for_gender.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
-import { useOpenRoomLink } from '../use_open_room_link.tsx';
 import { CallRequestController } from './call_request_controller.ts';
 import { CallRequestPanel } from './call_request_panel.tsx';
 import { HostCallOffer } from './host_call_offer.ts';
@@ -15,16 +14,14 @@ export function useCallCard(): () => void {
   const { busy } = useHolder(CallRequestController);
   const { host } = useHolder(RoomStateHolder);
   const layers = useLayers();
-  const openLink = useOpenRoomLink();
   return () => {
     if (!offer.peek() && !busy.peek()) {
       const person = wordForGender(host.peek().gender) || texts.they;
       layers.toast(fillText(texts.notOffered, { person }));
       return;
     }
-    void layers.dialog(
-      (dialog) => <CallRequestPanel onOpenLink={openLink} onClose={() => dialog.close()} />,
-      { label: texts.title },
-    );
+    void layers.dialog((dialog) => <CallRequestPanel onClose={() => dialog.close()} />, {
+      label: texts.title,
+    });
   };
 }

@@ -7,6 +7,7 @@ import type { GiftMessagePayload, RoomChatLine } from '#data/room_messages.ts';
 import type { UserInfo } from '#data/user_info.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { StillFrame } from '#ui_kit/people/decorated_avatar.tsx';
 import { gradeBackground } from '#ui_kit/people/grade_look.ts';
 import { nameOf } from '#ui_kit/people/name_of.ts';
@@ -21,7 +22,6 @@ import './room_line_view.css';
 import { earnedTitle, friendSigns } from '../audience/user_badge.ts';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
-import { useOpenRoomLink } from '../use_open_room_link.tsx';
 
 export interface RoomLineActions {
   answer(line: RoomChatLine): void;
@@ -193,7 +193,7 @@ const Said = ({ line: { sender, text } }: { line: RoomChatLine }) => (
 
 /** The whole line is the button: a button inside the text would not wrap with it. */
 function LineLink({ line, link }: { line: RoomChatLine; link: string }) {
-  const openLink = useOpenRoomLink({ asPage: true });
+  const openLink = useOpenLink({ asPage: true });
   return (
     <Pressable class="room-line-link" onPress={() => openLink(link)}>
       <Said line={line} />

@@ -2,6 +2,7 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RollingNumber } from '#ui_kit/rolling_number.tsx';
 import { Text } from '#ui_kit/text.tsx';
@@ -12,7 +13,8 @@ import { texts } from '../texts.ts';
 import { LOOK_SECONDS, RoomPrompt } from './room_prompt.ts';
 
 /** Covers the picture with a prompt. Members do not see it, others can hide it for a few seconds at a time. */
-export function NoticeOverlayPanel({ onOpenLink }: { onOpenLink: (link: string) => void }) {
+export function NoticeOverlayPanel() {
+  const openLink = useOpenLink();
   const prompt = useHolder(RoomPrompt);
   const link = useHolder(CurrentUserStore).profile.value?.vipUrl;
   const state = prompt.state.value;
@@ -27,7 +29,7 @@ export function NoticeOverlayPanel({ onOpenLink }: { onOpenLink: (link: string) 
         </div>
       )}
       <div class={looking ? 'look-prompt away' : 'look-prompt'} inert={looking}>
-        <PrimaryButton onPress={link ? () => onOpenLink(link) : undefined}>
+        <PrimaryButton onPress={link ? () => openLink(link) : undefined}>
           <Icon name="crown" size={20} style={{ marginRight: 6 }} />
           <Text size={16} weight={600}>
             {texts.clearForMembers}

@@ -1,10 +1,11 @@
-import { useCallback, useMemo, useState } from 'preact/hooks';
+import { useMemo, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { Carousel } from '#ui_kit/carousel.tsx';
 import { Icon } from '#ui_kit/icon.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useEvents } from '#ui_kit/use_events.ts';
@@ -16,14 +17,10 @@ import './room_event_carousel.css';
 import { texts } from '../texts.ts';
 import { activityLinkWire as wire } from '../wire.ts';
 
-interface RoomEventCarouselProps {
-  onOpenLink: (link: string) => void;
-}
-
 type EventPage = RoomEventItem | 'summary';
 
 /** A carousel of the room's events. One with news comes to the front. */
-export function RoomEventCarousel({ onOpenLink }: RoomEventCarouselProps) {
+export function RoomEventCarousel() {
   const events = useHolder(RoomEventList);
   const [call, callFor] = useState<{ item: EventPage }>();
   const items = events.items.value;
@@ -33,16 +30,18 @@ export function RoomEventCarousel({ onOpenLink }: RoomEventCarouselProps) {
     [summed, items],
   );
   useEvents(events.shown, (item) => callFor({ item }));
-  const renderItem = useCallback((page: EventPage) => <EventCard page={page} onOpenLink={onOpenLink} />, []);
   if (pages.length === 0) return null;
   return (
     <div class="event-carousel">
-      <Carousel items={pages} axis="y" renderItem={renderItem} call={call} />
+      <Carousel items={pages} axis="y" renderItem={renderEvent} call={call} />
     </div>
   );
 }
 
-function EventCard({ page, onOpenLink }: { page: EventPage } & RoomEventCarouselProps) {
+const renderEvent = (page: EventPage) => <EventCard page={page} />;
+
+function EventCard({ page }: { page: EventPage }) {
+  const openLink = useOpenLink();
   const { host, roomId } = useHolder(RoomStateHolder);
   const { summary } = useHolder(RoomEventList);
   const { profile } = useHolder(CurrentUserStore);
@@ -52,7 +51,7 @@ function EventCard({ page, onOpenLink }: { page: EventPage } & RoomEventCarousel
     address.searchParams.set(wire.hostId, host.peek().id);
     address.searchParams.set(wire.roomId, roomId);
     address.searchParams.set(wire.from, from);
-    onOpenLink(address.href);
+    openLink(address.href);
   };
   if (page === 'summary') {
     const { note = null, aims = [] } = summary.value ?? {};

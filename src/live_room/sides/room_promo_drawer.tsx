@@ -2,6 +2,7 @@ import { useCallback, useState } from 'preact/hooks';
 import type { RoomLinkEntry } from '#data/room_detail.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { Carousel } from '#ui_kit/carousel.tsx';
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -12,7 +13,8 @@ import { texts } from '../texts.ts';
 import { RoomSideState } from './room_side_state.ts';
 
 /** A drawer at the left edge with the room's own banners. Each links to a page. */
-export function RoomPromoDrawer({ onOpenLink }: { onOpenLink: (link: string) => void }) {
+export function RoomPromoDrawer() {
+  const openLink = useOpenLink();
   const { promoEntries = [] } = useHolder(RoomStateHolder).detail.value ?? {};
   const pushedAway = useHolder(RoomSideState).pushedAway.left;
   const telemetry = useHolder(Telemetry);
@@ -22,14 +24,14 @@ export function RoomPromoDrawer({ onOpenLink }: { onOpenLink: (link: string) => 
       <Pressable
         label={texts.offers}
         onPress={() => {
-          onOpenLink(link);
+          openLink(link);
           telemetry.reportEventIfEnabled('bannerTap', { entry: entryId, scene: 'room' });
         }}
       >
         <RemoteImage src={iconUrl} width={78} height={44} fit="cover" radius={6} />
       </Pressable>
     ),
-    [telemetry],
+    [telemetry, openLink],
   );
   if (promoEntries.length === 0) return null;
   return (

@@ -8,18 +8,17 @@ import { RoomToolDrawer } from './room_tool_drawer.tsx';
 interface RoomSideColumnsProps {
   /** Hidden while a keyboard or a game is open. */
   away: boolean;
-  onOpenLink: (link: string) => void;
   /** Opens the gift panel, perhaps with a gift chosen. */
   onGive: (giftId?: number) => void;
 }
 
 /** The right edge of a room: links below the header, and a carousel of cards above the bottom bar. */
-export function RoomSideColumns({ away, onOpenLink, onGive }: RoomSideColumnsProps) {
+export function RoomSideColumns({ away, onGive }: RoomSideColumnsProps) {
   const ended = useHolder(RoomStateHolder).ended.value;
   return (
     <>
       <div class={away ? 'side-column links away' : 'side-column links'} inert={away}>
-        <RoomToolDrawer away={away} onOpenLink={onOpenLink} />
+        <RoomToolDrawer away={away} />
         {!ended && <TimedBoxButton />}
       </div>
       {!ended && (

@@ -1,3 +1,4 @@
+import { useOpenLink } from '#ui_kit/open_link.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -12,11 +13,11 @@ import { RoomSideState } from './room_side_state.ts';
 interface RoomToolDrawerProps {
   /** Hidden while a keyboard or a game is open. */
   away: boolean;
-  onOpenLink: (link: string) => void;
 }
 
 /** A drawer at the right edge: the call button, and below it the room's own links. */
-export function RoomToolDrawer({ away, onOpenLink }: RoomToolDrawerProps) {
+export function RoomToolDrawer({ away }: RoomToolDrawerProps) {
+  const openLink = useOpenLink();
   const { detail, ended } = useHolder(RoomStateHolder);
   const { busy } = useHolder(CallRequestController);
   const pushedAway = useHolder(RoomSideState).pushedAway.right;
@@ -26,7 +27,7 @@ export function RoomToolDrawer({ away, onOpenLink }: RoomToolDrawerProps) {
       <NoticeEdgeButton away={away || pushedAway.value} />
       <div class="room-tools-list">
         {entries.map(({ entryId, iconUrl, link }) => (
-          <Pressable key={entryId} label={texts.offers} onPress={() => onOpenLink(link)}>
+          <Pressable key={entryId} label={texts.offers} onPress={() => openLink(link)}>
             <RemoteImage src={iconUrl} width={36} height={36} fit="contain" instead="" />
           </Pressable>
         ))}

@@ -9,6 +9,7 @@ import { useSpeaking } from '#live_room/chat/use_speaking.ts';
 import { enterRoom } from '#live_room/enter_room.ts';
 import { RoomGiftAnimation, RoomGiftEffects } from '#live_room/room_gift_effects.tsx';
 import { RoomHostHeader } from '#live_room/room_host_header.tsx';
+import { RoomLayers } from '#live_room/room_layers.tsx';
 import { RoomMessagesContext } from '#live_room/room_messages_context.ts';
 import { RoomStateHolder } from '#live_room/room_state_holder.ts';
 import { useRoomSheets } from '#live_room/use_room_sheets.tsx';
@@ -20,7 +21,6 @@ import type { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts
 import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import { IconButton } from '#ui_kit/buttons.tsx';
 import { confirm } from '#ui_kit/confirm_dialog.tsx';
-import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
@@ -50,9 +50,9 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
       <HolderProvider scope={holders}>
         <RoomMessagesContext.Provider value={(peerId) => <NestedPageSheet peerId={peerId} />}>
           <div inert={end !== null}>
-            <LayerHost layers={layers}>
+            <RoomLayers layers={layers}>
               <CallLayout session={session} peer={peer} />
-            </LayerHost>
+            </RoomLayers>
           </div>
           <RoomGiftAnimation />
         </RoomMessagesContext.Provider>

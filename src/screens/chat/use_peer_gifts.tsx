@@ -19,7 +19,6 @@ import { giftSources } from '#gifts/wire.ts';
 import { Gateway } from '#net/gateway.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
-import { useOpenLink } from '#ui_kit/open_link.ts';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
@@ -76,7 +75,6 @@ function PeerGiftPanel({ gifts, preselectGiftId }: PeerGiftPanelProps) {
   const effects = useController(() => new GiftEffects(catalogue, userId));
   const layer = useLayer();
   const navigation = useNavigation();
-  const openLink = useOpenLink();
   useEvents(gifts.events, (sent) => void effects.showGift(sent));
   return (
     <GiftPanelSheet
@@ -88,7 +86,6 @@ function PeerGiftPanel({ gifts, preselectGiftId }: PeerGiftPanelProps) {
       }}
       preselectGiftId={preselectGiftId}
       onInsufficientBalance={(amount) => void navigation.push(RouteName.topUp, { requiredAmount: amount })}
-      onOpenLink={openLink}
     >
       <GiftAnimationView queue={effects.queue} />
       <GiftComboLanes combos={effects.combos} />

@@ -65,7 +65,7 @@ test('shows the loaded profile, and follows the person', async () => {
   await view.getByRole('button', { name: texts.follow, exact: true }).click();
   expect(followUser).toHaveBeenCalledWith('7');
   await view.getByRole('button', { name: 'Lv.3' }).click();
-  expect(open).toHaveBeenCalledWith('https://a.example/level');
+  expect(open).toHaveBeenCalledWith('https://a.example/level', { asPage: false });
 });
 
 test('loads the chat id before it opens a chat', async () => {

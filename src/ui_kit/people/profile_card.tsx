@@ -12,6 +12,7 @@ import { type ConfigListBundle, DecorationPlace, DecorationReason } from '#data/
 import type { UserProfile } from '#data/user_profile.ts';
 import { CatalogueMedia } from '../animation/catalogue_media.tsx';
 import { Icon } from '../icon.tsx';
+import { useLayers } from '../layers/use_layers.ts';
 import { useOpenLink } from '../open_link.ts';
 import { texts } from '../texts.ts';
 import { colors } from '../theme.ts';
@@ -114,7 +115,12 @@ function useLatestProfile(given: UserProfile, masked: boolean) {
 
 function useProfileLinks() {
   const { profile: settings } = useHolder(CurrentUserStore);
-  const openLink = useOpenLink();
+  const open = useOpenLink();
+  const layers = useLayers();
+  const openLink = (link: string) => {
+    if (link) open(link);
+    else layers.toast(texts.noLink); // a room ignores invalid links
+  };
   const openGrades = () => {
     const page = tryParseUri(settings.peek()?.vipUrl);
     openLink(page ? withExtraQueryParameters(page, { [gradeQuery.key]: gradeQuery.value }).href : '');
