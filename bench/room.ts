@@ -11,7 +11,7 @@ import { type Phone, Workbench } from './workbench.ts';
 
 const SECONDS = Number(process.argv[2] ?? 20);
 const UPDATE_MS = 20;
-const MOST_LINES = 520;
+const MAX_LINES = 520;
 /** To which the fair leads. */
 const ROOM = '9005';
 
@@ -24,7 +24,7 @@ const idle = await openPage();
 await idle.page.goto('about:blank'); // the first page plays videos
 
 const stop = makeThingsHappen();
-await busy.page.waitForTimeout(MOST_LINES * UPDATE_MS + 2000);
+await busy.page.waitForTimeout(MAX_LINES * UPDATE_MS + 2000);
 const before = await usedMemory(busy.session);
 const [idleFrames = 0, busyFrames = 0] = await Promise.all(
   [idle, busy].map(({ page }) => framesPerSecond(page, SECONDS)),
@@ -38,7 +38,7 @@ await bench.close();
 console.log(`frames a second: ${busyFrames.toFixed(1)}, on an idle page ${idleFrames.toFixed(1)}`);
 console.log(`memory: ${before.toFixed(1)} MB, ${SECONDS} s later ${after.toFixed(1)} MB`);
 report(
-  { name: 'lines', value: lines, atMost: MOST_LINES, atLeast: MOST_LINES },
+  { name: 'lines', value: lines, atMost: MAX_LINES, atLeast: MAX_LINES },
   { name: 'memory grown by', value: after - before, unit: ' MB', atMost: 1 },
   { name: 'frames where an idle page draws 60', value: (60 * busyFrames) / idleFrames, atLeast: 58 },
 );

@@ -3,7 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import { LINE_PROTOCOL } from '#platform/remote.ts';
 
 /** The longest that browsers keep a cookie: 400 days. It is given anew whenever the page is opened. */
-const COOKIE_SECONDS = 400 * 24 * 60 * 60;
+const COOKIE_MAX_AGE_S = 400 * 24 * 60 * 60;
 
 /**
  * Who may speak with the host. Every page and every user of the machine can reach the port. The page is for
@@ -25,7 +25,7 @@ export class Access {
   ) {
     this.address = `http://127.0.0.1:${port}/?key=${key}`;
     this.cookieName = `porchlight-${port}`;
-    this.cookie = `${this.cookieName}=${key}; Max-Age=${COOKIE_SECONDS}; Path=/; HttpOnly; SameSite=Strict`;
+    this.cookie = `${this.cookieName}=${key}; Max-Age=${COOKIE_MAX_AGE_S}; Path=/; HttpOnly; SameSite=Strict`;
     this.hosts = ['127.0.0.1', 'localhost'].map((name) => new URL(`http://${name}:${port}`).host);
   }
 

@@ -16,7 +16,7 @@ import {
 import { checkFileName } from './files.ts';
 import { makePrivateFolder } from './private_files.ts';
 
-const KEPT_STATEMENTS = 200;
+const MAX_STATEMENTS = 200;
 
 /** An open file, or one that is being opened, with the number of those who use it. */
 interface OpenFile {
@@ -123,7 +123,7 @@ async function beginAnew(path: string, schema: DatabaseSchema): Promise<SqliteFi
 class SqliteFile {
   /** Its content cannot be read. */
   damaged = false;
-  private readonly statements = new LruMap<string, Statement<SqlValue[], SqlRow>>(KEPT_STATEMENTS);
+  private readonly statements = new LruMap<string, Statement<SqlValue[], SqlRow>>(MAX_STATEMENTS);
   private latest: Statement<SqlValue[], SqlRow> | undefined;
   private running: Promise<void> | undefined;
 

@@ -8,7 +8,7 @@ import { replaceFile } from './replace_file.ts';
 const FOLDERS: readonly FileFolder[] = ['documents', 'cache', 'temporary'];
 const UNFINISHED = 'unfinished';
 /** Names in a path, the file's own included. */
-const DEEPEST = 4;
+const MAX_PATH_NAMES = 4;
 
 export class FolderFiles implements FileStorage {
   private lastWrite = 0;
@@ -67,7 +67,7 @@ export class FolderFiles implements FileStorage {
   /** The file's place on this machine; a path that could lead elsewhere is refused. */
   locate(folder: FileFolder, path: string): string {
     const names = path.split('/');
-    if (names.length > DEEPEST) throw new PlatformError(`not a file path: ${JSON.stringify(path)}`);
+    if (names.length > MAX_PATH_NAMES) throw new PlatformError(`not a file path: ${JSON.stringify(path)}`);
     return join(this.place(folder), ...names.map(checkFileName));
   }
 

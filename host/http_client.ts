@@ -17,10 +17,10 @@ import {
 } from '#platform/platform.ts';
 import type { FolderFiles } from './files.ts';
 
-const CONNECT_MS = 10_000;
+const CONNECT_TIMEOUT_MS = 10_000;
 const KEEP_ALIVE_MS = 30_000;
 /** A shorter sleep harms no connection. */
-const SLEEP_MS = 2000;
+const MIN_SLEEP_MS = 2000;
 const PIECE_BYTES = 64 * 1024;
 
 const decoders: Record<string, (bytes: Uint8Array) => Promise<Uint8Array>> = {
@@ -160,7 +160,7 @@ export class NodeHttpClient implements HttpClient {
   private leaveDeadConnections(): void {
     const network = describeNetwork();
     const same = network.addresses === this.network.addresses;
-    const slept = Math.abs(network.clockGap - this.network.clockGap) > SLEEP_MS;
+    const slept = Math.abs(network.clockGap - this.network.clockGap) > MIN_SLEEP_MS;
     this.network = network;
     if (same && !slept) return;
     for (const agent of this.agents.values()) {
@@ -177,7 +177,7 @@ export class NodeHttpClient implements HttpClient {
     let agent = this.agents.get(key);
     if (!agent) {
       const connect = buildConnector({
-        timeout: CONNECT_MS,
+        timeout: CONNECT_TIMEOUT_MS,
         ca: this.options.certificateAuthority,
         checkServerIdentity: (_, certificate) => checkServerIdentity(name, certificate),
       });

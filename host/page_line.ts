@@ -14,7 +14,7 @@ import type { Access } from './access.ts';
 import { hostFunctions, type Page } from './host_functions.ts';
 import type { HostPlatform } from './host_platform.ts';
 
-const LARGEST_MESSAGE = 256 * 1024 * 1024;
+const MAX_MESSAGE_BYTES = 256 * 1024 * 1024;
 
 /**
  * Takes the lines of pages that this host has served, and no other socket unless the server is shared
@@ -28,7 +28,7 @@ export function acceptLines(
 ): () => Promise<void> {
   const lines = new WebSocketServer({
     noServer: true,
-    maxPayload: LARGEST_MESSAGE,
+    maxPayload: MAX_MESSAGE_BYTES,
     allowSynchronousEvents: false, // the answer to a call leaves before the next call is begun
     handleProtocols: () => LINE_PROTOCOL,
   });

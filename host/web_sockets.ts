@@ -2,7 +2,7 @@ import { type RawData, WebSocket } from 'ws';
 import { Emitter } from '#core/emitter.ts';
 import type { PlatformSocket, SocketClosed, WebSockets } from '#platform/platform.ts';
 
-const OPEN_MS = 15_000;
+const OPEN_TIMEOUT_MS = 15_000;
 
 export class NodeWebSockets implements WebSockets {
   open(
@@ -12,7 +12,7 @@ export class NodeWebSockets implements WebSockets {
     return new NodeSocket(
       new WebSocket(new URL(url), options.protocols ?? [], {
         headers: options.headers,
-        handshakeTimeout: OPEN_MS,
+        handshakeTimeout: OPEN_TIMEOUT_MS,
       }),
     );
   }

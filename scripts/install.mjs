@@ -7,15 +7,15 @@ import { run } from './programs.mjs';
 const INSTALLED = 'node_modules/.package-lock.json';
 
 /** The oldest Node that SQLite runs on, and the one that is installed where Node is older. */
-const OLDEST_NODE = 22;
+const MIN_NODE_VERSION = 22;
 const OWN_NODE = `node-${process.platform === 'win32' ? 'win' : process.platform}-${process.arch}@24.24.0`;
 
 /** Installs what is missing. Afterwards `node` is one that runs every program here. */
 export async function installPackages() {
   process.env.PATH = `${resolve('node_modules/.bin')}${delimiter}${process.env.PATH}`;
   if (!isInstalled()) await installLocked();
-  if (nodeVersion() >= OLDEST_NODE) return;
-  console.log(`Installing a Node of its own, as this one is older than ${OLDEST_NODE} ...`);
+  if (nodeVersion() >= MIN_NODE_VERSION) return;
+  console.log(`Installing a Node of its own, as this one is older than ${MIN_NODE_VERSION} ...`);
   await run('npm', ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error', OWN_NODE]);
 }
 

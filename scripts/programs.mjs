@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 
-const STOP_MS = 5000;
+const STOP_TIMEOUT_MS = 5000;
 
 /** Everything that this program started; it ends together with this program. */
 const running = new Set();
@@ -19,7 +19,7 @@ export function end(code, reason) {
 /** Asks a program to end, and insists when it does not. */
 async function stop(child) {
   if (!running.has(child)) return;
-  const insist = setTimeout(() => child.kill('SIGKILL'), STOP_MS);
+  const insist = setTimeout(() => child.kill('SIGKILL'), STOP_TIMEOUT_MS);
   child.kill('SIGTERM');
   await once(child, 'exit');
   clearTimeout(insist);

@@ -5,15 +5,15 @@ import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 
 /**
- * The way to what belongs to a signed-in person. Its code comes only when somebody signs in, so that a
- * newcomer's first page does not wait for it.
+ * Opens the holders of the signed-in person. Loads their code only at the sign-in, so that a newcomer's first
+ * page does not wait for it.
  */
 export class AccountGate {
   private readonly scope = new Scope();
   private readonly accounts = new ValueHolder<KeyedHolderScope<string> | undefined>(undefined);
   private opening: Promise<void> | undefined;
 
-  /** The holders of the present person. */
+  /** The holders of the person who is signed in now. */
   readonly present: ReadonlySignal<HolderScope | undefined> = computed(
     () => this.accounts.value?.current.value,
   );

@@ -48,7 +48,7 @@ const person = (id: string) => ({
 });
 const page = (item: object) => ({ [pageWire.next]: -1, [pageWire.items]: [item] });
 
-/** What the service tells someone: each answer names them. */
+/** The service's answers, each of which contains the person's name. */
 const answers: Record<string, (who: string) => unknown> = {
   [wire.accountPath]: person,
   [wire.equippedPath]: () => ({}),
@@ -87,7 +87,7 @@ const answers: Record<string, (who: string) => unknown> = {
   }),
 };
 
-/** Answers only when it is let, and also those who have given up. What it does not know stays unanswered. */
+/** Answers only when released, even after an abort. Never answers unknown requests. */
 class LateGateway extends Gateway {
   private waiting: (() => void)[] = [];
 
@@ -102,7 +102,7 @@ class LateGateway extends Gateway {
     return answer ? read(answer(who)) : new Promise(() => {});
   }
 
-  /** Until nobody has asked for a while. */
+  /** Answers until no new request has come for a while. */
   async answerAll(): Promise<void> {
     for (let quiet = 0; quiet < 5; quiet++) {
       if (this.waiting.length > 0) quiet = 0;
@@ -112,7 +112,7 @@ class LateGateway extends Gateway {
   }
 }
 
-/** Every text that can be reached from a thing, in whatever it is kept. */
+/** All texts that can be reached from an object, in any kind of container. */
 function textsWithin(root: unknown, borrowed: readonly unknown[]): string[] {
   const seen = new Set<unknown>(borrowed);
   const left: unknown[] = [root];
@@ -128,7 +128,7 @@ function textsWithin(root: unknown, borrowed: readonly unknown[]): string[] {
   return [...seen].filter((thing) => typeof thing === 'string');
 }
 
-test('two people sign in one after the other, and nothing of the first is left', async () => {
+test('nothing of one person is left when another signs in', async () => {
   const secrets = { has: () => false, read: async () => null, write: async () => {} };
   const session = new AppSessionNotifier(secrets);
   const gateway = new LateGateway(session);
@@ -154,7 +154,7 @@ test('two people sign in one after the other, and nothing of the first is left',
   const borrowed = [session, gateway, platform, databases, settings, telemetry];
   const traces = (who: string) => textsWithin(holders, borrowed).filter((text) => text.includes(who));
 
-  /** Opens everything that the application has to show. */
+  /** Opens everything that the application can show. */
   const visit = (who: string) => {
     const own = holders.get(KeyedHolderScope).current.peek()!;
     const rooms = own.get(RemovableListState);

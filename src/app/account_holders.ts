@@ -40,8 +40,8 @@ import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 
 /**
- * What nobody needs before they have signed in. The objects outlive a sign-out; what they hold of a person
- * does not. The first ones begin to load at the sign-in, before anyone asks for them.
+ * Provides the holders that are needed only after the sign-in. The objects outlive a sign-out, but drop the
+ * person's data then. The most important ones start loading at the sign-in.
  */
 export function provideAccountHolders(holders: HolderScope): void {
   const session = holders.get(AppSessionNotifier);
@@ -114,14 +114,14 @@ export function provideAccountHolders(holders: HolderScope): void {
     });
 }
 
-/** The clock begins to be compared when somebody first asks. */
+/** Starts the clock service at the first use. */
 const serverTimeOf = (holders: HolderScope) => () => holders.get(NtpTimeService).currentServerTime();
 
-/** What one person has for as long as they are signed in. */
+/** Creates the holders that live as long as one person is signed in. */
 function signedInHolders(holders: HolderScope, userId: string): HolderScope {
   const gateway = holders.get(Gateway);
   const pushes = holders.get(PushedMessages);
-  // Their first page shows the rooms. Newcomers are welcomed before, and follow somebody there.
+  // Their first page shows the rooms. Newcomers see a welcome page first, which leads them to follow someone.
   if (!holders.get(AppSessionNotifier).isNewcomer) void holders.get(RemovableListState).refresh();
   return new HolderScope(holders)
     .provideNow(

@@ -9,14 +9,14 @@ import { AccountGate } from './account_gate.ts';
 import { ApplicationHooks } from './application_hooks.ts';
 
 /**
- * The whole application. Its views are built anew whenever a person leaves, so that nothing of one account
- * is left on the screen of the next. Whoever comes finds the first page fading in over the sign-in.
+ * The whole application. Rebuilds all views when a person signs out, so that nothing of one account stays on
+ * the screen of the next. After a sign-in, the first page fades in over the sign-in page.
  */
 export function AppRootView({ holders }: { holders: HolderScope }) {
   const departures = useDepartures(holders.get(AppSessionNotifier).userId);
   const navigation = holders.get(Navigation);
   const account = holders.get(AccountGate).present.value;
-  useController(() => new ApplicationHooks(holders), [holders]); // before any page: its first reports count
+  useController(() => new ApplicationHooks(holders), [holders]); // before any page, because pages report from the start
   return (
     <HolderProvider key={departures} scope={account ?? holders}>
       <LayerHost layers={navigation.layers} />

@@ -25,7 +25,7 @@ import { AccountGate } from './account_gate.ts';
 import { routeTable } from './route_table.tsx';
 import { signInRedirect } from './sign_in_redirect.ts';
 
-/** What lives as long as the application, each made at its first use. */
+/** Holders that live as long as the application, each created at its first use. */
 export function applicationHolders(platform: Platform, readConfig: () => AppConfig): HolderScope {
   const holders = new HolderScope().lend(Platform, platform).provide(AppConfig, readConfig);
   const config = () => holders.get(AppConfig);
@@ -65,7 +65,7 @@ export function applicationHolders(platform: Platform, readConfig: () => AppConf
       () =>
         new AppSessionNotifier(platform.secrets, (userId, before) => {
           holders.get(Telemetry).identify(userId);
-          // What somebody looked for is nothing for whoever comes after them.
+          // Clears the search history, so that the next person does not see it.
           if (before !== null && before !== userId)
             void holders.get(SettingsStore).write(SettingKey.searchHistory, null);
         }),

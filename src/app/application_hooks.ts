@@ -13,13 +13,16 @@ import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { AccountGate } from './account_gate.ts';
 
-/** They work from the start, but what people see first does not wait for them. */
+/** Services that start by themselves, but only after the first page is shown. */
 const BACKGROUND_SERVICES = [NtpTimeService, DeviceReport];
 
-/** So long the rest of the start waits for the first page. */
-const LONGEST_SETTLING_MS = 4000;
+/** The longest time that background services wait for the first page. */
+const SETTLE_TIMEOUT_MS = 4000;
 
-/** What begins with the application's first frame, and what follows it from then on. */
+/**
+ * Starts the application's services with its first frame, and keeps navigation and reports in step with the
+ * session.
+ */
 export class ApplicationHooks {
   private readonly scope = new Scope();
 
@@ -34,7 +37,7 @@ export class ApplicationHooks {
     this.scope.release();
   }
 
-  /** Reporting begins now, and what waited for a laid-out application goes on. */
+  /** Starts reporting, and continues what waited for the first frame. */
   private openGate(): void {
     const telemetry = this.holders.get(Telemetry);
     const navigation = this.holders.get(Navigation);
@@ -46,7 +49,10 @@ export class ApplicationHooks {
     this.settleInTime();
   }
 
-  /** The home page tells when it shows something. Nobody who does something is to wait, nor who signs in. */
+  /**
+   * Lets background services start when the home page shows its content, when the person touches anything,
+   * when nobody is signed in, or after a time limit.
+   */
   private settleInTime(): void {
     const gate = this.holders.get(StartupGate);
     const settle = () => gate.settle();
@@ -55,12 +61,12 @@ export class ApplicationHooks {
       for (const service of BACKGROUND_SERVICES) this.holders.get<object>(service);
     });
     if (this.holders.get(AppSessionNotifier).userId === null) settle();
-    this.scope.after(LONGEST_SETTLING_MS, settle);
+    this.scope.after(SETTLE_TIMEOUT_MS, settle);
     const options = { capture: true, once: true, signal: this.scope.signal };
     for (const deed of ['pointerdown', 'keydown']) addEventListener(deed, settle, options);
   }
 
-  /** Another person, or none, begins at the first page. */
+  /** Goes to the first page whenever someone signs in or out. */
   private followSession(): void {
     const session = this.holders.get(AppSessionNotifier);
     const navigation = this.holders.get(Navigation);
@@ -77,7 +83,7 @@ export class ApplicationHooks {
     );
   }
 
-  /** Asked for once, the first time that the application is in front. */
+  /** Requests screen protection once, when the application is first in the foreground. */
   private protectScreenOnce(): void {
     const { lifecycle, screenProtection } = this.holders.get(Platform);
     if (!screenProtection.available) return;

@@ -14,21 +14,21 @@ type PropertiesOf<V extends View> = V extends () => void
     ? Properties
     : never;
 
-/** `screen` loads the code of the page at its first use; the page is opened with the properties of its view. */
+/** `screen` loads the code of the page at its first use. The page is opened with the properties of its view. */
 function route<V extends View>(screen: () => Promise<V>, options?: PageOptions<PropertiesOf<V>>) {
   return { screen, ...options };
 }
 
-/** The item's picture flies to its place: the page only fades in around it. */
+/** The post's picture moves to its place on the page, so the page itself only fades in. */
 const aroundPicture: PageOptions<object> = { page: () => ({ transition: transitions.fade }) };
 
 /**
- * Which page each route shows, and how it comes. A new page needs a name in `RouteName` and an entry here; it is
+ * The page and the transition of each route. A new page needs a name in `RouteName` and an entry here. It is
  * opened with the properties of its view.
  */
 export const routeTable = {
   home: route(async () => (await import('#screens/home/home_page.tsx')).HomePage),
-  // A newcomer's first page comes with the application itself: it is there sooner.
+  // Part of the application's own code, so that a newcomer sees it sooner.
   signIn: route(async () => QuickSignInPage, { page: () => ({ transition: transitions.rise }) }),
   followStart: route(async () => (await import('#screens/profile/follow_start_page.tsx')).FollowStartPage),
   otherSignIn: route(
@@ -69,7 +69,7 @@ export const routeTable = {
   transfers: route(async () => (await import('#screens/creation/transfers_page.tsx')).TransfersPage),
   topUp: route(
     async () => (await import('#screens/wallet/top_up_page.tsx')).TopUpPage,
-    { page: () => ({ identity: 'coins' }) }, // several gifts may fail at once for want of them
+    { page: () => ({ identity: 'coins' }) }, // several gifts may fail at once for lack of coins
   ),
   wallet: route(async () => (await import('#screens/wallet/wallet_page.tsx')).WalletPage),
   settings: route(async () => (await import('#screens/settings/settings_page.tsx')).SettingsPage),
@@ -96,7 +96,7 @@ export const routeTable = {
     async () => (await import('#screens/items/item_pager_page.tsx')).ItemPagerPage,
     aroundPicture,
   ),
-  /** The same page for one item, which must be named. */
+  /** The page for a single post, which must be given. */
   itemViewer: route(async () => {
     const { ItemPagerPage } = await import('#screens/items/item_pager_page.tsx');
     return (item: ItemPagerPageProps & { firstItemId: string }) => <ItemPagerPage {...item} />;

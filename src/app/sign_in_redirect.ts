@@ -2,8 +2,8 @@ import type { AppSessionNotifier } from '#account/app_session.ts';
 import { RouteName } from '#data/route_name.ts';
 
 /**
- * While nobody is signed in there is only the sign-in, and web pages such as the agreement. Newcomers are
- * welcomed before they come home.
+ * While nobody is signed in, allows only the sign-in and web pages such as the terms. Newcomers see a welcome
+ * page before the home page.
  */
 export function signInRedirect(
   session: Pick<AppSessionNotifier, 'userId' | 'isNewcomer'>,

@@ -12,7 +12,7 @@ import { AccountGate } from './account_gate.ts';
 import { AppRootView } from './app_root_view.tsx';
 import { applicationHolders } from './application_holders.ts';
 
-/** From an empty page to the first screen. Who is signed in is known before anything is drawn. */
+/** Starts the application and shows the first screen. Reads the session first, to know who is signed in. */
 export async function startApplication(stage: HTMLElement): Promise<void> {
   const boot = readBoot();
   reportUnreadableTo((error) => console.debug('left out of a list:', diagnosticText(String(error))));
@@ -24,7 +24,7 @@ export async function startApplication(stage: HTMLElement): Promise<void> {
   const navigation = holders.get(Navigation);
   const prepareHome = () =>
     Promise.all([holders.get(AccountGate).open(), navigation.prepare(RouteName.home)]);
-  // The code comes while the session is read, and the first drawing holds the page.
+  // Loads the home page's code while the session is read, so that the first drawing contains the page.
   const home = keepsSession(platform.secrets) ? prepareHome() : undefined;
   await session.restoreSession();
   await (session.userId === null ? navigation.prepare(RouteName.signIn) : home);

@@ -1,5 +1,5 @@
 /** The longest wait for a frame. A hidden page draws none, but waiting actions must still run. */
-const NO_FRAME_MS = 200;
+const FRAME_TIMEOUT_MS = 200;
 
 /** Runs an action once, after the next frame is drawn. Returns a function that cancels it. */
 export function afterFrame(action: () => void): () => void {
@@ -14,7 +14,7 @@ export function afterFrame(action: () => void): () => void {
     cancelAnimationFrame(frame);
     clearTimeout(timer);
   };
-  let timer = setTimeout(run, NO_FRAME_MS);
+  let timer = setTimeout(run, FRAME_TIMEOUT_MS);
   const frame = requestAnimationFrame(() => {
     clearTimeout(timer);
     timer = setTimeout(run); // the frame is drawn between the callback and this timer

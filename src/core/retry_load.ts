@@ -1,8 +1,8 @@
 import { delay } from './delay.ts';
 import type { Events } from './emitter.ts';
 
-const LONGEST_PAUSE_MS = 30_000;
-const growingPause = (failed: number) => Math.min(1000 * 2 ** (failed - 1), LONGEST_PAUSE_MS);
+const MAX_PAUSE_MS = 30_000;
+const growingPause = (failed: number) => Math.min(1000 * 2 ** (failed - 1), MAX_PAUSE_MS);
 
 interface RetryOptions {
   readonly signal: AbortSignal;

@@ -10,7 +10,7 @@ const key = hexToBytes('2b7e151628aed2a6abf7158809cf4f3c');
 const vector = hexToBytes('000102030405060708090a0b0c0d0e0f');
 const toHex = (base64: string) => Buffer.from(base64, 'base64').toString('hex');
 
-test('encrypts as NIST SP 800-38A F.2.1 says, with one block of padding behind whole blocks', () => {
+test('encrypts the example of NIST SP 800-38A F.2.1, and pads whole blocks with another one', () => {
   const plain =
     '6bc1bee22e409f96e93d7e117393172aae2d8a571e03ac9c9eb76fac45af8e51' +
     '30c81c46a35ce411e5fbc1191a0a52eff69f2445df4f9b17ad2b417be66c3710';
@@ -34,11 +34,11 @@ test.each([
     hmac(sha1, utf8.encode('Jefe'), utf8.encode('what do ya want for nothing?')),
     'effcdf6ae5eb2fa2d27416d5f184df9c259a7c79',
   ],
-])('digests as %s says', (_, digest, expected) => {
+])('computes the digest of %s', (_, digest, expected) => {
   expect(bytesToHex(digest)).toBe(expected);
 });
 
-test('another vector changes the first block only; wrong lengths and damaged texts are refused', () => {
+test('another vector changes only the first block; wrong lengths and damaged texts are refused', () => {
   const text = encryptToBase64(utf8.encode('sixteen letters.and some more'), key, vector);
   const opened = new TextDecoder().decode(decryptFromBase64(text, key, key));
   expect([opened.startsWith('sixteen'), opened.endsWith('and some more')]).toEqual([false, true]);

@@ -1,12 +1,12 @@
 import { cbc } from '@noble/ciphers/aes.js';
 import { fromBase64, toBase64 } from '#core/base64.ts';
 
-/** AES-128-CBC with PKCS7 padding, in standard Base64. */
+/** Encrypts with AES-128-CBC and PKCS7 padding; returns standard Base64. */
 export function encryptToBase64(plain: Uint8Array, key: Uint8Array, vector: Uint8Array): string {
   return toBase64(cipherOf(key, vector).encrypt(plain));
 }
 
-/** Fails when the text is not Base64 or its padding is wrong. */
+/** Throws when the text is not Base64 or its padding is wrong. */
 export function decryptFromBase64(text: string, key: Uint8Array, vector: Uint8Array): Uint8Array {
   return cipherOf(key, vector).decrypt(fromBase64(text));
 }

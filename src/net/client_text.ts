@@ -1,7 +1,7 @@
 import { encodeQueryComponent } from '#core/query.ts';
 import type { ResolverSettings } from '#data/app_config.ts';
 
-/** How the resolver servers know who asks. */
+/** Describes this application to the resolver servers. */
 export function buildClientText(
   { product, version, system, channel }: ResolverSettings['client'],
   deviceId: string,
@@ -11,7 +11,7 @@ export function buildClientText(
   return headerText(`pelk-mobile@${product}:${version}@${identity}@${system}:${channel}`);
 }
 
-/** A header carries ASCII only, and a device's name may be anything. */
+/** Makes a text safe for a header, which holds only ASCII: a device name may contain anything. */
 export function headerText(text: string): string {
   return text.replace(/[^\x20-\x7e]+/g, encodeQueryComponent);
 }

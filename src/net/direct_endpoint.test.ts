@@ -20,7 +20,7 @@ beforeEach(() => {
 });
 afterEach(() => scope.release());
 
-/** Asks for the service at a bare address where a server of this name and authority answers. */
+/** Requests the service at a bare IP address, from a server whose certificate has this name and authority. */
 async function ask(serverName: string, { by = authority, timeoutMs = 5000 } = {}): Promise<string> {
   const server = createServer(by.issue(serverName), ({ url, headers }, response) => {
     response.end(`${headers.host}${url}`);
@@ -39,13 +39,13 @@ async function ask(serverName: string, { by = authority, timeoutMs = 5000 } = {}
   return (await new GatewayExchange(needs, call, SERVICE, null).reply()).text();
 }
 
-test('a server at a bare address is asked for the service by name, and must prove to be it', async () => {
+test('requests a service by name at a bare IP address, and checks the certificate for that name', async () => {
   expect(await ask(SERVICE)).toBe(`${SERVICE}/v1/greet`);
 });
 
 test.each([
   ['another name', 'other.porchlight.test', authority],
   ['an authority that nobody trusts', SERVICE, makeCertificateAuthority()],
-])('a certificate of %s is refused before anything is sent', async (_, name, by) => {
+])('refuses a certificate of %s before sending anything', async (_, name, by) => {
   await expect(ask(name, { by, timeoutMs: 500 })).rejects.toMatchObject({ kind: 'unreachable' });
 });

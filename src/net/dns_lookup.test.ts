@@ -28,7 +28,7 @@ const saying = (address: string | null) => startServer((question) => dnsReply(qu
 const lookUp = (servers: readonly string[]) =>
   lookupHostAddress(new NodeDatagrams(), servers, 'pelk.example');
 
-test('believes what most servers say', async () => {
+test('returns the address that most servers give', async () => {
   const servers = await Promise.all([
     saying('10.6.6.6'),
     saying('10.0.0.1'),
@@ -39,7 +39,7 @@ test('believes what most servers say', async () => {
   expect(await lookUp([servers[2]!])).toBeNull();
 });
 
-test('hears only the servers that it asked, about what it asked', async () => {
+test('ignores replies from other servers and to other questions', async () => {
   const forged = createSocket('udp4');
   scope.own(() => void forged.close());
   const forger = createSocket('udp4');

@@ -3,11 +3,11 @@ import type { Datagrams } from '#platform/platform.ts';
 import { isReplyTo, readDnsAddresses, writeDnsQuery } from './dns_message.ts';
 import { splitHostPort } from './host_address.ts';
 
-const LONGEST_WAIT_MS = 5000;
+const LOOKUP_TIMEOUT_MS = 5000;
 
 /**
- * The IPv4 address of a host that most of the given DNS servers agree on, null when none knows one.
- * Each server is heard once, and only from its own address and port.
+ * Looks a host up at all of the given DNS servers and returns the IPv4 address that most of them give, or null
+ * when none knows one. Counts one reply per server, and only from its own address and port.
  */
 export async function lookupHostAddress(
   datagrams: Pick<Datagrams, 'open'>,
@@ -22,7 +22,7 @@ export async function lookupHostAddress(
     const socket = scope.own(await datagrams.open());
     await new Promise<void>((resolve) => {
       const silent = new Map(servers.map((server) => [server, splitHostPort(server, 53)]));
-      scope.after(LONGEST_WAIT_MS, resolve);
+      scope.after(LOOKUP_TIMEOUT_MS, resolve);
       if (signal?.aborted) resolve();
       signal?.addEventListener('abort', () => resolve(), { once: true });
       scope.own(
@@ -35,7 +35,7 @@ export async function lookupHostAddress(
         }),
       );
       for (const { host, port } of silent.values()) {
-        socket.send({ bytes: query, address: host, port }).catch(() => {}); // counts as silent
+        socket.send({ bytes: query, address: host, port }).catch(() => {}); // then it counts as silent
       }
     });
   } catch {

@@ -2,7 +2,7 @@ const HEADER = 12;
 const TYPE_A = 1;
 const CLASS_IN = 1;
 
-/** A question for the IPv4 addresses of a host, with recursion desired. */
+/** Writes a recursive query for the IPv4 addresses of a host. */
 export function writeDnsQuery(host: string): Uint8Array {
   const labels = host.split('.').flatMap((label) => {
     const bytes = new TextEncoder().encode(label);
@@ -13,13 +13,13 @@ export function writeDnsQuery(host: string): Uint8Array {
   return Uint8Array.from([high, low, 1, 0, 0, 1, 0, 0, 0, 0, 0, 0, ...labels, 0, 0, TYPE_A, 0, CLASS_IN]);
 }
 
-/** The reply carries the same identifier and repeats the question. */
+/** Whether a reply has the identifier of the query and repeats its question. */
 export function isReplyTo(query: Uint8Array, reply: Uint8Array): boolean {
   const compared = (at: number) => at < 2 || at === 4 || at === 5 || at >= HEADER;
   return reply.length >= query.length && query.every((byte, at) => !compared(at) || reply[at] === byte);
 }
 
-/** The IPv4 addresses of a reply, each once; what is cut off or malformed ends the list. */
+/** The IPv4 addresses of a reply, without duplicates. Stops at the first malformed or truncated record. */
 export function readDnsAddresses(reply: Uint8Array): string[] {
   if (reply.length < HEADER) return [];
   const view = new DataView(reply.buffer, reply.byteOffset, reply.length);

@@ -1,19 +1,19 @@
 import type { HttpRequest } from '#platform/platform.ts';
 import type { ServiceMap } from './service_point.ts';
 
-/** One place on the network, whichever services answer there. */
+/** A server address, shared by all services that answer there. */
 export interface Origin {
   readonly url: string;
-  /** What a server reached by its bare address is asked for, and what its certificate must be for. */
+  /** For a bare IP address: the host name to send in the `Host` header and to check the certificate against. */
   readonly hostHeader: string | null;
 }
 
-/** One origin as one service answers there. */
+/** One service at one origin. */
 export interface Endpoint {
   readonly serviceName: string;
   readonly origin: Origin;
   readonly baseUrl: string;
-  /** Its place among the service's endpoints: the lowest is asked first. */
+  /** The order in which a service's endpoints are tried, lowest first. */
   readonly rank: number;
 }
 
@@ -24,12 +24,12 @@ export const sameEndpoint = (one: Endpoint, other: Endpoint): boolean =>
   one.baseUrl === other.baseUrl &&
   one.origin.hostHeader === other.origin.hostHeader;
 
-/** What a request to a bare address says and checks so that the right service answers. */
+/** The header and certificate name that a request to a bare IP address needs. */
 export function hostOf({ hostHeader }: Origin): Pick<HttpRequest, 'headers' | 'certificateName'> {
   return hostHeader === null ? {} : { headers: { Host: hostHeader }, certificateName: hostHeader };
 }
 
-/** Every endpoint of every service, the host names of each before its bare addresses. */
+/** All endpoints of all services. For each service, host names come before bare IP addresses. */
 export function endpointsOf(services: ServiceMap): Endpoint[] {
   return [...services].flatMap(([serviceName, { domains, addresses, scheme, port, point }]) =>
     [
@@ -42,7 +42,7 @@ export function endpointsOf(services: ServiceMap): Endpoint[] {
   );
 }
 
-/** With one slash between them, however they are written. */
+/** Joins address and path with exactly one slash. */
 export function withPath(address: string, path: string): string {
   return `${address.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}`;
 }

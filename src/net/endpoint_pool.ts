@@ -2,9 +2,9 @@ import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { type Endpoint, sameEndpoint } from './endpoint.ts';
 
-const LONGEST_WAIT_MS = 10_000;
+const WAIT_TIMEOUT_MS = 10_000;
 
-/** The endpoints that may be asked now, by service, the preferred one first. */
+/** The endpoints that currently work, by service, the preferred one first. */
 export class EndpointPool {
   private readonly services = new Map<string, readonly Endpoint[]>();
   private readonly changes = new Emitter();
@@ -34,12 +34,12 @@ export class EndpointPool {
     if (rest.length === 0) this.onServiceEmptied(endpoint.serviceName);
   }
 
-  /** Whether the same service can be asked elsewhere. */
+  /** Whether the service has another working endpoint. */
   hasOther(endpoint: Endpoint): boolean {
     return this.listOf(endpoint).some((one) => !sameEndpoint(one, endpoint));
   }
 
-  /** The service's first endpoint; waits for one when there is none, but not for long. */
+  /** The service's preferred endpoint. When there is none, waits for one to return, up to a time limit. */
   async awaitPoolEndpoint(
     serviceName: string,
     { timeoutMs, signal }: { timeoutMs: number; signal?: AbortSignal },
@@ -62,7 +62,7 @@ export class EndpointPool {
         signal?.addEventListener('abort', abort);
         waiting.own(() => signal?.removeEventListener('abort', abort));
         waiting.own(this.changes.listen(look));
-        waiting.after(Math.min(timeoutMs, LONGEST_WAIT_MS), () => {
+        waiting.after(Math.min(timeoutMs, WAIT_TIMEOUT_MS), () => {
           reject(new Error(`no endpoint for ${serviceName}`));
         });
       });

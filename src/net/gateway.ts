@@ -2,53 +2,52 @@ import type { JsonValue } from '#core/json_value.ts';
 import { HttpError } from '#platform/platform.ts';
 
 /**
- * Which part of the service a request is for, and with it how the request is written: `plain` and
- * `live` as JSON, `signed` with signed headers, `chat` as a form. The gateway knows the person
- * whatever the kind.
+ * The part of the service that a request is for. It decides the format: `plain` and `live` send JSON, `signed`
+ * adds signed headers, `chat` sends a form. Every kind carries the session's token.
  */
 export type RequestKind = 'plain' | 'live' | 'signed' | 'chat';
 
 export interface GatewayCall {
   readonly kind: RequestKind;
-  /** From the feature's `wire.ts`. */
+  /** A path from the feature's `wire.ts`. */
   readonly path: string;
   readonly params?: Readonly<Record<string, JsonValue>>;
-  /** POST when absent. */
+  /** POST by default. */
   readonly method?: 'GET' | 'POST';
-  /** For the whole call, repeats included; a minute when absent. */
+  /** For the whole call, including repeats; one minute by default. */
   readonly timeoutMs?: number;
   readonly signal?: AbortSignal;
   /**
-   * Doing it twice is as good as once, so it may be sent again when its answer is lost. For a GET it is
-   * true when absent: one that changes something says false.
+   * Whether the request may be sent again when its answer is lost, because doing it twice does no harm. True
+   * by default for GET, so a GET that changes something must set it to false.
    */
   readonly repeatable?: boolean;
-  /** For what the first page shows: other requests of the start wait until that is seen. */
+  /** Marks a request of the first page. Other requests wait until that page is shown. */
   readonly forFirstPage?: boolean;
-  /** Without the session's token, also when someone is signed in. */
+  /** Sends no session token, even when someone is signed in. */
   readonly anonymous?: boolean;
 }
 
-/** The application's one way to its service. */
+/** Sends all requests of the application to its service. */
 export abstract class Gateway {
   /**
-   * Sends the call and gives the answer's `data` to the reader. Fails with a `GatewayError`, also
-   * when the answer cannot be read.
+   * Sends a call and passes the answer's `data` to `read`. Rejects with a `GatewayError`, also when `read`
+   * throws.
    */
   abstract request<T>(call: GatewayCall, read: (data: unknown) => T): Promise<T>;
 }
 
-/** A call that names its kind only when it is not `signed`. */
+/** A call whose kind is `signed` by default. */
 export type ShortCall = Omit<GatewayCall, 'kind' | 'repeatable'> & Partial<Pick<GatewayCall, 'kind'>>;
 
-/** Sends a request that may arrive twice: it reads something, or sets it to the same value again. */
+/** Sends a request that may arrive twice, because it only reads something or sets a value. */
 export const ask = <T = void>(
   gateway: Pick<Gateway, 'request'>,
   call: ShortCall,
   read: (data: unknown) => T = () => undefined as T,
 ): Promise<T> => gateway.request({ kind: 'signed', ...call, repeatable: true }, read);
 
-/** Sends a request once: it pays, gives or creates something, or is not worth repeating. */
+/** Sends a request at most once, because it pays, gives or creates something, or is not worth repeating. */
 export const askOnce = <T = void>(
   gateway: Pick<Gateway, 'request'>,
   call: ShortCall,
@@ -56,27 +55,27 @@ export const askOnce = <T = void>(
 ): Promise<T> => gateway.request({ kind: 'signed', ...call, repeatable: false }, read);
 
 export type GatewayFailure =
-  /** The service understood and said no: `code` and `message` are its own words. */
+  /** The service refused the request; `code` and `message` come from the service. */
   | 'refused'
   /** The session is no longer valid. */
   | 'signedOut'
-  /** Nothing answered within the time. */
+  /** No answer arrived in time. */
   | 'unreachable'
   | 'cancelled'
-  /** An answer that makes no sense. */
+  /** The answer could not be read. */
   | 'unreadable'
   | 'unexpected';
 
-/** Every failed call ends with this one; its message can be shown to the person. */
+/** The error of every failed call. Its message can be shown to the person. */
 export class GatewayError extends Error {
   override readonly name = 'GatewayError';
 
   constructor(
     readonly kind: GatewayFailure,
     message: string,
-    /** The service's own code for a refusal. */
+    /** The service's code for a refusal. */
     readonly code: number = 0,
-    /** What the service sent along with a refusal. */
+    /** Data that the service sent with a refusal. */
     readonly data: unknown = undefined,
     options?: ErrorOptions,
   ) {
@@ -84,13 +83,13 @@ export class GatewayError extends Error {
   }
 }
 
-/** The service said no, as against a call of which nobody knows whether it has reached it. */
+/** Whether the service refused the request. After other errors it may have carried the request out. */
 export const isRefusal = (error: unknown): error is GatewayError =>
   error instanceof GatewayError && error.kind === 'refused';
 
 /**
- * What was asked for once has certainly not been done: the service said no, or never heard of it. After any
- * other failure it may have been.
+ * Whether a request that was sent once has certainly had no effect: the service refused it or never received
+ * it. After any other error it may have had one.
  */
 export function isUndone(error: unknown): boolean {
   if (!(error instanceof GatewayError)) return false;

@@ -17,7 +17,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Replies after the host's time in milliseconds; a host without one stays silent. */
+/** A network whose hosts reply after the given milliseconds; a host without a time never replies. */
 function slowHosts(replyAfterMs: Record<string, number>) {
   const send = ({ url, signal }: HttpRequest) =>
     new Promise<HttpResponse>((resolve, reject) => {
@@ -34,7 +34,7 @@ function slowHosts(replyAfterMs: Record<string, number>) {
 
 type Options = Partial<GatewayCall> & { network?: NetworkKind; domains?: string[] };
 
-/** A call to the service at the hosts a and b. */
+/** Sends a call to a service with the hosts a and b. */
 function call(http: HttpClient, { network = 'wifi', domains = ['a', 'b'], ...call }: Options) {
   const origins = new OriginManager(http, () => {});
   onTestFinished(() => origins.release());

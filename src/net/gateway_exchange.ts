@@ -9,11 +9,11 @@ import { wire } from './wire.ts';
 import { writeRequest } from './write_request.ts';
 
 const DEFAULT_TIMEOUT_MS = 60_000;
-const MOST_ATTEMPTS = 6;
-/** An endpoint that says nothing for so long is not waited for alone. */
-const SILENCE_MS = 5000;
-/** Long enough to change from one network to another; without any, the person hears of it soon. */
-const NO_NETWORK_MS = 3000;
+const MAX_ATTEMPTS = 6;
+/** After this time without a reply, a repeatable call also tries the next endpoint. */
+const SILENCE_TIMEOUT_MS = 5000;
+/** The time limit without a network: enough to switch networks, and short enough to report the failure soon. */
+const OFFLINE_TIMEOUT_MS = 3000;
 
 interface ExchangeNeeds {
   readonly http: HttpClient;
@@ -25,8 +25,8 @@ interface ExchangeNeeds {
 }
 
 /**
- * One call on its way: endpoint after endpoint is asked until one replies. What may have reached the
- * service is sent again only when that does no harm. One deadline and one signal span all attempts.
+ * Sends one call: tries one endpoint after another until one replies. Repeats a request that may have reached
+ * the service only when that does no harm. One deadline and one signal apply to all attempts.
  */
 export class GatewayExchange {
   private readonly deadline: number;
@@ -43,7 +43,7 @@ export class GatewayExchange {
   ) {
     this.deadline = performance.now() + (call.timeoutMs ?? DEFAULT_TIMEOUT_MS);
     this.repeatable = call.repeatable ?? call.method === 'GET';
-    // Only a repeatable call ever has several attempts under way.
+    // Only a repeatable call can have several attempts running.
     const { signal } = call;
     const ends = signal ? [signal, this.answered.signal] : [this.answered.signal];
     this.signal = this.repeatable ? AbortSignal.any(ends) : signal;
@@ -54,10 +54,10 @@ export class GatewayExchange {
     const endpoint = await this.nextEndpoint();
     const sending = this.send(endpoint);
     if (this.repeatable && (await staysSilent(sending)) && budget.take()) {
-      // The only one may just be slow: without it every other call would have to wait.
+      // Keeps the only endpoint, which may just be slow: all other calls would have to wait for its return.
       if (origins.pool.hasOther(endpoint)) origins.reportEndpointFailure(endpoint);
       const reply = await firstOf(sending, this.reply());
-      this.answered.abort(); // ends the attempts that are still under way
+      this.answered.abort(); // cancels the attempts that are still running
       return reply;
     }
     try {
@@ -76,10 +76,10 @@ export class GatewayExchange {
   private async nextEndpoint(): Promise<Endpoint> {
     const { origins, connectivity } = this.needs;
     const offline = connectivity.network.peek() === 'none';
-    const timeoutMs = offline ? Math.min(this.msLeft(), NO_NETWORK_MS) : this.msLeft();
+    const timeoutMs = offline ? Math.min(this.msLeft(), OFFLINE_TIMEOUT_MS) : this.msLeft();
     const { signal } = this;
     let cause: unknown = `${this.attempts} attempts`;
-    if (this.attempts++ < MOST_ATTEMPTS && timeoutMs > 0) {
+    if (this.attempts++ < MAX_ATTEMPTS && timeoutMs > 0) {
       try {
         return await origins.pool.awaitPoolEndpoint(this.serviceName, { timeoutMs, signal });
       } catch (error) {
@@ -111,7 +111,7 @@ export class GatewayExchange {
 
 function staysSilent(sending: Promise<unknown>): Promise<boolean> {
   return new Promise((resolve) => {
-    const timer = setTimeout(resolve, SILENCE_MS, true);
+    const timer = setTimeout(resolve, SILENCE_TIMEOUT_MS, true);
     const end = () => {
       clearTimeout(timer);
       resolve(false);
@@ -120,7 +120,7 @@ function staysSilent(sending: Promise<unknown>): Promise<boolean> {
   });
 }
 
-/** The first reply of two attempts; when neither gets one, the failure of the later. */
+/** Returns the first reply of two attempts. When both fail, rejects with the later attempt's error. */
 async function firstOf<T>(earlier: Promise<T>, later: Promise<T>): Promise<T> {
   try {
     return await Promise.any([earlier, later]);

@@ -13,7 +13,7 @@ class PathGateway extends Gateway {
 
 const call = (path: string): GatewayCall => ({ kind: 'plain', path });
 
-test('until the start has settled only what the first page shows is asked for', async () => {
+test("sends only the first page's requests until the start has settled", async () => {
   const settled = new Completion();
   const gateway = new GatewayOnDemand(async () => new PathGateway(), settled.promise);
   const answered: string[] = [];
@@ -25,7 +25,7 @@ test('until the start has settled only what the first page shows is asked for', 
   expect(answered).toEqual(['first', 'other']);
 });
 
-test('opens once for all requests, tries again after a failure, and gives back what it opened', async () => {
+test('opens once for all requests, tries again after a failure, and releases what it opened', async () => {
   const opened = new PathGateway();
   const open = vi.fn(async () => opened).mockRejectedValueOnce(new Error('no such file'));
   const gateway = new GatewayOnDemand(open);

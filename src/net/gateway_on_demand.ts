@@ -3,13 +3,16 @@ import { texts } from './texts.ts';
 
 type OpenGateway = Gateway & { release(): void };
 
-/** A gateway that is opened by its first request: the first screen waits neither for it nor for its code. */
+/**
+ * A gateway whose code and connections are loaded by the first request, so that the first screen does not wait
+ * for them.
+ */
 export class GatewayOnDemand extends Gateway {
   private opened: Promise<OpenGateway> | undefined;
 
   constructor(
     private readonly open: () => Promise<OpenGateway>,
-    /** Until then only what the first page shows is asked for. */
+    /** Until this resolves, only requests of the first page are sent. */
     private readonly settled: Promise<void> = Promise.resolve(),
   ) {
     super();

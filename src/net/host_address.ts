@@ -1,4 +1,4 @@
-/** "host:port", as the deployment names servers. */
+/** Splits "host:port", the form of server addresses in the deployment file. */
 export function splitHostPort(text: string, defaultPort: number): { host: string; port: number } {
   const [, host = text, digits] = /^(.*):(\d+)$/.exec(text) ?? [];
   return { host, port: digits ? Number(digits) : defaultPort };

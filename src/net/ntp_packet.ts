@@ -1,4 +1,4 @@
-/** Seconds from the beginning of 1900, where the time protocol counts from, to that of 1970. */
+/** Seconds between 1900, where NTP time starts, and 1970. */
 const EPOCH_SHIFT_S = 2_208_988_800;
 const LENGTH = 48;
 const CLIENT = 3;
@@ -8,10 +8,10 @@ const ORIGINATE = 24;
 const RECEIVE = 32;
 const TRANSMIT = 40;
 
-/** Seconds since 1900, with the fraction. */
+/** Converts milliseconds since 1970 to seconds since 1900, with the fraction. */
 const ntpTime = (ms: number) => ms / 1000 + EPOCH_SHIFT_S;
 
-/** A client's question, stamped with the device's time. */
+/** Creates a client's request with the device's time. */
 export function encodeNtpRequest(now: number): Uint8Array {
   const packet = new Uint8Array(LENGTH);
   packet[0] = (VERSION << 3) | CLIENT;
@@ -19,7 +19,7 @@ export function encodeNtpRequest(now: number): Uint8Array {
   return packet;
 }
 
-/** Whole seconds, then 32 bits of fraction whose last eight are random: no two packets are alike. */
+/** Writes whole seconds and 32 bits of fraction, the last eight of them random, so that no two packets are equal. */
 export function writeNtpTimestamp(packet: Uint8Array, position: number, seconds: number): void {
   const view = new DataView(packet.buffer, packet.byteOffset);
   view.setUint32(position, Math.floor(seconds));
@@ -27,7 +27,7 @@ export function writeNtpTimestamp(packet: Uint8Array, position: number, seconds:
   packet.set(crypto.getRandomValues(new Uint8Array(1)), position + 7);
 }
 
-/** The 32 bits for the seconds begin anew in 2036: small numbers are of that time. */
+/** Reads a time in seconds. The 32 bits for the seconds overflow in 2036, so small numbers mean times after that. */
 export function readNtpTimestamp(packet: Uint8Array, position: number): number {
   const view = new DataView(packet.buffer, packet.byteOffset);
   const seconds = view.getUint32(position);
@@ -35,7 +35,7 @@ export function readNtpTimestamp(packet: Uint8Array, position: number): number {
   return era + seconds + view.getUint32(position + 4) / 2 ** 32;
 }
 
-/** A time server's answer to exactly this request, from a server that knows the time itself. */
+/** Whether a reply answers exactly this request and comes from a server with a synchronized clock. */
 export function isNtpReplyTo(request: Uint8Array, reply: Uint8Array): boolean {
   if (reply.length < LENGTH) return false;
   const [flags = 0, stratum = 0] = reply;
@@ -44,7 +44,7 @@ export function isNtpReplyTo(request: Uint8Array, reply: Uint8Array): boolean {
   return echoed && (flags & 7) === SERVER && !unsynchronised && stratum >= 1 && stratum <= 15;
 }
 
-/** How many milliseconds the server's clock is ahead of the device's, the way there and back halved. */
+/** How many milliseconds the server's clock is ahead of the device's. Assumes that both ways took equally long. */
 export function computeNtpClockOffset(reply: Uint8Array, receivedAt: number): number {
   const sent = readNtpTimestamp(reply, ORIGINATE);
   const arrived = readNtpTimestamp(reply, RECEIVE);

@@ -38,10 +38,10 @@ async function startServer(answer: (question: Buffer) => Buffer | undefined): Pr
 const openClock = (servers: readonly string[]) =>
   scope.own(new NtpTimeService(new NodeDatagrams(), lifecycle, servers));
 
-/** On a busy machine the way there may take much longer than the way back. */
+/** Allows for a busy machine, on which one way may take much longer than the other. */
 const aboutAnHour = (ms: number | null) => ms !== null && Math.abs(ms - HOUR) < 5000;
 
-test('follows the service’s clock and measures again when the application returns to the front', async () => {
+test('follows the service’s clock and measures again when the application returns to the foreground', async () => {
   let aheadMs = HOUR;
   const clock = openClock([await startServer((question) => timeReply(question, aheadMs))]);
   expect(clock.offsetMs.value).toBeNull();
@@ -53,7 +53,7 @@ test('follows the service’s clock and measures again when the application retu
   await vi.waitFor(() => expect(clock.offsetMs.value).toBeLessThan(0));
 });
 
-test('measures again when the device’s clock was set, and keeps to the last answer without another', async () => {
+test('measures again after the device’s clock was set, and keeps the last result when that fails', async () => {
   let aheadMs: number | null = HOUR;
   const server = await startServer((question) =>
     aheadMs === null ? undefined : timeReply(question, aheadMs),
@@ -74,25 +74,25 @@ test('measures again when the device’s clock was set, and keeps to the last an
   expect(clock.offsetMs.value).toBe(await measured);
 });
 
-test('a later measurement makes an earlier one count no more', async () => {
+test('a later measurement replaces an earlier one that is still running', async () => {
   let answers = 0;
   const late = await startServer((question) => (answers++ === 0 ? undefined : timeReply(question, HOUR)));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const clock = openClock([late]);
   await pause(20);
   await clock.syncClockWithNtpServers();
-  await vi.advanceTimersByTimeAsync(5000); // the first one ends without an answer
+  await vi.advanceTimersByTimeAsync(5000); // the first one ends without a reply
   expect(aboutAnHour(clock.offsetMs.value)).toBe(true);
 });
 
-test('what is no answer of the server that was asked changes nothing', async () => {
+test('ignores invalid replies', async () => {
   const spoilt: ((reply: Buffer) => Buffer)[] = [
     (reply) => reply.subarray(0, 47),
     () => Buffer.alloc(0),
-    (reply) => reply.fill(7, 24, 32), // to another question
-    (reply) => reply.fill((3 << 3) | 3, 0, 1), // from a client
-    (reply) => reply.fill((3 << 6) | (3 << 3) | 4, 0, 1), // its clock is not set
-    (reply) => reply.fill(0, 1, 2), // asks to be left alone
+    (reply) => reply.fill(7, 24, 32), // answers another request
+    (reply) => reply.fill((3 << 3) | 3, 0, 1), // sent by a client
+    (reply) => reply.fill((3 << 6) | (3 << 3) | 4, 0, 1), // the server's clock is not set
+    (reply) => reply.fill(0, 1, 2), // the server asks clients to stop
   ];
   const servers = await Promise.all(
     spoilt.map((spoil) => startServer((question) => spoil(timeReply(question, HOUR)!))),
@@ -107,7 +107,7 @@ test('what is no answer of the server that was asked changes nothing', async () 
   expect(clock.offsetMs.value).toBeNull();
 });
 
-/** Never answers itself, but another port sends the right answer without end. */
+/** A server that never replies itself, while another port keeps sending valid replies. */
 async function startForger(): Promise<string> {
   const forger = createSocket('udp4');
   scope.own(() => void forger.close());
@@ -127,7 +127,7 @@ test('writes times as seconds since 1900 with a fraction', () => {
   expect(readNtpTimestamp(packet, 40)).toBeCloseTo(2_208_988_800.5, 6);
 });
 
-test.each([2026, 2037])('halves the way there and back, and drops the fraction, in %i', (year) => {
+test.each([2026, 2037])('halves the round trip and drops the fraction, in %i', (year) => {
   const sentAt = Date.UTC(year);
   const request = encodeNtpRequest(sentAt);
   const reply = new Uint8Array(48);

@@ -7,35 +7,35 @@ import { splitHostPort } from './host_address.ts';
 import { computeNtpClockOffset, encodeNtpRequest, isNtpReplyTo } from './ntp_packet.ts';
 
 const NTP_PORT = 123;
-const LONGEST_WAIT_MS = 5000;
-const CHECK_MS = 5000;
-const TRIES_AFTER_JUMP = 10;
-/** Further apart than two clocks come by themselves between two measurements. */
-const DRIFT_MS = 2000;
+const REPLY_TIMEOUT_MS = 5000;
+const CHECK_INTERVAL_MS = 5000;
+const MAX_TRIES_AFTER_JUMP = 10;
+/** More than two clocks drift apart between two measurements. */
+const MAX_DRIFT_MS = 2000;
 
-/** Jumps when the device's clock is set, and when the page's own stood still while the device slept. */
+/** Jumps when the device's clock is set, and when the page's own clock stopped while the device slept. */
 const clockGap = () => Date.now() - performance.now();
 
 /**
- * The service's time. It is measured at the start, whenever the application comes back to the front and
- * after the device's clock was set; the first time server to answer counts. Without an answer the last
- * measurement holds, and before the first one the device's clock must do.
+ * The service's time, by NTP. Measured at the start, when the application returns to the foreground and after
+ * the device's clock was set; the first server to reply counts. When none replies the last result stays, and
+ * before the first result the device's clock is used.
  */
 export class NtpTimeService {
   private readonly scope = new Scope();
   private readonly offsetMsHolder = new ValueHolder<number | null>(null);
   private syncCount = 0;
-  /** At the last measurement; nothing since a jump that has not been measured yet. */
+  /** The clock gap at the last measurement; undefined after a jump that is not measured yet. */
   private gap: number | undefined;
   private syncResult: Promise<number> = Promise.resolve(0);
 
-  /** How far the service's clock is ahead of the device's, null when it is not known. */
+  /** How far the service's clock is ahead of the device's; null when unknown. */
   readonly offsetMs: ReadonlySignal<number | null> = this.offsetMsHolder;
 
   constructor(
     private readonly datagrams: Datagrams,
     lifecycle: Pick<Lifecycle, 'state'>,
-    /** `host:port` of each time server. */
+    /** The time servers, as `host:port`. */
     private readonly servers: readonly string[],
   ) {
     this.syncClockWithNtpServers();
@@ -47,13 +47,13 @@ export class NtpTimeService {
         last = state;
       }),
     );
-    this.scope.every(CHECK_MS, () => this.measureAfterJump());
+    this.scope.every(CHECK_INTERVAL_MS, () => this.measureAfterJump());
   }
 
-  /** Milliseconds since 1970 by the service's clock. A view that shows it follows a corrected clock. */
+  /** Milliseconds since 1970 by the service's clock. A view that reads it updates when the clock is corrected. */
   readonly currentServerTime = (): number => Date.now() + (this.offsetMsHolder.value ?? 0);
 
-  /** The same once the running measurement has ended. */
+  /** Like `currentServerTime`, but waits for a running measurement first. */
   async serverTime(): Promise<number> {
     this.measureAfterJump();
     const offset = await this.syncResult;
@@ -78,13 +78,13 @@ export class NtpTimeService {
   }
 
   private measureAfterJump(): void {
-    if (this.gap === undefined || Math.abs(clockGap() - this.gap) < DRIFT_MS) return;
+    if (this.gap === undefined || Math.abs(clockGap() - this.gap) < MAX_DRIFT_MS) return;
     this.gap = undefined;
     const measure = async () => {
       await this.syncClockWithNtpServers();
       if (this.gap === undefined) throw new Error('no time server has answered');
     };
-    retryLoad(measure, { signal: this.scope.signal, tries: TRIES_AFTER_JUMP }).catch(() => {}); // the next return must do
+    retryLoad(measure, { signal: this.scope.signal, tries: MAX_TRIES_AFTER_JUMP }).catch(() => {}); // tried again at the next return
   }
 
   private async measure(): Promise<number | null> {
@@ -92,9 +92,9 @@ export class NtpTimeService {
     try {
       return await new Promise((resolve) => {
         queries.own(() => resolve(null));
-        queries.after(LONGEST_WAIT_MS, () => resolve(null));
+        queries.after(REPLY_TIMEOUT_MS, () => resolve(null));
         for (const server of this.servers) {
-          queryNtpServer(this.datagrams, server, queries).then(resolve, () => {}); // the others go on
+          queryNtpServer(this.datagrams, server, queries).then(resolve, () => {}); // another server may reply
         }
       });
     } finally {
@@ -103,7 +103,7 @@ export class NtpTimeService {
   }
 }
 
-/** The offset in milliseconds by one server; its socket closes with the scope. */
+/** Measures the offset in milliseconds at one server. The socket closes with the scope. */
 async function queryNtpServer(datagrams: Datagrams, server: string, scope: Scope): Promise<number> {
   const { host, port } = splitHostPort(server, NTP_PORT);
   const address = await datagrams.lookUp(host);

@@ -13,7 +13,7 @@ const point = (...domains: string[]): ServicePoint => ({
   direct: false,
 });
 
-/** Which hosts are alive, and which were asked. */
+/** The hosts that reply. */
 const alive = new Set<string>();
 const asked: string[] = [];
 const http = {
@@ -43,7 +43,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a failed endpoint makes room for the next and returns when its origin says that it is alive', async () => {
+test('the next endpoint replaces a failed one until its origin answers a probe', async () => {
   origins.installServiceMap(new Map([['api', point('a', 'b')]]));
   origins.reportEndpointFailure(await first('api'));
   expect(await hostOfFirst('api')).toBe('b');
@@ -53,7 +53,7 @@ test('a failed endpoint makes room for the next and returns when its origin says
   expect(emptied).not.toHaveBeenCalled();
 });
 
-test('who asks while all are dead waits for the first that returns, but not for long', async () => {
+test('a call waits for the first endpoint to return when all are dead, up to a time limit', async () => {
   origins.installServiceMap(new Map([['api', point('a')]]));
   origins.reportEndpointFailure(await first('api'));
   expect(emptied).toHaveBeenCalledExactlyOnceWith('api');
@@ -66,7 +66,7 @@ test('who asks while all are dead waits for the first that returns, but not for 
   expect(await answered).toBe('a');
 });
 
-test('probes pause 2, 3, 4 … and at most 30 seconds', async () => {
+test('the pauses between probes grow from 2 to 30 seconds', async () => {
   origins.installServiceMap(new Map([['api', point('a')]]));
   const pauses: number[] = [];
   for (let seconds = 0, seen = 1; pauses.length < 31; ) {
@@ -80,7 +80,7 @@ test('probes pause 2, 3, 4 … and at most 30 seconds', async () => {
   expect(pauses).toEqual([...Array.from({ length: 29 }, (_, at) => at + 2), 30, 30]);
 });
 
-test('services on one host share its health, but fail each for itself', async () => {
+test('services on one host share its health, but their endpoints fail separately', async () => {
   origins.installServiceMap(
     new Map([
       ['api', point('a')],
@@ -92,7 +92,7 @@ test('services on one host share its health, but fail each for itself', async ()
   expect(await hostOfFirst('chat')).toBe('a');
 });
 
-test('another set of points ends what is gone and keeps what is known of the rest', async () => {
+test('new service points end the probes of removed origins and keep the state of the others', async () => {
   origins.installServiceMap(new Map([['api', point('a', 'b', 'c')]]));
   origins.reportEndpointFailure(await first('api'));
   origins.installServiceMap(new Map([['api', point('a', 'c')]]));

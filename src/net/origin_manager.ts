@@ -7,12 +7,12 @@ import type { ServiceMap } from './service_point.ts';
 interface Tracked {
   readonly origin: Origin;
   endpoints: readonly Endpoint[];
-  /** Its failed endpoints stay out of the pool until it answers a probe. */
+  /** While true, its failed endpoints stay out of the pool until it answers a probe. */
   bad: boolean;
   probe?: OriginProbe;
 }
 
-/** Knows where every service answers, and which of these places are alive. */
+/** Tracks the addresses of all services and which of them work. */
 export class OriginManager {
   readonly pool: EndpointPool;
   private readonly origins = new Map<string, Tracked>();
@@ -24,7 +24,7 @@ export class OriginManager {
     this.pool = new EndpointPool(onServiceEmptied);
   }
 
-  /** Replaces all service points. What is known about the health of an origin stays. */
+  /** Replaces all service points. Keeps the known state of each origin. */
   installServiceMap(services: ServiceMap): void {
     const byOrigin = new Map<string, Endpoint[]>();
     for (const endpoint of endpointsOf(services)) {
@@ -47,7 +47,7 @@ export class OriginManager {
     );
   }
 
-  /** Takes an endpoint that gave no answer out of the pool until its origin answers a probe. */
+  /** Removes an endpoint that did not reply from the pool until its origin answers a probe. */
   reportEndpointFailure(endpoint: Endpoint): void {
     const tracked = this.origins.get(originKey(endpoint.origin));
     if (!tracked) return;
@@ -57,7 +57,7 @@ export class OriginManager {
     this.probeOriginHealth(tracked);
   }
 
-  /** Lets every probe that pauses try again at once. */
+  /** Ends the pauses of all probes, so that they try again at once. */
   wakeProbes(): void {
     for (const { probe } of this.origins.values()) probe?.wake();
   }

@@ -3,10 +3,10 @@ import type { HttpClient } from '#platform/platform.ts';
 import { hostOf, type Origin, withPath } from './endpoint.ts';
 
 const ALIVE = 'IAMOK';
-const ATTEMPT_MS = 10_000;
-const LONGEST_PAUSE_S = 30;
+const ATTEMPT_TIMEOUT_MS = 10_000;
+const MAX_PAUSE_S = 30;
 
-/** Asks an origin whether it is alive until it says so, with ever longer pauses. */
+/** Probes an origin until it replies, with growing pauses. */
 export class OriginProbe {
   private readonly ending = new AbortController();
   private pause = new AbortController();
@@ -19,7 +19,7 @@ export class OriginProbe {
     void this.run();
   }
 
-  /** Ends the present pause: things may have changed. */
+  /** Ends the current pause, for example after the network changed. */
   wake(): void {
     this.pause.abort();
   }
@@ -31,8 +31,8 @@ export class OriginProbe {
 
   private async run(): Promise<void> {
     const ended = this.ending.signal;
-    for (let pauseS = 2; ; pauseS = Math.min(pauseS + 1, LONGEST_PAUSE_S)) {
-      this.pause = new AbortController(); // made first: a wake during the attempt counts too
+    for (let pauseS = 2; ; pauseS = Math.min(pauseS + 1, MAX_PAUSE_S)) {
+      this.pause = new AbortController(); // created first, so that a wake during the attempt counts too
       if (await this.isAlive()) break;
       await delay(pauseS * 1000, this.pause.signal).catch(() => {});
       if (ended.aborted) return;
@@ -46,7 +46,7 @@ export class OriginProbe {
         url: withPath(this.origin.url, 'auok'),
         method: 'GET',
         ...hostOf(this.origin),
-        timeoutMs: ATTEMPT_MS,
+        timeoutMs: ATTEMPT_TIMEOUT_MS,
         signal: this.ending.signal,
       });
       return answer.status === 200 && answer.text() === ALIVE;

@@ -4,7 +4,7 @@ import { GatewayError } from './gateway.ts';
 import { texts } from './texts.ts';
 import { wire } from './wire.ts';
 
-/** Gives the reader what a reply carries; a refusal fails with the service's own code and message. */
+/** Passes the data of a reply to `read`. A refusal throws with the service's code and message. */
 export function readReply<T>(reply: HttpResponse, read: (data: unknown) => T): T {
   const map = decodeJsonMap(reply.text());
   const code = coerceToText(map[wire.code]) ?? '';
@@ -16,7 +16,7 @@ export function readReply<T>(reply: HttpResponse, read: (data: unknown) => T): T
   }
   const data = map[wire.data] ?? null;
   if (reply.status === 422 || code !== wire.ok) {
-    const kind = reply.status === 422 || code ? 'refused' : 'unreadable'; // not from the service at all
+    const kind = reply.status === 422 || code ? 'refused' : 'unreadable'; // not from the service
     throw new GatewayError(kind, message ?? texts.refused, coerceToInt(code) ?? 0, data);
   }
   try {

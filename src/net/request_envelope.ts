@@ -8,15 +8,15 @@ import { encryptToBase64 } from './cipher.ts';
 const DIGEST_JOINER = '&signature=';
 
 /**
- * Packs parameters into one sealed text: the plain pairs in the order of their keys, and a digest over
- * the encoded ones. The service expects the cipher text as key and as vector.
+ * Packs parameters into one encrypted text: the plain pairs, sorted by key, and a digest of the encoded pairs.
+ * The service expects the cipher text as both key and vector.
  */
 export function buildSignedRequestEnvelope(
   parameters: Readonly<Record<string, QueryValue>>,
   keys: EnvelopeKeys,
 ): string {
   const utf8 = new TextEncoder();
-  const names = Object.keys(parameters).sort(); // by UTF-16 code units
+  const names = Object.keys(parameters).sort(); // sorted by UTF-16 code units
   const plain = names.map((name) => `${name}=${parameters[name] ?? null}`).join('&');
   const encoded = names
     .map((name) => `${encodeQueryComponent(name)}=${encodeQueryComponent(String(parameters[name] ?? ''))}`)

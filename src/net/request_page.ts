@@ -3,22 +3,22 @@ import { END_OF_LIST, type Page } from '#core/paged_list.ts';
 import { textTable } from '#core/text_table.ts';
 import { ask, type Gateway, type GatewayCall } from './gateway.ts';
 
-/** The same for every list that arrives page by page. */
+/** The keys that all paged lists share. */
 export const pageWire = textTable({ position: 'position', size: 'size', next: 'next', items: 'items' });
 
 interface PageRequest<T> {
   readonly path: string;
-  /** Where the page begins, 0 for the first. */
+  /** Where the page begins; 0 for the first. */
   readonly position: number;
   readonly size: number;
-  /** An item that cannot be read is left out. */
+  /** Reads one item. Items that cannot be read are left out. */
   readItem(item: unknown): T;
   readonly params?: GatewayCall['params'];
   readonly signal?: AbortSignal;
   readonly forFirstPage?: boolean;
 }
 
-/** Fetches one page of a list, for a `PagedList`. */
+/** Requests one page of a list, for a `PagedList`. */
 export function requestPageWithSize<T>(
   gateway: Pick<Gateway, 'request'>,
   { path, position, size, readItem, params, signal, forFirstPage }: PageRequest<T>,
@@ -35,7 +35,7 @@ export function requestPageWithSize<T>(
       const page = decodeJsonMap(data);
       const next = requiredInt(page, pageWire.next);
       return {
-        next: next === position ? END_OF_LIST : next, // else the same page would be asked for without end
+        next: next === position ? END_OF_LIST : next, // otherwise the same page would be requested for ever
         items: readJsonList(page[pageWire.items], readItem),
       };
     },

@@ -12,9 +12,9 @@ const signing = {
   version: 'v1.0',
 };
 
-// That the signatures are right, the sandbox's gateway and resolver server say: they check each one.
+// The sandbox's gateway and resolver server check every signature, so these tests need not.
 
-test('signs every request anew, and names nobody when nobody is signed in', () => {
+test('signs each request differently, and sends no user when nobody is signed in', () => {
   const first = signGatewayRequest(signing, 'room/list', '', 'page=1+2');
   const second = signGatewayRequest(signing, 'room/list', '', 'page=1+2');
   expect(Object.keys(first.headers)).toEqual(['VX-SIGN', 'VX-ECT', 'VX-NS', 'VX-VER', 'Content-Type']);

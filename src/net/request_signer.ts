@@ -9,7 +9,7 @@ export interface SignedRequest {
   readonly body: string;
 }
 
-/** Its key and vector open the answer. */
+/** The key and vector that decrypt the answer. */
 interface SignedResolverRequest extends SignedRequest {
   readonly encryptionKey: Uint8Array;
   readonly iv: Uint8Array;
@@ -17,7 +17,7 @@ interface SignedResolverRequest extends SignedRequest {
 
 const utf8 = new TextEncoder();
 
-/** Signs a call to the gateway; `auth` is the person's token, empty when there is none. */
+/** Signs a call to the gateway. `auth` is the session token, empty when nobody is signed in. */
 export function signGatewayRequest(
   signing: GatewaySigning,
   path: string,
@@ -38,7 +38,7 @@ export function signGatewayRequest(
   return { headers, body };
 }
 
-/** Seals and signs a question to a resolver server. */
+/** Encrypts and signs a request to a resolver server. */
 export function signResolverRequest(
   settings: Pick<ResolverSettings, 'keyArray' | 'signText' | 'encryptionText'>,
   clientText: string,
@@ -61,7 +61,7 @@ export function signResolverRequest(
   return { headers, body, encryptionKey, iv };
 }
 
-/** 12 random bytes, and the time hidden under the first four of them. */
+/** Makes 12 random bytes followed by the time, which is masked with the first four of them. */
 function makeNonce(random: Uint8Array, seconds: number): string {
   const nonce = new Uint8Array(16);
   nonce.set(random);
@@ -76,7 +76,7 @@ function makeResolverIv(random: Uint8Array, seconds: number): Uint8Array {
   return iv;
 }
 
-/** The signing key in hexadecimal digits: the first two thirds of the array and the text, one over the other. */
+/** Derives the signing key, in hexadecimal digits, from the first two thirds of the key array and the text. */
 export function deriveSignKeyText(keyArray: Uint8Array, signText: string): string {
   checkLength('keyArray', keyArray, 48);
   const text = utf8.encode(signText);
@@ -84,7 +84,7 @@ export function deriveSignKeyText(keyArray: Uint8Array, signText: string): strin
   return bytesToHex(text.map((byte, at) => byte ^ keyArray[at]! ^ keyArray[at + 16]!));
 }
 
-/** The same with the last two thirds, as bytes. */
+/** Derives the encryption key, as bytes, from the last two thirds of the key array and the text. */
 export function deriveEncryptionKey(keyArray: Uint8Array, encryptionText: string): Uint8Array {
   checkLength('keyArray', keyArray, 48);
   const text = utf8.encode(encryptionText);
@@ -98,7 +98,7 @@ function signatureOf(input: string): string {
 
 let drawn = new Uint8Array(0);
 
-/** 12 bytes, used once. They are drawn for a hundred requests together: each draw takes its time. */
+/** Returns 12 unused random bytes. Draws enough for a hundred requests at once, because each draw is slow. */
 function randomPart(): Uint8Array {
   if (drawn.length === 0) drawn = crypto.getRandomValues(new Uint8Array(1200));
   const part = drawn.subarray(0, 12);
@@ -106,10 +106,10 @@ function randomPart(): Uint8Array {
   return part;
 }
 
-/** By the device's own clock: the servers allow for its error. */
+/** Reads the device's own clock: the servers allow for its error. */
 const secondsNow = () => Math.floor(Date.now() / 1000);
 
-/** The low 32 bits, the highest byte first. */
+/** The low 32 bits of the time, highest byte first, masked. */
 function timeUnder(mask: Uint8Array, seconds: number): Uint8Array {
   return mask.map((byte, at) => byte ^ (seconds >>> (24 - 8 * at)));
 }

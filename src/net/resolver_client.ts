@@ -5,9 +5,9 @@ import { decryptFromBase64 } from './cipher.ts';
 import { signResolverRequest } from './request_signer.ts';
 import { readServicePointFromAnswer, type ServicePoint } from './service_point.ts';
 
-const EXCHANGE_MS = 10_000;
+const REQUEST_TIMEOUT_MS = 10_000;
 
-/** A resolver server's answer that is not the one asked for. */
+/** A resolver server's answer was an error or did not fit the request. */
 export class PelkHttpException extends Error {
   override readonly name = 'PelkHttpException';
 
@@ -23,23 +23,23 @@ export class PelkHttpException extends Error {
   }
 }
 
-/** Asks one resolver server where services answer. */
+/** Asks one resolver server for the addresses of services. */
 export class ResolverClient {
   constructor(
     private readonly http: HttpClient,
     private readonly settings: ResolverSettings,
     private readonly server: ResolverServer,
-    /** How this application names itself there. */
+    /** Describes this application to the server. */
     private readonly clientText: () => string,
   ) {}
 
-  /** For the log. */
+  /** The server's name in logs. */
   toString(): string {
     const { scheme, host, port, connectAddress } = this.server;
     return `${scheme}://${host}:${port}${connectAddress && ` (${connectAddress})`}`;
   }
 
-  /** The points of the names that the server knows; an entry that cannot be read is left out. */
+  /** Requests the service points of the given names. Leaves out unknown names and unreadable entries. */
   async resolveNamesOnServer(names: readonly string[]): Promise<Map<string, ServicePoint>> {
     const answer = await this.post('/v1/resolve/multi', { name: names.join(',') });
     return new Map(
@@ -71,7 +71,7 @@ export class ResolverClient {
       method: 'POST',
       headers,
       body,
-      timeoutMs: EXCHANGE_MS,
+      timeoutMs: REQUEST_TIMEOUT_MS,
     });
     if (response.status === 200) {
       const utf8 = new TextDecoder('utf-8', { fatal: true });

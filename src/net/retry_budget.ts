@@ -1,15 +1,15 @@
 const EARNED_BY_ANSWER = 0.2;
-const MOST = 8;
+const MAX_REPEATS = 8;
 
 /**
- * Pays for calls that are sent again: each answer earns a part of one. While the service answers, a
- * lost reply is made good; when it does not answer at all, repeats do not add to its load.
+ * Limits repeated calls: each answer earns a fraction of one repeat. While the service answers, a lost reply
+ * can be repeated; when it does not answer at all, repeats do not add to its load.
  */
 export class RetryBudget {
-  private left = MOST;
+  private left = MAX_REPEATS;
 
   earn(): void {
-    this.left = Math.min(MOST, this.left + EARNED_BY_ANSWER);
+    this.left = Math.min(MAX_REPEATS, this.left + EARNED_BY_ANSWER);
   }
 
   take(): boolean {

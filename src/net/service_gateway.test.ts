@@ -38,7 +38,7 @@ const DEAD = 'dead.test';
 let scope: Scope;
 let sandbox: Sandbox;
 let token: string;
-/** The port of this machine that stands for a host; none for a dead one. */
+/** The local port of each host; a dead host has none. */
 let hosts: Record<string, number>;
 const network = new ValueHolder<NetworkKind>('wifi');
 const sessionEnded = vi.fn();
@@ -60,7 +60,7 @@ afterEach(async () => {
   await sandbox.release();
 });
 
-/** A gateway whose services all answer at these hosts. */
+/** Opens a gateway whose services are all at these hosts. */
 function openGateway(domain: readonly string[] = [ALIVE], { signText }: { signText?: string } = {}) {
   const config = readAppConfig(sandbox.deployment);
   const real = openHttpClient(scope);
@@ -103,7 +103,7 @@ test.each<[RequestKind, 'GET' | 'POST']>([
   ['signed', 'POST'],
   ['chat', 'POST'],
   ['chat', 'GET'],
-])('a %s %s carries parameters, person and client', async (kind, method) => {
+])('a %s %s sends parameters, session and client description', async (kind, method) => {
   const params = { text: '你好 & 再见+1', texts: ['1', '2'], none: null };
   const answer = await openGateway().request({ kind, method, path: wire.echo, params }, asIs);
   expect(answer).toEqual({
@@ -128,7 +128,7 @@ test.each<[string, Partial<GatewayCall>, object]>([
   ['no such path', { path: 'test/none' }, { kind: 'unexpected' }],
   ['an unreadable answer', { path: wire.add }, { kind: 'unreadable' }],
   ['a call given up', { signal: AbortSignal.abort() }, { kind: 'cancelled' }],
-])('tells what went wrong: %s', async (_, call, failure) => {
+])('reports what went wrong: %s', async (_, call, failure) => {
   const gateway = openGateway();
   const failed = vi.fn();
   scope.own(gateway.failed.listen(failed));
@@ -142,7 +142,7 @@ test.each<[string, Partial<GatewayCall>, object]>([
   });
 });
 
-test('a 401 ends the session of the token that was sent, and no other', async () => {
+test('a 401 ends only the session whose token was sent', async () => {
   const gateway = openGateway();
   const [old] = [token, sandbox.sessions.close(token)];
   const late = gateway.request(echo, asIs);
@@ -152,7 +152,7 @@ test('a 401 ends the session of the token that was sent, and no other', async ()
   expect(await gateway.request({ ...echo, anonymous: true }, asIs)).toMatchObject({ person: null });
 });
 
-test('what is no answer of the service is not taken for one', async () => {
+test('rejects answers that are not from the service', async () => {
   const server = createServer((_, response) => response.end('<h1>Welcome to this hotel</h1>'));
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   scope.own(() => server.close());
@@ -160,20 +160,20 @@ test('what is no answer of the service is not taken for one', async () => {
   await expect(openGateway().request(echo, asIs)).rejects.toMatchObject({ kind: 'unreadable' });
 });
 
-test('goes on over the other endpoint while one is dead, also with what must not be repeated', async () => {
+test('uses another endpoint while one is dead, even for calls that must not be repeated', async () => {
   const gateway = openGateway([DEAD, ALIVE]);
   expect([await gateway.request(add, asIs), await gateway.request(add, asIs)]).toEqual([1, 2]);
 });
 
-test('with all endpoints dead a call fails within its own time', async () => {
+test("fails within the call's own time when all endpoints are dead", async () => {
   const startedAt = performance.now();
   const lost = openGateway([DEAD]).request({ ...add, timeoutMs: 300 }, asIs);
   await expect(lost).rejects.toMatchObject({ kind: 'unreachable' });
   expect(performance.now() - startedAt).toBeLessThan(600);
 });
 
-test('another network brings the service back at once', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // no probe comes by itself
+test('reconnects at once after a change of network', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // keeps probes from running by themselves
   const gateway = openGateway([DEAD]);
   const answer = gateway.request(add, asIs);
   await pause(100);
@@ -182,7 +182,7 @@ test('another network brings the service back at once', async () => {
   expect(await answer).toBe(1);
 });
 
-test('a lost reply is made good only when the call may be repeated', async () => {
+test('repeats a call after a lost reply only when it is repeatable', async () => {
   const gateway = openGateway([ALIVE, 'b.test']);
   sandbox.switches.drop(wire.echo);
   expect(await gateway.request(echo, asIs)).toMatchObject({ text: 'x' });
@@ -194,7 +194,7 @@ test('a lost reply is made good only when the call may be repeated', async () =>
 test.each<[string, (switches: Switches) => void, number, number]>([
   ['one in twenty', (switches) => switches.loseReplies(0.05), 0.999, 1.1],
   ['all but those to probes', (switches) => switches.drop(wire.echo, Number.POSITIVE_INFINITY), 0, 1.2],
-])('repeats with measure while replies are lost: %s', async (_, disturb, succeeding, load) => {
+])('limits repeats while replies are lost: %s', async (_, disturb, succeeding, load) => {
   const gateway = openGateway([ALIVE, 'b.test']);
   disturb(sandbox.switches);
   const calls = 1000;

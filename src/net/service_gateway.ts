@@ -13,14 +13,14 @@ import { readServicePointFromConfig } from './service_point.ts';
 import { ServiceResolver } from './service_resolver.ts';
 import { texts } from './texts.ts';
 
-/** Whose calls these are. */
+/** The session whose token the calls carry. */
 interface GatewaySession {
   token(): string | null;
-  /** The service no longer accepts this token, and says why. By now another person may have signed in. */
+  /** Called when the service rejects this token, with its reason. By now another person may have signed in. */
   sessionEnded(token: string, reason: string): void;
 }
 
-/** How the application names this installation and itself; empty until known. */
+/** How this installation identifies itself; empty texts until known. */
 interface ClientIdentity {
   deviceId(): string;
   clientInfo(): string;
@@ -38,14 +38,14 @@ interface FailedCall {
   readonly error: GatewayError;
 }
 
-/** The gateway over the network: it knows where the services answer and keeps that knowledge fresh. */
+/** The gateway client for real requests. Finds the addresses of the services and keeps them up to date. */
 export class ServiceGateway extends Gateway {
   private readonly scope = new Scope();
   private readonly budget = new RetryBudget();
   private readonly failedEmitter = new Emitter<FailedCall>();
   private readonly origins: OriginManager;
 
-  /** Every call that fails, for telemetry. */
+  /** Emits every failed call, for telemetry. */
   readonly failed: Events<FailedCall> = this.failedEmitter;
 
   constructor(private readonly options: GatewayOptions) {

@@ -43,7 +43,7 @@ test.each([
   expect(() => readServicePointFromAnswer(entry)).toThrow(message);
 });
 
-test('host names rank before bare addresses, which are asked for the service by name', () => {
+test("host names rank before bare IP addresses, which need the service's name", () => {
   const services = new Map([
     ['api.example', { ...point, domains: ['a.example', '', 'b.example'], point: '/v1/' }],
     ['old.example', { ...point, domains: [], addresses: ['::1'], scheme: 'http', point: '' }],

@@ -12,18 +12,18 @@ import {
 } from '#core/json.ts';
 import { textTable } from '#core/text_table.ts';
 
-/** Where one service answers: host names and bare addresses, in the order of preference. */
+/** The addresses of one service: host names and bare IP addresses, the preferred one first. */
 export interface ServicePoint {
   readonly domains: readonly string[];
   readonly addresses: readonly string[];
   readonly scheme: string;
   readonly port: number;
-  /** Path in front of every request's own. */
+  /** Prefix of every request path. */
   readonly point: string;
   readonly direct: boolean;
 }
 
-/** By the service's host name. */
+/** Service points by the service's host name. */
 export type ServiceMap = ReadonlyMap<string, ServicePoint>;
 
 const wire = textTable({
@@ -61,7 +61,7 @@ export function writeServicePoint(point: ServicePoint) {
   };
 }
 
-/** Reads an entry of a resolver server's answer, which is written in another form. */
+/** Reads an entry of a resolver server's answer, which has its own format. */
 export function readServicePointFromAnswer(entry: unknown): ServicePoint {
   const map = decodeJsonMap(entry);
   const [first] = optionalList(map, wire.entries) ?? [];

@@ -7,7 +7,10 @@ import { readServicePointFromConfig, type ServiceMap, writeServicePoint } from '
 const ENTRY = 'services';
 const OLDER_ENTRY = 'pelk_services';
 
-/** The last resolved service points, kept between runs. A fault here is never told: the points will come again. */
+/**
+ * Keeps the last resolved service points between runs. Hides its errors, because the points are resolved again
+ * anyway.
+ */
 export class ServicePointStore {
   constructor(
     private readonly storage: Pick<SettingsStorage, 'load' | 'write'>,

@@ -14,7 +14,7 @@ let scope: Scope;
 let sandbox: Sandbox;
 let config: AppConfig;
 let stored: Map<string, SettingValue>;
-/** The paths asked for, and whether the resolver servers can be reached. */
+/** The requested paths, and whether the resolver servers can be reached. */
 let asked: string[];
 let reachable: boolean;
 let running: number;
@@ -38,7 +38,10 @@ afterEach(async () => {
   await sandbox.release();
 });
 
-/** The resolver and every port at which it said that the services answer; the deployment file says 1. */
+/**
+ * Starts the resolver. Returns it with the ports that it has reported for the services; the deployment file
+ * has port 1.
+ */
 async function startResolver({ development = true, servers = config.resolver.servers, unknown = '' } = {}) {
   const real = openHttpClient(scope);
   const ports: (readonly number[])[] = [];
@@ -70,7 +73,7 @@ async function startResolver({ development = true, servers = config.resolver.ser
   return { resolver, ports };
 }
 
-/** Lets time go by, with a moment for the real sockets after every step. */
+/** Advances the fake time, and lets the real sockets work after every step. */
 async function pass(seconds: number, step = 1): Promise<void> {
   for (let left = seconds; left > 0; left -= step) {
     await vi.advanceTimersByTimeAsync(step * 1000);
@@ -79,7 +82,7 @@ async function pass(seconds: number, step = 1): Promise<void> {
   }
 }
 
-test('finds its servers by DNS, asks them hourly and begins the next run with their answer', async () => {
+test('finds its servers by DNS, asks them hourly and starts the next run with their answer', async () => {
   const servers = config.resolver.servers.map((server) => ({ ...server, connectAddress: '' }));
   const { ports } = await startResolver({ servers });
   const { port } = sandbox.deployment.services.plain;
@@ -93,12 +96,12 @@ test('finds its servers by DNS, asks them hourly and begins the next run with th
 
   scope.release();
   scope = new Scope();
-  stored = new Map([['pelk_services', stored.get('services')!]]); // as an older version kept it
+  stored = new Map([['pelk_services', stored.get('services')!]]); // the key of an older version
   expect((await startResolver()).ports).toEqual([[port]]);
   expect(stored.get('services')).toBe(stored.get('pelk_services'));
 });
 
-test('tries again every 30 seconds, and sooner when a service has no endpoint left', async () => {
+test('tries again every 30 seconds, and sooner when a service has no working endpoint', async () => {
   reachable = false;
   const { resolver, ports } = await startResolver();
   const batches = () => asked.filter((path) => path === '/v1/resolve/multi').length;
@@ -124,7 +127,7 @@ test('keeps the point of a name that no server knows, and asks for it again', as
   expect(asked).toHaveLength(3);
 });
 
-test('what was stored of a name stays, though the servers know it no more', async () => {
+test('keeps the stored point of a name that the servers no longer know', async () => {
   await startResolver();
   await pass(2);
   const { port } = sandbox.deployment.services.plain;
@@ -138,7 +141,7 @@ test('what was stored of a name stays, though the servers know it no more', asyn
   }
 });
 
-test('without resolver servers the deployment file alone counts', async () => {
+test('uses only the deployment file when there are no resolver servers', async () => {
   await startResolver();
   await pass(2);
   scope.release();
@@ -146,17 +149,17 @@ test('without resolver servers the deployment file alone counts', async () => {
   expect((await startResolver({ servers: [] })).ports).toEqual([[1]]);
 });
 
-test('a point without TLS is believed in development only', async () => {
+test('accepts a point without TLS only in development', async () => {
   const { ports } = await startResolver({ development: false });
   await pass(2);
   expect([asked.length, ports]).toEqual([2, [[1]]]);
 });
 
-test('what was stored with other keys counts as absent', async () => {
+test('ignores points that were stored with other keys', async () => {
   stored.set('services', 'bm90IGFuIGFuc3dlciBhdCBhbGw=');
   expect((await startResolver()).ports).toEqual([[1]]);
 });
 
-test('a failed exchange is logged with its status', () => {
+test('logs a failed exchange with its status', () => {
   expect(`${new PelkHttpException(404, 'no such name')}`).toBe('PelkHttpException(404): no such name');
 });

@@ -12,25 +12,25 @@ import { ServicePointStore } from './service_point_store.ts';
 const TICK_MS = 1000;
 const REFRESH_MS = 3_600_000;
 const RETRY_MS = 30_000;
-const SHORTEST_PAUSE_MS = 5000;
+const MIN_PAUSE_MS = 5000;
 
 interface ResolverNeeds {
   readonly http: HttpClient;
   readonly datagrams: Pick<Datagrams, 'open'>;
   readonly storage: Pick<SettingsStorage, 'load' | 'write'>;
   readonly settings: ResolverSettings;
-  /** The deployment's own points. Only their names are kept resolved, in this order. */
+  /** The service points of the deployment file. Only these names are resolved, in this order. */
   readonly requested: ServiceMap;
-  /** Points without TLS are believed too. */
+  /** Also accepts points without TLS. */
   readonly development: boolean;
   readonly clientText: () => string;
-  /** Told of every other set of points. */
+  /** Called when the service points have changed. */
   readonly onChange: (services: ServiceMap) => void;
 }
 
 /**
- * Keeps the service points fresh: the last answers of the resolver servers, else what was stored of
- * earlier ones, else what the deployment file says.
+ * Keeps the addresses of the services up to date. Uses the latest answers of the resolver servers, then those
+ * stored by an earlier run, then the deployment file.
  */
 export class ServiceResolver {
   private readonly scope = new Scope();
@@ -45,14 +45,14 @@ export class ServiceResolver {
 
   async start(): Promise<void> {
     const resolves = this.needs.settings.servers.length > 0;
-    // Without servers nothing would ever renew what an earlier deployment stored.
+    // Without resolver servers, nothing would ever replace the points that an earlier deployment stored.
     if (resolves) this.stored = this.trusted(await this.store.loadStoredServicePoints());
     if (this.scope.released) return;
     this.needs.onChange(this.effectiveMap());
     if (resolves) void this.keepFresh();
   }
 
-  /** Some service has no endpoint left: ask again soon. */
+  /** Call when a service has no working endpoint left: asks the resolver servers again soon. */
   requestRefresh(): void {
     this.refreshRequested = true;
   }
@@ -75,14 +75,14 @@ export class ServiceResolver {
         servers = await this.discoverServers();
         continue;
       }
-      if (age() < (this.refreshRequested ? SHORTEST_PAUSE_MS : pauseMs)) continue;
+      if (age() < (this.refreshRequested ? MIN_PAUSE_MS : pauseMs)) continue;
       this.refreshRequested = false;
       pauseMs = (await this.resolveBatch(servers)) ? REFRESH_MS : RETRY_MS;
       age = ageFromNow();
     }
   }
 
-  /** The servers that answer, the quickest first; all of them when none does. */
+  /** The servers that answer, quickest first; all of them when none does. */
   private async discoverServers(): Promise<readonly ResolverClient[]> {
     const { settings, http, datagrams, clientText } = this.needs;
     const clientOf = (server: ResolverServer) => new ResolverClient(http, settings, server, clientText);
@@ -99,7 +99,7 @@ export class ServiceResolver {
     return available.length > 0 ? available : settings.servers.map(clientOf);
   }
 
-  /** Asks one server after another for the names still missing; true when none is. */
+  /** Asks one server after another for the names that are still missing. Returns true when all were found. */
   private async resolveBatch(servers: readonly ResolverClient[]): Promise<boolean> {
     const pending = new Set(this.needs.requested.keys());
     const found = new Map<string, ServicePoint>();
@@ -125,13 +125,13 @@ export class ServiceResolver {
     return new Map([...this.needs.requested, ...this.learnedPoints()]);
   }
 
-  /** What the resolver servers have told, now or in an earlier run, of the names that are in use. */
+  /** The points that resolver servers gave in this or an earlier run, for the names in use. */
   private learnedPoints(): ServiceMap {
     const learned = [...this.stored, ...this.resolved];
     return new Map(learned.filter(([name]) => this.needs.requested.has(name)));
   }
 
-  /** A point without TLS would send the person's token in the clear. */
+  /** Drops points without TLS, which would send the session token unencrypted. */
   private trusted(services: ServiceMap): ServiceMap {
     const schemes = this.needs.development ? ['https', 'http'] : ['https'];
     return new Map([...services].filter(([, { scheme }]) => schemes.includes(scheme)));

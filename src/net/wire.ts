@@ -1,6 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
-/** What every call and reply of the gateway shares. Header names are not sensitive to case. */
+/** Names that all gateway calls and replies share. Header names are not case-sensitive. */
 export const wire = textTable({
   token: 'authToken',
   clientInfo: 'User-Agent',

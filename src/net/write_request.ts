@@ -9,7 +9,7 @@ import { wire } from './wire.ts';
 type Parameters = Readonly<Record<string, JsonValue>>;
 type Written = Pick<HttpRequest, 'method' | 'headers' | 'body'> & { readonly path: string };
 
-/** Writes a call in the form that its kind asks for. The token never stands in an address. */
+/** Writes a call in the format of its kind. Never puts the token into the address. */
 export function writeRequest(call: GatewayCall, token: string | null, signing: GatewaySigning): Written {
   const { kind, path, params = {}, method = 'POST' } = call;
   if (kind === 'signed') {
@@ -45,7 +45,7 @@ function buildSignedGatewayRequest(
   return signGatewayRequest(signing, path, token ?? '', formOf(params));
 }
 
-/** `key=value&…`, without what has no value; lists and maps stand in it as JSON. */
+/** Writes `key=value&…`. Leaves out missing values; lists and maps become JSON. */
 function formOf(params: Parameters): string {
   const entries = Object.entries(params).map(([key, value]): [string, QueryValue] => [
     key,

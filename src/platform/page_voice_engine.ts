@@ -13,9 +13,9 @@ import { readVoiceMessage, type ToVoiceServer, type VoiceSignal, type VoiceUser 
 
 const JOIN_TIMEOUT_MS = 10_000;
 /** How long the server keeps a user's place after their connection breaks. */
-const RETURN_MS = 15_000;
-const RETURN_PAUSE_MS = 1000;
-const NEW_WAY_PAUSE_MS = 3000;
+const REJOIN_TIMEOUT_MS = 15_000;
+const REJOIN_PAUSE_MS = 1000;
+const RECONNECT_PAUSE_MS = 3000;
 /** The close code for a channel that has ended or does not admit the user. */
 const NOT_ALLOWED = 1008;
 
@@ -81,7 +81,7 @@ class PageVoiceChannel implements VoiceChannel {
       server.closed.listen(({ code, reason }) => {
         clearTimeout(timer);
         reject(new JoinError(code === NOT_ALLOWED, reason));
-        if (joined) void this.joinAgain();
+        if (joined) void this.rejoin();
       });
       server.received.listen((frame) => {
         if (this.left) return;
@@ -113,15 +113,15 @@ class PageVoiceChannel implements VoiceChannel {
   }
 
   /** Reconnects to the server. Audio continues meanwhile: the server only reports who comes and goes. */
-  private async joinAgain(): Promise<void> {
+  private async rejoin(): Promise<void> {
     const since = performance.now();
     while (!this.left) {
       try {
         return await this.join();
       } catch (error) {
         const refused = error instanceof JoinError && error.refused;
-        if (refused || performance.now() - since > RETURN_MS) return this.greet([]);
-        await delay(RETURN_PAUSE_MS);
+        if (refused || performance.now() - since > REJOIN_TIMEOUT_MS) return this.greet([]);
+        await delay(REJOIN_PAUSE_MS);
       }
     }
   }
@@ -194,7 +194,7 @@ class ConnectedUser implements RemoteUser {
     connection.onicecandidate = ({ candidate }) => events.send({ candidate: candidate?.toJSON() ?? null });
     connection.onconnectionstatechange = () => {
       if (connection.connectionState === 'failed') events.onLost();
-      if (connection.connectionState === 'disconnected' && this.calls) this.findNewWay().catch(() => {});
+      if (connection.connectionState === 'disconnected' && this.calls) this.reconnect().catch(() => {});
       if (connection.connectionState !== 'connected' || !media) return;
       events.onMedia(media);
       media = undefined; // reported once, however often the connection changes
@@ -215,13 +215,13 @@ class ConnectedUser implements RemoteUser {
   }
 
   /** Restarts the connection, for example after a phone switched networks and has new addresses. */
-  private async findNewWay(): Promise<void> {
+  private async reconnect(): Promise<void> {
     const { connection } = this;
     this.calls = false; // one restart at a time
     while (connection.connectionState === 'disconnected' || connection.connectionState === 'connecting') {
       connection.restartIce();
       await this.describe();
-      await delay(NEW_WAY_PAUSE_MS);
+      await delay(RECONNECT_PAUSE_MS);
     }
     this.calls = true;
   }

@@ -2,7 +2,7 @@ import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 
 const utf8 = new TextDecoder('utf-8', { fatal: true });
 
-/** The JSON object that was published, or null for anything else. */
+/** Decodes a published JSON object; null for anything else. */
 export function decodeChannelPayload(data: Uint8Array): JsonMap | null {
   try {
     const message = decodeJsonMap(utf8.decode(data));

@@ -3,7 +3,7 @@ import type { JsonMap } from '#core/json.ts';
 import { textTable } from '#core/text_table.ts';
 import { pushWire } from './wire.ts';
 
-/** What a message pushed to the signed-in person is about, as its `kind` says. */
+/** The values of `kind` in messages that are pushed to the signed-in person. */
 export const pushKinds = textTable({
   /** A call has ended, or a call request was answered. */
   callEnded: 'call_ended',
@@ -12,15 +12,15 @@ export const pushKinds = textTable({
 });
 export type PushKind = (typeof pushKinds)[keyof typeof pushKinds];
 
-/** The messages pushed to whoever is signed in, in the order in which they were sent. */
+/** The messages that the service pushes to the signed-in person, in the order sent. */
 export abstract class PushedMessages {
   /**
-   * Hears one kind of message. One that the reader refuses is dropped, and a failing handler does not
-   * end it. Returns the function that stops listening.
+   * Listens to one kind of message. Drops messages that `read` refuses, and continues when `handle` throws.
+   * Returns a function that stops listening.
    */
   abstract listen<T>(kind: PushKind, read: (message: JsonMap) => T, handle: (message: T) => void): () => void;
 
-  /** Messages may have been lost: whatever they would have told must be loaded again. */
+  /** Emitted when messages may have been lost, so that listeners load again what those would have told. */
   abstract readonly missed: Events;
 }
 
@@ -28,11 +28,11 @@ interface PushListener<T> {
   readonly kind: PushKind;
   read(message: JsonMap): T;
   handle(message: T): void;
-  /** Told of each message that the reader refused. */
+  /** Called for each message that the reader refused. */
   onUnreadable?(): void;
 }
 
-/** Picks the messages of one kind out of a stream. */
+/** Passes on the messages of one kind from a stream. */
 export function subscribeJsonStream<T>(
   messages: Events<JsonMap>,
   { kind, read, handle, onUnreadable }: PushListener<T>,

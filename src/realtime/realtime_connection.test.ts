@@ -28,7 +28,7 @@ beforeEach(async () => {
   sandbox = releaseAfterTest(await startSandbox());
 });
 
-/** The application of one person, as far as it hears pushed messages. */
+/** The parts of one person's application that receive pushed messages. */
 function openApplication(personId = '10001') {
   const scope = releaseAfterTest(new Scope());
   const person = sandbox.world.people.find(personId)!;
@@ -56,11 +56,11 @@ const hears = ({ heard }: Application, expected: readonly string[]) =>
 const push = (text: JsonValue, personId = '10001') =>
   sandbox.switches.push(personId, { kind: pushKinds.notice, text });
 
-test('a pushed message arrives whole, and one that makes no sense is dropped without a word of it', async () => {
+test('delivers a pushed message whole, and drops an unreadable one without logging its text', async () => {
   const application = openApplication();
   await hears(application, ['missed']);
   push('晚上好 🌙');
-  push(['秘密']); // the reader wants a text
+  push(['秘密']); // the reader expects a text
   sandbox.switches.push('10001', { kind: 'foreign', text: '秘密' });
   sandbox.switches.push('10001', '秘密');
   sandbox.realtime.channels.publish('$user:10001', Uint8Array.of(0xff, 0xfe, 0x7b));
@@ -71,7 +71,7 @@ test('a pushed message arrives whole, and one that makes no sense is dropped wit
   expect(JSON.stringify(reports)).not.toContain('秘密');
 });
 
-test('nothing comes after the sign-out, and the next person hears only their own', async () => {
+test('stops at the sign-out, and the next person receives only their own messages', async () => {
   const application = openApplication();
   await hears(application, ['missed']);
   application.session.value = null;
@@ -79,7 +79,7 @@ test('nothing comes after the sign-out, and the next person hears only their own
   push('太晚了');
   await vi.waitFor(() => expect(sandbox.realtime.connected).toEqual([]), WAIT);
   application.session.value = {};
-  application.session.value = {}; // before the first of the two has connected
+  application.session.value = {}; // before the first connection has opened
   application.channel.value = '$user:10001';
   await hears(application, ['missed', 'missed']);
   push('欢迎回来');
@@ -88,7 +88,7 @@ test('nothing comes after the sign-out, and the next person hears only their own
   expect(sandbox.realtime.connected).toHaveLength(1);
 });
 
-test('listeners of one channel share it, and leaving while it opens leaves nothing behind', async () => {
+test('listeners share a channel, and leaving one while it opens leaves nothing behind', async () => {
   const { realtime, channel } = openApplication();
   channel.value = null;
   const connection = await vi.waitUntil(() => realtime.connection.peek(), WAIT);
@@ -111,7 +111,7 @@ test('listeners of one channel share it, and leaving while it opens leaves nothi
   await vi.waitFor(() => expect(heard.slice(4)).toEqual(['second: 2']), WAIT);
 });
 
-test('when the server has been away, what was published meanwhile arrives', async () => {
+test('delivers messages that were published while the server was away', async () => {
   const application = openApplication();
   await hears(application, ['missed']);
   const { realtime } = sandbox;
@@ -128,7 +128,7 @@ test('when the server has been away, what was published meanwhile arrives', asyn
   await hears(application, ['missed', '一', '二', 'missed']);
 });
 
-test('a server that has moved is found again', async () => {
+test('finds a server that has moved', async () => {
   const application = openApplication();
   await hears(application, ['missed']);
   await sandbox.realtime.stop();
@@ -137,7 +137,7 @@ test('a server that has moved is found again', async () => {
   await hears(application, ['missed', '一']);
 });
 
-test('tokens are replaced when their time is over, and refused ones too', async () => {
+test('renews expired and refused tokens', async () => {
   const { tokens } = sandbox.realtime;
   tokens.lifetimeMs = 1000;
   const application = openApplication();
@@ -147,7 +147,7 @@ test('tokens are replaced when their time is over, and refused ones too', async 
   await vi.waitFor(() => expect(entries()).toBe(2), WAIT);
   expect(sandbox.realtime.connected).toEqual([connected]);
 
-  await delay(1000); // by now that of the channel is over too
+  await delay(1000); // the channel's token has expired too by now
   sandbox.realtime.cut();
   push('一');
   await hears(application, ['missed', '一']);
@@ -160,7 +160,7 @@ test('tokens are replaced when their time is over, and refused ones too', async 
   await hears(application, ['missed', '一', 'missed', '三']);
 });
 
-test('a connection that falls silent is opened again, at growing pauses for as long as it takes', async () => {
+test('reopens a silent connection, with growing pauses and without giving up', async () => {
   vi.useFakeTimers();
   let reachable = true;
   const tries: number[] = [];
@@ -194,7 +194,7 @@ test('a connection that falls silent is opened again, at growing pauses for as l
   await vi.advanceTimersByTimeAsync(30_000);
   expect([tries.length, connected.mock.calls.length]).toEqual([1, 1]);
 
-  reachable = false; // and nothing says so
+  reachable = false; // without closing the connection
   await vi.advanceTimersByTimeAsync(66_000);
   const pauses = tries.slice(2).map((at, number) => at - tries[number + 1]!);
   expect(pauses[0]).toBeLessThan(1000);
@@ -206,14 +206,14 @@ test('a connection that falls silent is opened again, at growing pauses for as l
   expect(connected).toHaveBeenCalledTimes(2);
 });
 
-test('every message arrives once and in order while the connection is cut again and again', async () => {
+test('delivers every message once and in order while the connection is cut repeatedly', async () => {
   const application = openApplication();
   await hears(application, ['missed']);
   const { realtime } = sandbox;
   let sent = 0;
   const begin = performance.now();
   const timer = setInterval(() => {
-    while (sent < (performance.now() - begin) / 2) push(String(++sent)); // 500 a second
+    while (sent < (performance.now() - begin) / 2) push(String(++sent)); // 500 per second
   }, 2);
 
   const away: number[] = [];

@@ -15,13 +15,13 @@ import type { RealtimeLog } from './realtime_log.ts';
 import { socketClass } from './socket_class.ts';
 import { connectionWire as wire } from './wire.ts';
 
-const LONGEST_WAIT_MS = 10_000;
-/** Pauses between tries grow from the first to the second, each in part by chance. */
-const SHORTEST_PAUSE_MS = 200;
-const LONGEST_PAUSE_MS = 5000;
-/** After so many tries in vain the server may have moved. */
-const TRIES_BEFORE_ASKING = 3;
-/** Only who has a token for it may follow such a channel. */
+const REPLY_TIMEOUT_MS = 10_000;
+/** Pauses between attempts grow from the minimum to the maximum and are partly random. */
+const MIN_PAUSE_MS = 200;
+const MAX_PAUSE_MS = 5000;
+/** After this many failed attempts, requests the server's address again. */
+const MAX_TRIES_PER_ADDRESS = 3;
+/** Channels with this prefix need a token of their own. */
 const PRIVATE_PREFIX = '$';
 
 export interface RealtimeServices {
@@ -32,10 +32,7 @@ export interface RealtimeServices {
 
 interface ChannelListener {
   onMessage(message: JsonMap): void;
-  /**
-   * From here on every message comes; earlier ones may be lost. So it is when the channel opens and after a
-   * long break.
-   */
+  /** Called when the channel opens and after a long break: earlier messages may be lost, all later ones arrive. */
   onMissed(): void;
 }
 
@@ -47,26 +44,26 @@ interface Channel {
 }
 
 /**
- * One person's connection to the realtime server. After a break it returns by itself, with its channels
- * and with what was published meanwhile.
+ * One person's connection to the realtime server. Reconnects by itself, restores its channels and delivers
+ * what was published meanwhile.
  */
 export class RealtimeConnection {
   private readonly scope = new Scope();
   private readonly channels = new Map<string, Channel>();
   private readonly client: Centrifuge;
   private info: RealtimeConnectionInfo | undefined;
-  /** Since the connection was last open. */
+  /** Failed attempts since the connection was last open. */
   private failures = 0;
-  /** Each time that the server said no for good. */
+  /** How often the server has refused the connection or a channel. */
   private refusals = 0;
 
   constructor(private readonly services: RealtimeServices) {
     this.client = new Centrifuge('the address comes with the token', {
       getToken: () => this.requestToken(),
       websocket: socketClass((protocol) => this.openSocket(protocol)),
-      timeout: LONGEST_WAIT_MS,
-      minReconnectDelay: SHORTEST_PAUSE_MS,
-      maxReconnectDelay: LONGEST_PAUSE_MS,
+      timeout: REPLY_TIMEOUT_MS,
+      minReconnectDelay: MIN_PAUSE_MS,
+      maxReconnectDelay: MAX_PAUSE_MS,
     });
     const { log } = services;
     this.client.on('connected', () => {
@@ -76,7 +73,7 @@ export class RealtimeConnection {
     this.client.on('error', ({ type, error: { code } }) => {
       this.failures++;
       if (this.failures === 1) log.logRealtimeEvent({ message: type, code });
-      if (this.failures % TRIES_BEFORE_ASKING === 0) this.client.setToken('');
+      if (this.failures % MAX_TRIES_PER_ADDRESS === 0) this.client.setToken('');
     });
     this.client.on('disconnected', ({ code }) => {
       if (this.scope.released) return;
@@ -90,7 +87,7 @@ export class RealtimeConnection {
     this.client.connect();
   }
 
-  /** Returns the function that leaves the channel. Several listeners share one subscription. */
+  /** Listens to a channel; returns a function that stops. Several listeners share one subscription. */
   subscribeChannel(name: string, { onMessage, onMissed }: ChannelListener): () => void {
     const channel = this.channels.get(name) ?? this.openChannel(name);
     const stops = [channel.messages.listen(onMessage), channel.missed.listen(onMissed)];
@@ -120,8 +117,8 @@ export class RealtimeConnection {
         ? () => requestChannelToken(gateway, name, this.scope.signal)
         : null,
       recoverable: true,
-      minResubscribeDelay: SHORTEST_PAUSE_MS,
-      maxResubscribeDelay: LONGEST_PAUSE_MS,
+      minResubscribeDelay: MIN_PAUSE_MS,
+      maxResubscribeDelay: MAX_PAUSE_MS,
     });
     channel.subscription = subscription;
     subscription.on('publication', ({ data }) => {
@@ -138,7 +135,7 @@ export class RealtimeConnection {
     subscription.on('unsubscribed', ({ code }) => {
       if (this.channels.get(name) !== channel) return;
       log.logRealtimeEvent({ message: 'refused', channel: name, code });
-      // With another token it may be let in, and only a subscription that begins anew asks for one.
+      // Only a new subscription requests a new token, which may be accepted.
       this.client.removeSubscription(subscription);
       this.tryAgain(() => {
         if (this.channels.get(name) === channel) this.subscribe(channel);
@@ -155,9 +152,9 @@ export class RealtimeConnection {
     this.client.removeSubscription(channel.subscription ?? null);
   }
 
-  /** What the server refused may be allowed later. */
+  /** Retries after a refusal, because the server may allow it later. */
   private tryAgain(action: () => void): void {
-    const pause = Math.min(LONGEST_PAUSE_MS, SHORTEST_PAUSE_MS * 2 ** ++this.refusals);
+    const pause = Math.min(MAX_PAUSE_MS, MIN_PAUSE_MS * 2 ** ++this.refusals);
     this.scope.after(pause * (0.5 + Math.random() / 2), action);
   }
 

@@ -6,27 +6,27 @@ import type { RealtimeConnection, RealtimeServices } from './realtime_connection
 
 const PAUSE_MS = 5000;
 
-/** Keeps the application connected to the realtime server while somebody is signed in. */
+/** Keeps the application connected to the realtime server while someone is signed in. */
 export class RealtimeConnectionHolder {
   private readonly scope = new Scope();
   private readonly turns = this.scope.own(latestOnly());
   private readonly connectionHolder = new ValueHolder<RealtimeConnection | null>(null);
 
-  /** That of the signed-in person. */
+  /** The signed-in person's connection. */
   readonly connection: ReadonlySignal<RealtimeConnection | null> = this.connectionHolder;
 
   constructor(
-    /** Another value is another person, or the same one signed in again; null is nobody. */
+    /** Changes with every sign-in; null when nobody is signed in. */
     session: ReadonlySignal<object | null>,
     private readonly services: RealtimeServices,
-    /** It does not connect before. */
+    /** Connects only after this has resolved. */
     private readonly settled: Promise<void> = Promise.resolve(),
   ) {
     this.scope.own(() => this.disconnect());
     this.scope.own(
       session.subscribe((signedIn) => {
         this.disconnect();
-        if (signedIn) this.connectRealtime().catch(() => {}); // they have gone
+        if (signedIn) this.connectRealtime().catch(() => {}); // fails only when they have signed out
       }),
     );
   }
@@ -36,7 +36,7 @@ export class RealtimeConnectionHolder {
     this.connectionHolder.release();
   }
 
-  /** The client for it is large, and nobody needs it before the sign-in. */
+  /** Loads the client library, which is large and not needed before the sign-in, and connects. */
   private async connectRealtime(): Promise<void> {
     const { signal } = this.turns.begin();
     await this.settled;

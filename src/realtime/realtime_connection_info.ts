@@ -2,12 +2,12 @@ import { decodeJsonMap, optionalText, requiredText } from '#core/json.ts';
 import { ask, type Gateway } from '#net/gateway.ts';
 import { connectionWire as wire } from './wire.ts';
 
-const LONGEST_WAIT_MS = 10_000;
+const REQUEST_TIMEOUT_MS = 10_000;
 
-/** Where the realtime server is, and with what one enters. */
+/** The address of the realtime server, and the credentials for it. */
 export interface RealtimeConnectionInfo {
   readonly address: string;
-  /** Goes into a header of its own, for whatever stands before the server. */
+  /** Sent in a separate header, for a proxy in front of the server. */
   readonly headerValue: string | null;
   readonly token: string;
 }
@@ -25,10 +25,10 @@ export function requestRealtimeConnectionInfo(
   gateway: Pick<Gateway, 'request'>,
   signal: AbortSignal,
 ): Promise<RealtimeConnectionInfo> {
-  return ask(gateway, { path: wire.path, timeoutMs: LONGEST_WAIT_MS, signal }, readRealtimeConnectionInfo);
+  return ask(gateway, { path: wire.path, timeoutMs: REQUEST_TIMEOUT_MS, signal }, readRealtimeConnectionInfo);
 }
 
-/** A token that opens one private channel to the signed-in person. */
+/** Requests a token for one private channel of the signed-in person. */
 export function requestChannelToken(
   gateway: Pick<Gateway, 'request'>,
   channel: string,
@@ -39,7 +39,7 @@ export function requestChannelToken(
     {
       path: wire.channelPath,
       params: { [wire.channel]: channel },
-      timeoutMs: LONGEST_WAIT_MS,
+      timeoutMs: REQUEST_TIMEOUT_MS,
       signal,
     },
     (data) => requiredText(decodeJsonMap(data), wire.token),

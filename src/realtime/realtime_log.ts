@@ -3,18 +3,18 @@ import type { Telemetry } from '#telemetry/telemetry.ts';
 import { reportKeys } from '#telemetry/wire.ts';
 import { realtimeLogWire } from './wire.ts';
 
-const DROPS_TOLD_EVERY_MS = 10_000;
+const DROP_REPORT_INTERVAL_MS = 10_000;
 
 interface RealtimeEvent {
-  /** What happened, in the application's own words: never something that was pushed. */
+  /** A fixed text of the application, never part of a pushed message. */
   readonly message: string;
   readonly channel?: string;
   readonly code?: number;
 }
 
-/** Tells of the connection and its troubles. */
+/** Reports the events and errors of the connection. */
 export class RealtimeLog {
-  private readonly gate = new RateGate(DROPS_TOLD_EVERY_MS);
+  private readonly gate = new RateGate(DROP_REPORT_INTERVAL_MS);
   private dropped = 0;
 
   constructor(private readonly telemetry: Pick<Telemetry, 'sendTelemetryKeyValue'>) {}
@@ -27,7 +27,7 @@ export class RealtimeLog {
     });
   }
 
-  /** Counts a message that is not handed on. When many come, some reports stand for all of them. */
+  /** Counts a dropped message. Combines many drops into few reports. */
   drop(reason: string): void {
     this.dropped++;
     if (this.gate.pass()) this.logRealtimeEvent({ message: `dropped: ${reason}`, code: this.dropped });

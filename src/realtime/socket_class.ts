@@ -1,6 +1,6 @@
 import type { PlatformSocket, SocketClosed } from '#platform/platform.ts';
 
-/** A class that looks like the browser's `WebSocket`, for a library that wants to make its own. */
+/** Creates a class that works like the browser's `WebSocket`, for libraries that create their own sockets. */
 export function socketClass(open: (protocol: string) => PlatformSocket) {
   return class {
     onopen: (() => void) | null = null;

@@ -8,7 +8,7 @@ import type { RealtimeConnectionHolder } from './realtime_connection_holder.ts';
 import type { RealtimeLog } from './realtime_log.ts';
 import { pushWire } from './wire.ts';
 
-/** The pushed messages from the signed-in person's own channel. */
+/** Receives pushed messages from the signed-in person's own channel. */
 export class UserChannel extends PushedMessages {
   private readonly scope = new Scope();
   private readonly messages = new Emitter<JsonMap>();
@@ -16,7 +16,7 @@ export class UserChannel extends PushedMessages {
 
   constructor(
     realtime: Pick<RealtimeConnectionHolder, 'connection'>,
-    /** The channel's name, as soon as it is known. */
+    /** The channel's name, once known. */
     name: ReadonlySignal<string | null>,
     private readonly log: RealtimeLog,
   ) {

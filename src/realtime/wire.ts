@@ -1,12 +1,12 @@
 import { textTable } from '#core/text_table.ts';
 
-/** Where the realtime server is, and who may enter. */
+/** The realtime server's address and the tokens for it. */
 export const connectionWire = textTable({
   path: 'realtime/connection',
   address: 'address',
   headerValue: 'headerValue',
   token: 'token',
-  /** Gives a token for one private channel. */
+  /** Returns a token for one private channel. */
   channelPath: 'realtime/channel',
   channel: 'channel',
 
@@ -15,8 +15,8 @@ export const connectionWire = textTable({
   protobuf: 'protobuf',
 });
 
-/** The keys of every pushed message. */
+/** The key that every pushed message has. */
 export const pushWire = textTable({ kind: 'kind' });
 
-/** Beside the keys of every report, one of which is called `channel` and means where the application came from. */
+/** A key of its own, because `channel` in reports means where the application was installed from. */
 export const realtimeLogWire = textTable({ channel: 'realtime_channel' });

@@ -16,7 +16,7 @@ test.each<[string, LifecycleState[], object[]]>([
     [{ event: 'background', duration: 11_000 }],
   ],
   ['only without focus', ['inactive', 'resumed'], []],
-])('tells whole seconds in the background: %s', (_, states, records) => {
+])('reports whole seconds in the background: %s', (_, states, records) => {
   vi.useFakeTimers();
   const telemetry = new RecordedTelemetry();
   const state = new ValueHolder<LifecycleState>('resumed');

@@ -2,7 +2,7 @@ import { Scope } from '#core/scope.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import type { Telemetry } from './telemetry.ts';
 
-/** Reports how long the application was away each time it comes back. */
+/** Reports how long the application was in the background, each time it returns. */
 export class BackgroundTimeTracker {
   private readonly scope = new Scope();
   private hiddenSince: number | undefined;

@@ -1,20 +1,20 @@
-const LONGEST_TEXT = 1000;
+const MAX_TEXT_LENGTH = 1000;
 
 function truncateLongText(text: string): string {
-  return text.length <= LONGEST_TEXT ? text : text.slice(0, LONGEST_TEXT);
+  return text.length <= MAX_TEXT_LENGTH ? text : text.slice(0, MAX_TEXT_LENGTH);
 }
 
-/** What stands behind an address's path may be a token, or something that a person typed. */
+/** Removes the queries of addresses, which may contain tokens or typed texts. */
 export function withoutQueries(text: string): string {
   return text.replace(/[?#][^\s"'<>]+/g, '');
 }
 
-/** Errors quote what they could not read, which may be anything: a message, an answer with a token in it. */
+/** Shortens an error's text and removes quotations, which may contain messages or tokens. */
 export function diagnosticText(text: string): string {
   return truncateLongText(withoutQueries(text.replace(/".*"/s, '"…"')));
 }
 
-/** What kind of error it was: all that a report on an action tells of it. */
+/** The type of an error. Reports on actions contain nothing else about it. */
 export function errorName(error: unknown): string {
   return error instanceof Error ? error.name : typeof error;
 }

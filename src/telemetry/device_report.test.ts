@@ -4,7 +4,7 @@ import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { DeviceReport } from './device_report.ts';
 import { deviceReportWire as wire } from './wire.ts';
 
-test('reports the installation once all is known and drawn, and again for another person', () => {
+test('reports the installation once its facts are known and the page is drawn, and again for another person', () => {
   const gateway = new FakeGateway({ [wire.path]: unreachable() });
   const [deviceIdentity, enabled, userId] = [
     new ValueHolder(''),

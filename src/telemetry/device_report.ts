@@ -7,8 +7,8 @@ import type { Telemetry } from './telemetry.ts';
 import { deviceReportWire as wire } from './wire.ts';
 
 /**
- * Tells the gateway of this installation: after the first frame, and again whenever another person signs
- * in, since the call carries the person's token.
+ * Registers this installation with the gateway after the first frame, and again whenever another person signs
+ * in, because the call carries the person's token.
  */
 export class DeviceReport {
   private readonly scope = new Scope();
@@ -23,7 +23,7 @@ export class DeviceReport {
     this.scope.own(
       effect(() => {
         const deviceId = facts.deviceIdentity.value;
-        telemetry.userId.value; // another person is another report
+        telemetry.userId.value; // reports again when the person changes
         if (telemetry.enabled.value && deviceId) untracked(() => this.send(deviceId));
       }),
     );

@@ -6,7 +6,7 @@ import { LogDelivery } from './log_delivery.ts';
 import type { Batch } from './log_queue.ts';
 import type { SendOutcome } from './log_service.ts';
 
-/** What a device keeps and a network brings, with a delivery between them. */
+/** A device's storage and a network, with a delivery between them. */
 class Bench {
   stored: string[] = [];
   outcomes: (SendOutcome | Error)[] = [];
@@ -55,7 +55,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('sends what came together in one batch, after the first frame alone', async () => {
+test('sends collected records in one batch, after the first frame', async () => {
   const delivery = bench.begin();
   for (const id of ['a', 'b', 'c']) delivery.add({ id });
   await vi.advanceTimersByTimeAsync(60_000);
@@ -69,7 +69,7 @@ test('sends what came together in one batch, after the first frame alone', async
   delivery.release();
 });
 
-test('waits longer after each failure, and goes on at once when the network is back', async () => {
+test('waits longer after each failure, and continues at once when the network returns', async () => {
   bench.outcomes = ['later', new Error('the host is away'), 'later', 'later'];
   const delivery = bench.begin();
   delivery.add({ id: 'a' });
@@ -83,7 +83,7 @@ test('waits longer after each failure, and goes on at once when the network is b
   delivery.release();
 });
 
-test('a page that closes leaves its last records to the next one', async () => {
+test('a closing page leaves its last records to the next one', async () => {
   const closing = bench.begin();
   closing.start();
   closing.add({ id: 'a' });
@@ -98,7 +98,7 @@ test('a page that closes leaves its last records to the next one', async () => {
   next.release();
 });
 
-test('gives up records that the service refuses', async () => {
+test('drops records that the service refuses', async () => {
   bench.outcomes = ['refused'];
   const delivery = bench.begin();
   delivery.add({ id: 'bad' });

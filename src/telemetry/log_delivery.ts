@@ -5,17 +5,17 @@ import type { LogService, SendOutcome } from './log_service.ts';
 import type { SessionConfigStore } from './session_config_store.ts';
 import type { LogRecord, LogSink } from './telemetry.ts';
 
-/** What is lost when the application is killed. */
+/** Records of this time are lost when the application is killed. */
 const STORE_AFTER_MS = 100;
 const SEND_AFTER_MS = 2000;
 const BATCH_SIZE = 100;
-const LONGEST_PAUSE_MS = 5 * 60_000;
-/** Records held in memory while they cannot be stored. */
-const MOST_WAITING = 1000;
+const MAX_PAUSE_MS = 5 * 60_000;
+/** The limit for records in memory while they cannot be stored. */
+const MAX_WAITING_RECORDS = 1000;
 
 /**
- * Brings records to the log service, however often the network or the application goes away meanwhile. Taking a
- * record costs its caller nothing but an entry in a list.
+ * Delivers records to the log service across network failures and restarts. Adding a record only appends it to
+ * a list.
  */
 export class LogDelivery implements LogSink {
   private readonly scope = new Scope();
@@ -57,7 +57,7 @@ export class LogDelivery implements LogSink {
   }
 
   private async store(): Promise<void> {
-    await this.facts.gathered; // the first records are made before the device is known
+    await this.facts.gathered; // the first records are created before the device is known
     const records = this.fresh;
     if (records.length === 0) return;
     this.fresh = [];
@@ -66,7 +66,7 @@ export class LogDelivery implements LogSink {
       await this.queue.add(records.map((record) => JSON.stringify({ ...record, ...facts })));
       this.sendSoon();
     } catch {
-      this.fresh = [...records, ...this.fresh].slice(-MOST_WAITING);
+      this.fresh = [...records, ...this.fresh].slice(-MAX_WAITING_RECORDS);
       this.storeAfter(SEND_AFTER_MS);
     }
   }
@@ -87,7 +87,7 @@ export class LogDelivery implements LogSink {
       const outcome = await this.sendNext().catch(() => 'later' as const);
       if (outcome === 'none') break;
       if (outcome === 'later') await this.pause(pauseMs);
-      pauseMs = outcome === 'later' ? Math.min(pauseMs * 2, LONGEST_PAUSE_MS) : SEND_AFTER_MS;
+      pauseMs = outcome === 'later' ? Math.min(pauseMs * 2, MAX_PAUSE_MS) : SEND_AFTER_MS;
     }
     this.sending = false;
   }
@@ -101,7 +101,7 @@ export class LogDelivery implements LogSink {
     return outcome;
   }
 
-  /** A returning network ends it early. */
+  /** Waits, but ends early when the network returns. */
   private pause(ms: number): Promise<void> {
     return new Promise((resolve) => {
       const pause = this.scope.own(new Scope());

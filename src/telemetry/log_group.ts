@@ -4,18 +4,18 @@ import { Writer } from 'protobufjs/minimal';
 import type { LogRecord } from './telemetry.ts';
 import { recordKeys } from './wire.ts';
 
-/** Where the parts of the service's `LogGroup` stand; each of them has its length in front. */
+/** The protobuf tag of a length-prefixed field of the service's `LogGroup`. */
 const part = (field: number) => (field << 3) | 2;
 const LOGS = part(1);
 const CONTENTS = part(2);
 const KEY = part(1);
 const VALUE = part(2);
-/** A plain number. */
+/** The protobuf tag of a plain number. */
 const TIME = 1 << 3;
 
-const utf8 = new TextEncoder(); // half a character, which would spoil the batch, becomes a replacement
+const utf8 = new TextEncoder(); // replaces half a surrogate pair, which would make the batch invalid
 
-/** Writes records as the log service takes them: every value is a text. */
+/** Encodes records for the log service, with every value as text. */
 export function writeLogGroup(records: readonly LogRecord[]): Uint8Array<ArrayBuffer> {
   const group = Writer.create();
   for (const record of records) {
@@ -33,5 +33,5 @@ export function writeLogGroup(records: readonly LogRecord[]): Uint8Array<ArrayBu
   return new Uint8Array(group.finish());
 }
 
-/** The sum over a body by which the service sees that it came whole. */
+/** The checksum with which the service verifies a body. */
 export const md5Of = (body: Uint8Array): string => bytesToHex(md5(body)).toUpperCase();

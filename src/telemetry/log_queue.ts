@@ -2,8 +2,8 @@ import type { DatabaseConnection, DatabaseSchema, Databases } from '#platform/pl
 
 const FILE = 'log_records.db';
 
-/** When the service cannot be reached for long, the oldest records give way. */
-const MOST_RECORDS = 10_000;
+/** When the service is unreachable for long, the oldest records are dropped. */
+const MAX_RECORDS = 10_000;
 
 const schema: DatabaseSchema = {
   version: 1,
@@ -13,12 +13,12 @@ const schema: DatabaseSchema = {
 };
 
 export interface Batch {
-  /** The number of its last record. */
+  /** The number of the batch's last record. */
   readonly last: number;
   readonly records: readonly string[];
 }
 
-/** Records on their way to the log service, kept on the device until it has them. */
+/** Records on their way to the log service, stored on the device until it has received them. */
 export class LogQueue {
   private connection: Promise<DatabaseConnection> | undefined;
 
@@ -30,12 +30,12 @@ export class LogQueue {
       ...records.map((json) => ({ statement: 'insert into records (json) values (?)', values: [json] })),
       {
         statement: 'delete from records where number <= (select max(number) from records) - ?',
-        values: [MOST_RECORDS],
+        values: [MAX_RECORDS],
       },
     ]);
   }
 
-  /** The oldest records, or none. */
+  /** The oldest records; null when there are none. */
   async next(size: number): Promise<Batch | null> {
     const connection = await this.open();
     const rows = await connection.query('select number, json from records order by number limit ?', [size]);

@@ -7,18 +7,21 @@ import type { LogRecord } from './telemetry.ts';
 
 const TIMEOUT_MS = 15_000;
 
-/** `later`: the service did not take the records, but may take them another time. */
+/** `later`: the service did not accept the records now, but may do so later. */
 export type SendOutcome = 'taken' | 'refused' | 'later';
 
-/** The clock of this request was wrong. */
+/** Codes for a request whose clock was wrong. */
 const CLOCK_CODES = ['RequestTimeExpired', 'RequestTimeTooSkewed'];
 const BUSY_CODES = ['WriteQuotaExceed', 'ShardWriteQuotaExceed'];
-/** Too slow, too many requests; and a wrong project, store, key or signature, which the deployment can mend. */
+/**
+ * Statuses for a slow request, too many requests, and a wrong project, store, key or signature, which the
+ * deployment can correct.
+ */
 const PASSING_STATUSES = [408, 429, 401, 404];
 
 /**
- * The web interface of Alibaba Cloud's log service. It keeps a record that comes twice, after a lost answer
- * for instance, twice: whoever evaluates the records counts each id once.
+ * The HTTP interface of Alibaba Cloud's log service. Stores a record twice when it is sent again after a lost
+ * answer, so evaluations must count each record id once.
  */
 export class LogService {
   private key: Promise<CryptoKey> | undefined;
@@ -30,7 +33,7 @@ export class LogService {
     private readonly clock: () => Pick<NtpTimeService, 'serverTime' | 'syncClockWithNtpServers'>,
   ) {}
 
-  /** Sends records that are written as JSON. */
+  /** Sends records, each given as JSON. */
   async send(records: readonly string[], signal: AbortSignal): Promise<SendOutcome> {
     const { endpoint, project, store, connectAddress } = this.settings;
     const url = new URL(`/logstores/${encodeURIComponent(store)}/shards/lb`, endpoint);
@@ -57,7 +60,7 @@ export class LogService {
     if (status >= 500) return 'later';
     const error = decodeJsonMap(answer.text());
     const code = optionalText(error, 'errorCode');
-    if (code === null) return 'later'; // something between here and the service has answered
+    if (code === null) return 'later'; // the answer is not from the service itself
     if (CLOCK_CODES.includes(code)) void this.clock().syncClockWithNtpServers();
     if (CLOCK_CODES.includes(code) || BUSY_CODES.includes(code)) return 'later';
     if (!this.told.has(code)) {
@@ -83,7 +86,7 @@ export class LogService {
     return { ...signed, Authorization: `LOG ${this.settings.accessId}:${signature}` };
   }
 
-  /** HMAC-SHA1, computed beside the page's own thread. */
+  /** HMAC-SHA1, computed outside the page's main thread. */
   private async hmac(text: string): Promise<string> {
     const encoder = new TextEncoder();
     this.key ??= crypto.subtle.importKey(
@@ -97,9 +100,9 @@ export class LogService {
   }
 }
 
-/** A batch as it is sent, and the headers that describe it. */
+/** The body of a batch, and the headers that describe it. */
 async function writeBody(records: readonly LogRecord[]) {
-  const { md5Of, writeLogGroup } = await import('./log_group.ts'); // not needed for the first page
+  const { md5Of, writeLogGroup } = await import('./log_group.ts'); // loaded late: the first page does not need it
   const group = writeLogGroup(records);
   const body = await deflate(group);
   const headers = {
@@ -111,7 +114,7 @@ async function writeBody(records: readonly LogRecord[]) {
   return { body, headers };
 }
 
-/** The records of a batch are much alike: a tenth of their size remains. */
+/** Compresses a batch to about a tenth, because its records are much alike. */
 async function deflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array> {
   const packed = new Blob([bytes]).stream().pipeThrough(new CompressionStream('deflate'));
   return new Uint8Array(await new Response(packed).arrayBuffer());

@@ -4,8 +4,8 @@ import { Scope } from '#core/scope.ts';
 import { shellWire } from './wire.ts';
 
 /**
- * Hears the application around the page, a phone's shell, which knows through which channel it was
- * installed. It posts `{ method: 'setChannel', arguments: { channel } }` to the page's window.
+ * Receives messages from the native shell around the page, which knows the channel that installed the
+ * application. The shell posts `{ method: 'setChannel', arguments: { channel } }` to the page's window.
  */
 export class NativeTextReceiver {
   private readonly scope = new Scope();
@@ -13,7 +13,7 @@ export class NativeTextReceiver {
 
   constructor(
     window: Pick<EventTarget, 'addEventListener' | 'removeEventListener'>,
-    /** The page's own. What pages in frames say has another one and is not heard. */
+    /** The page's own origin. Messages from other origins, such as frames, are ignored. */
     origin: string,
   ) {
     const hear = (event: Event) => {

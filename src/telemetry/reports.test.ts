@@ -14,7 +14,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a request is reported at its start and with its time at its end', async () => {
+test('reports a request at its start, and at its end with its duration', async () => {
   const gift = () =>
     telemetry.openTrackRun('gift', { key: 'g', fields: { giftId: 1, giftPrice: 2, giftCount: 3 } });
   const load = (result: Promise<string>) => async () => {
@@ -32,7 +32,7 @@ test.each([
   ['shared', async () => true, { result: 'success' }],
   ['closed', async () => false, { result: 'cancelled' }],
   ['failed', () => Promise.reject(new TypeError('no')), { result: 'failure', failure: 'TypeError' }],
-])('a share sheet that was %s', async (_, share, end) => {
+])('reports a share sheet that was %s', async (_, share, end) => {
   const file = new File([], 'card.png');
   await shareFile(telemetry, { share }, file, '看看这个').catch(() => {});
   const run = { event: 'share', run_key: expect.any(String), scene: 'share_sheet' };
@@ -42,7 +42,7 @@ test.each([
   ]);
 });
 
-test('a call that failed is not closed again when its card is left', () => {
+test('closing the card of a failed call does not end its run again', () => {
   const run = telemetry.openTrackRun('call', { fields: { calleeId: 7, price: 30 } });
   run.reportStep('open');
   logOperationResult(run, new RangeError('busy'));
@@ -52,7 +52,7 @@ test('a call that failed is not closed again when its card is left', () => {
   ]);
 });
 
-test('a sent message is told by its numbers alone', () => {
+test('reports a sent message only by its numbers', () => {
   logItemAction(telemetry, { kind: 1, number: 42 }, 'success', null);
   logItemAction(telemetry, { kind: 1, number: 43 }, 'fail', 19009);
   expect(telemetry.records).toEqual([
@@ -61,14 +61,14 @@ test('a sent message is told by its numbers alone', () => {
   ]);
 });
 
-test('a tab is reported when another one was in view', async () => {
+test('reports a tab when another one was shown before', async () => {
   const tabs = new TabViews(telemetry, 'home/', Promise.resolve());
   await Promise.resolve();
   for (const tab of ['live', 'live', 'chat', 'live']) tabs.shown(tab);
   expect(telemetry.records.map(({ page }) => page)).toEqual(['home/live', 'home/chat', 'home/live']);
 });
 
-test('whoever turns to other content has left what they saw before', () => {
+test('turning to other content leaves the previous one', () => {
   const visits = new Visits(telemetry);
   for (const contentId of ['one', 'one', 'locked', 'other']) {
     visits.turnTo(contentId, { contentKind: 'replay', contentId });

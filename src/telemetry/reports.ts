@@ -4,13 +4,13 @@ import type { Telemetry } from './telemetry.ts';
 import type { TrackRun } from './track_run.ts';
 import { recordTexts } from './wire.ts';
 
-/** A run of any flow that is one request. */
+/** A run of a flow that consists of one request. */
 interface TimedRun {
   reportStep(stage: 'start'): void;
   finish(result: 'success' | 'failure', options: { durationMs: number }): void;
 }
 
-/** Reports a request's beginning, its end and how long it took. */
+/** Runs a request and reports its start, its end and its duration. */
 export async function measureLoadTime<T>(run: TimedRun, load: () => Promise<T>): Promise<T> {
   const since = performance.now();
   run.reportStep('start');
@@ -24,7 +24,7 @@ export async function measureLoadTime<T>(run: TimedRun, load: () => Promise<T>):
   }
 }
 
-/** Hands a file to the share sheet; false when the person closed it. */
+/** Opens the share sheet with a file; false when the person closed it. */
 export async function shareFile(
   telemetry: Pick<Telemetry, 'openTrackRun'>,
   sheet: Pick<ShareSheet, 'share'>,
@@ -44,8 +44,8 @@ export async function shareFile(
 }
 
 /**
- * Ends the run of a call that did not come about: with an error, or because the person let it be. The
- * first end counts, so a screen that is left may always call it.
+ * Ends the run of a call that did not take place: with an error, or as cancelled. Only the first end counts,
+ * so a closing screen may always call it.
  */
 export function logOperationResult(run: TrackRun<'call'>, error: unknown = null): void {
   run.finish(error === null ? 'cancelled' : 'failure', {
@@ -53,7 +53,7 @@ export function logOperationResult(run: TrackRun<'call'>, error: unknown = null)
   });
 }
 
-/** Reports what became of a chat message; never its text. */
+/** Reports the result of sending a chat message, never its text. */
 export function logItemAction(
   telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
   message: { kind: number; number: number },
@@ -64,16 +64,19 @@ export function logItemAction(
   telemetry.reportEventIfEnabled('messageSent', { messageKey, outcome, failure });
 }
 
-/** Reports each tab of a bar that comes into view; of those before the application was ready, the last. */
+/**
+ * Reports each tab of a bar when it is shown. Of the tabs shown before the application is ready, reports only
+ * the last.
+ */
 export class TabViews {
   private last = '';
   private ready = false;
 
   constructor(
     private readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
-    /** Tells the bars apart: 'home/'. */
+    /** Identifies the tab bar, for example 'home/'. */
     private readonly prefix: string,
-    /** Nothing is reported until then. */
+    /** Reporting starts when this resolves. */
     appReady: Promise<void>,
   ) {
     void appReady.then(() => {

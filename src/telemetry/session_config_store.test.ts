@@ -27,7 +27,7 @@ const pixel = async () => ({
   systemVersion: '16',
 });
 
-test('a first start makes an identity and counts from one', async () => {
+test('the first start creates an id and counts from one', async () => {
   const { store, write, scope } = start();
   expect(store.deviceId()).toBe('');
   expect(await store.launchCount).toBe(1);
@@ -37,7 +37,7 @@ test('a first start makes an identity and counts from one', async () => {
   scope.release();
 });
 
-test('a later start takes up what is stored, an empty identity too', async () => {
+test('a later start uses the stored id, even an empty one', async () => {
   const { store, write, scope } = start({ generated_id: '', start_count: 4, payment_handoff_failed: true });
   expect(await store.launchCount).toBe(5);
   await expect.poll(() => store.recordFacts.value['handoff']).toBe('fallback');
@@ -45,7 +45,7 @@ test('a later start takes up what is stored, an empty identity too', async () =>
   scope.release();
 });
 
-test('describes the application, with fixed texts for what is not known', async () => {
+test('describes the application, with fixed texts for unknown facts', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const unknown = start({}, vi.fn().mockRejectedValue(new Error('no facts')));
   await expect.poll(() => warn).toHaveBeenCalledOnce();

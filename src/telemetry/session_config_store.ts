@@ -8,8 +8,8 @@ import type { LogRecord } from './telemetry.ts';
 import { clientTexts, recordKeys, recordTexts } from './wire.ts';
 
 /**
- * What the services are told of this installation and its device, and nothing more: gathered once at
- * the start. Until a fact is known its place holds a fixed text.
+ * The facts about this installation and its device that the services may know, collected once at the start. A
+ * fixed text stands for each fact that is not known yet.
  */
 export class SessionConfigStore {
   private readonly scope = new Scope();
@@ -22,26 +22,26 @@ export class SessionConfigStore {
     model: clientTexts.unknown as string,
   });
 
-  /** This installation's own id: made once, empty until it is read. */
+  /** The id of this installation. Created once; empty until it is read. */
   readonly deviceIdentity: ReadonlySignal<string> = this.deviceIdentityHolder;
 
-  /** Done when everything is known that can be. */
+  /** Resolves when all available facts are known. */
   readonly gathered: Promise<unknown>;
 
-  /** How many times the application was started, this time included. */
+  /** How many times the application has been started, including this time. */
   readonly launchCount: Promise<number>;
 
-  /** A payment page could not be handed to another application; true for good once it happened. */
+  /** Whether opening a payment page in another application has ever failed. */
   readonly handoffFallbackFlag: ReadonlySignal<boolean> = this.handoffFallbackFlagHolder;
 
-  /** How the application names itself to its services. */
+  /** Describes the application to its services. */
   readonly clientDescription = computed(() => {
     const { platform, system, model } = this.device.value;
     const product = `${clientTexts.product}/${this.application.build}`;
     return `${clientTexts.prefix} (${platform}; ${system}; ${model}) ${product} ${this.channel.value}`;
   });
 
-  /** What every record for the log service carries. */
+  /** Facts that every record for the log service contains. */
   readonly recordFacts = computed<LogRecord>(() => {
     const { platform, system, model } = this.device.value;
     return {
@@ -63,7 +63,7 @@ export class SessionConfigStore {
   constructor(
     private readonly settings: Pick<SettingsStore, 'readText' | 'readInt' | 'readBool' | 'write'>,
     device: Pick<Device, 'application' | 'facts'>,
-    /** The channel through which the application was installed, when its shell tells. */
+    /** Emits the channel that installed the application, when the native shell reports it. */
     channels: Events<string>,
   ) {
     this.application = device.application;
@@ -79,7 +79,7 @@ export class SessionConfigStore {
     );
   }
 
-  /** The two texts by which the gateway names who asks. */
+  /** The client description for the gateway's requests. */
   clientInfo(): string {
     return this.clientDescription.peek();
   }
@@ -124,7 +124,7 @@ export class SessionConfigStore {
   }
 }
 
-/** A random UUID in version 8, the one for identifiers of an application's own making. */
+/** A random UUID of version 8, which is for custom ids. */
 function newInstallationId(): string {
   const random = crypto.randomUUID();
   return `${random.slice(0, 14)}8${random.slice(15)}`;

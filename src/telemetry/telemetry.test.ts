@@ -53,7 +53,7 @@ test.each([
   expect(validateTrackEvent(kind, fields as TrackFields)).toBe(problem);
 });
 
-test('tells nothing before the first frame, then the start first', () => {
+test('reports nothing before the first frame, then the start first', () => {
   const { telemetry, records, sink } = startTelemetry();
   telemetry.reportEventIfEnabled('chatOpened');
   telemetry.openTrackRun('share').reportStep('start');
@@ -65,7 +65,7 @@ test('tells nothing before the first frame, then the start first', () => {
   expect(sink.start).toHaveBeenCalledOnce();
 });
 
-test('a record carries its fields, an id of its own, the person and the pages', () => {
+test('a record contains its fields, its own id, the person and the pages', () => {
   vi.useFakeTimers({ now: 1_700_000_000_123 });
   const { telemetry, records } = startTelemetry();
   telemetry.enableReportingOnce();
@@ -101,7 +101,7 @@ test('a record carries its fields, an id of its own, the person and the pages', 
   expect(new Set(records.map(({ id }) => id)).size).toBe(records.length);
 });
 
-test('an event filled in wrongly is told of in its place', () => {
+test('reports an invalid event through onInvalid instead', () => {
   const { telemetry, records, invalid } = startTelemetry();
   telemetry.enableReportingOnce();
   telemetry.reportEventIfEnabled('offerShown', {
@@ -114,7 +114,7 @@ test('an event filled in wrongly is told of in its place', () => {
   expect(() => new RecordedTelemetry().reportEventIfEnabled('feedLayout', {} as never)).toThrow('layout');
 });
 
-test('faults are told without what they quote, refusals not at all', () => {
+test('reports faults without quoted texts, and refusals not at all', () => {
   const telemetry = new RecordedTelemetry();
   const unreadable = (cause: unknown) =>
     new GatewayError('unreadable', '回复无法读取', 0, undefined, { cause });

@@ -26,28 +26,28 @@ import {
 
 export type LogRecord = Record<string, string | number | boolean | null>;
 
-/** Takes records for the log service. */
+/** Receives records for the log service. */
 export interface LogSink {
   add(record: LogRecord): void;
-  /** Until then records are kept back. */
+  /** Records are held back until this is called. */
   start(): void;
 }
 
 type DiagnosticKind = keyof typeof diagnosticNames;
 
-const KEPT_RUNS = 1000;
+const MAX_RUNS = 1000;
 
 interface TelemetryOptions {
   readonly sink: LogSink;
   readonly appTag: string;
   readonly network: ReadonlySignal<string>;
-  /** Told of each event that its caller filled in wrongly; a line of log when absent. */
+  /** Called for each event with wrong or missing fields; by default writes a line to the console. */
   readonly onInvalid?: (message: string) => void;
 }
 
 /**
- * The one place where the application tells what happened. Nothing is told before
- * `enableReportingOnce`, and no call here throws or waits.
+ * Reports what happens in the application. Reports nothing before `enableReportingOnce`. No method here throws
+ * or waits.
  */
 export class Telemetry {
   private readonly launchId = crypto.randomUUID();
@@ -55,17 +55,17 @@ export class Telemetry {
   private readonly userIdHolder = new ValueHolder('');
   private page = '';
   private pageBefore = '';
-  private readonly runs = new LruMap<string, TrackRun>(KEPT_RUNS, (key, run) => {
+  private readonly runs = new LruMap<string, TrackRun>(MAX_RUNS, (key, run) => {
     if (!run.finished) this.note(`run ${key} was forgotten before its end`);
   });
 
   readonly enabled: ReadonlySignal<boolean> = this.enabledHolder;
-  /** The signed-in person, empty while there is none. */
+  /** The signed-in person; empty when there is none. */
   readonly userId: ReadonlySignal<string> = this.userIdHolder;
 
   constructor(private readonly options: TelemetryOptions) {}
 
-  /** Called when the first frame has been drawn. */
+  /** Call when the first frame has been drawn. */
   enableReportingOnce(): void {
     if (this.enabledHolder.peek()) return;
     this.enabledHolder.value = true;
@@ -90,7 +90,7 @@ export class Telemetry {
     });
   }
 
-  /** Told of every change of the page in front, by its path; another page is a page view. */
+  /** Call with the path of the page in front whenever it changes. Another page counts as a page view. */
   pageChanged(path: string | undefined): void {
     const page = withoutQueries(path || '/');
     if (!this.enabledHolder.peek() || page === this.page) return;
@@ -99,7 +99,7 @@ export class Telemetry {
     this.reportEventIfEnabled('pageView', { page, previousPage: this.pageBefore });
   }
 
-  /** The run of this key, or a new one; without a key always a new one. */
+  /** Returns the run with this key, or a new one. Without a key it is always new. */
   openTrackRun<F extends TrackFlow>(
     flow: F,
     { key = crypto.randomUUID(), fields = {} }: { key?: string; fields?: FlowFields<F> } = {},
@@ -114,7 +114,7 @@ export class Telemetry {
     return run;
   }
 
-  /** For track runs. */
+  /** Used by track runs. */
   emitStageEvent({ flow, runKey, stage, order, fields, result, durationMs }: StageEvent): void {
     if (!this.enabledHolder.peek()) return;
     if (!this.acceptOrReportInvalid(validateStage(flow, stage, fields, result !== undefined))) return;
@@ -130,12 +130,12 @@ export class Telemetry {
     });
   }
 
-  /** For track runs: a line for whoever wonders where a report is. */
+  /** Writes a line to the console, to explain a missing report. Used by track runs. */
   note(message: string): void {
     console.debug(message);
   }
 
-  /** Tells of a fault inside the application. Its texts are cut, and cleaned of what they quote. */
+  /** Reports an error inside the application. Shortens its texts and removes quotations. */
   sendTelemetryKeyValue(kind: DiagnosticKind, values: LogRecord): void {
     const cleaned = Object.entries(values).map(([key, value]) => [
       key,
@@ -152,7 +152,7 @@ export class Telemetry {
     });
   }
 
-  /** Tells of a request that failed by itself; a refusal and a cancelled one are no faults. */
+  /** Reports a failed request. Refused and cancelled requests are not errors. */
   forwardRequestErrorRecord(error: unknown, path: string): void {
     if (!(error instanceof GatewayError)) return;
     if (error.kind === 'unreachable') this.reportEngineError(path, error.kind, error.message);

@@ -13,7 +13,7 @@ interface TrackFieldSpec {
 }
 
 /**
- * Things that happen once and are told at once. What has a course (a visit, a purchase, a call) is a
+ * Events without a duration, reported at once. Anything with several steps (a visit, a purchase, a call) is a
  * track run instead.
  */
 const trackEventSpecs = {
@@ -22,12 +22,12 @@ const trackEventSpecs = {
   /** Paid content showed its price. */
   offerShown: { required: ['contentKind', 'contentId', 'price'], optional: ['priceKind', 'source'] },
   bannerTap: { required: ['entry', 'scene'], optional: [] },
-  /** A greeting was tapped in a room; `sent` is false when it came too soon after the last. */
+  /** Someone tapped a greeting in a room; `sent` is false when it came too soon after the last one. */
   greeting: { required: ['entry', 'sent'], optional: [] },
   roomControl: { required: ['control'], optional: ['taps'] },
   chatOpened: { required: [], optional: ['contentId', 'source'] },
   messageSent: { required: ['messageKey', 'outcome'], optional: ['failure'] },
-  /** Following or no longer: which of them is the `source`. */
+  /** Someone followed or unfollowed a person; `source` says which. */
   follow: { required: ['contentId', 'outcome'], optional: ['failure', 'source'] },
   searchResults: { required: ['searchId', 'resultKind', 'resultCount'], optional: [] },
   searchResultTap: {
@@ -41,13 +41,13 @@ const trackEventSpecs = {
 
 export type TrackEventKind = keyof typeof trackEventSpecs;
 
-/** The fields of one kind of event, so that an event that lacks one does not compile. */
+/** The fields of one kind of event. An event without a required field does not compile. */
 export type EventFields<K extends TrackEventKind> = RequiredFields<
   (typeof trackEventSpecs)[K]['required'][number]
 > &
   TrackFields<(typeof trackEventSpecs)[K]['optional'][number]>;
 
-/** What is wrong with an event, or null. */
+/** Describes what is wrong with an event; null when it is valid. */
 export function validateTrackEvent(kind: TrackEventKind, fields: TrackFields): string | null {
   const { required, optional }: TrackFieldSpec = trackEventSpecs[kind];
   const name = eventNames[kind];

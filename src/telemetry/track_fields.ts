@@ -3,14 +3,14 @@ import { fieldKeys } from './wire.ts';
 
 type ValueKind = 'text' | 'integer' | 'number' | 'truth value' | 'text or integer';
 
-/** Everything that a report can say. The log service's columns are declared in the same order. */
+/** All fields that a report can have, in the order of the log service's columns. */
 export const TrackField = enumeration('TrackField', {
   launchSource: { takes: 'text' },
   page: { takes: 'text' },
   previousPage: { takes: 'text' },
-  /** A banner's id, or the name that a greeting was for. */
+  /** The id of a banner, or the name of a greeting. */
   entry: { takes: 'text' },
-  /** In which of its places or forms a thing happened. */
+  /** The place or form in which something happened. */
   scene: { takes: 'text' },
   sent: { takes: 'truth value' },
   control: { takes: 'text' },
@@ -19,11 +19,11 @@ export const TrackField = enumeration('TrackField', {
   switchedTo: { takes: 'text' },
   durationMs: { takes: 'integer' },
   contentKind: { takes: 'text' },
-  /** Of a room, a post or a series; of a person in a report on following. */
+  /** The id of a room, a post or a series; in reports on following, of a person. */
   contentId: { takes: 'text or integer' },
   /** What led there: a list, a tab, a sort order. */
   source: { takes: 'text' },
-  /** In the list that it was opened from, 0 for the first. */
+  /** The position in the list that it was opened from; 0 for the first. */
   position: { takes: 'integer' },
   messageKey: { takes: 'text' },
   outcome: { takes: 'text' },
@@ -32,7 +32,7 @@ export const TrackField = enumeration('TrackField', {
   resultCount: { takes: 'integer' },
   signInMethod: { takes: 'text' },
   newAccount: { takes: 'truth value' },
-  /** A refusal's code, or the name of the error's type. Never its message. */
+  /** The code of a refusal or the name of the error's type, never its message. */
   failure: { takes: 'text or integer' },
   episode: { takes: 'integer' },
   leaveReason: { takes: 'text' },
@@ -60,7 +60,7 @@ export type TrackFieldName = keyof typeof fieldKeys;
 export const contentKinds = ['live', 'replay', 'drama'] as const;
 type ContentKindName = (typeof contentKinds)[number];
 
-/** What was tapped in a room: the menu's entry that clears the stage, or the prompt to follow and greet. */
+/** Controls in a room: the menu entry that clears the stage, and the prompt to follow and greet. */
 const roomControls = ['hide_stage', 'prompt'] as const;
 
 interface ValueTypes {
@@ -80,7 +80,7 @@ type ValueOf<F extends TrackFieldName> = F extends keyof ChosenTexts
   ? ChosenTexts[F]
   : ValueTypes[(typeof TrackField)[F]['takes']];
 
-/** Some of the fields with their values; one without a value counts as left out. */
+/** Some of the fields with their values. A null value counts as missing. */
 export type TrackFields<F extends TrackFieldName = TrackFieldName> = { [K in F]?: ValueOf<K> | null };
 
 /** Fields that must all have a value. */
@@ -97,7 +97,10 @@ const accepts: Record<ValueKind, (value: unknown) => boolean> = {
 export const entriesOf = (fields: TrackFields) =>
   Object.entries(fields) as [TrackFieldName, string | number | boolean | null | undefined][];
 
-/** What is wrong with the fields, or null: first what is missing, then the first that does not belong. */
+/**
+ * Describes what is wrong with a set of fields: first the missing ones, then the first unknown one. Null when
+ * it is valid.
+ */
 export function checkFieldSet(
   name: string,
   fields: TrackFields,
@@ -116,7 +119,7 @@ export function checkFieldSet(
   return null;
 }
 
-/** The same for the fields that take one of a few texts. */
+/** Checks the fields that accept only certain texts; null when they are valid. */
 export function checkFieldValues(name: string, { contentKind, control }: TrackFields): string | null {
   if (contentKind != null && !contentKinds.includes(contentKind)) {
     return `${name}: no kind of content is called ${contentKind}`;

@@ -5,13 +5,13 @@ export type TrackStage = keyof typeof stageNames;
 export type TrackResult = keyof typeof resultNames;
 
 export interface TrackFlowRule {
-  /** The stages that the flow has; a run only goes on to an equal or higher one. */
+  /** The order of the flow's stages. A run can only go on to an equal or higher one. */
   readonly orders: Readonly<Partial<Record<TrackStage, number>>>;
   readonly fields: readonly TrackFieldName[];
   readonly required: Readonly<Partial<Record<TrackStage, readonly TrackFieldName[]>>>;
 }
 
-/** With these stages a run ends, and they alone tell its result. */
+/** Stages that end a run. Only they report its result. */
 export const terminalStages: readonly TrackStage[] = ['end', 'leave'];
 
 const content = ['contentKind', 'contentId'] as const;

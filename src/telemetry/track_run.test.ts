@@ -10,7 +10,7 @@ beforeEach(() => {
   vi.spyOn(telemetry, 'note').mockImplementation((message) => notes.push(message));
 });
 
-test('a gift from its beginning to its end, with the later values on top', () => {
+test('reports a gift from start to end, with later values replacing earlier ones', () => {
   const run = telemetry.openTrackRun('gift', {
     key: 'g',
     fields: { giftId: 5, giftPrice: 10, giftCount: 1 },
@@ -32,7 +32,7 @@ test('a gift from its beginning to its end, with the later values on top', () =>
   ]);
 });
 
-test('several screens join a run by its key; what it knew first stays', () => {
+test('several screens share a run by its key; its first values stay', () => {
   const opened = telemetry.openTrackRun('visit', { fields: { contentKind: 'live', contentId: 'r1' } });
   opened.reportStep('open', { position: 3 });
   const joined = telemetry.openTrackRun('visit', {
@@ -46,7 +46,7 @@ test('several screens join a run by its key; what it knew first stays', () => {
   expect(telemetry.openTrackRun('visit').key).not.toBe(opened.key);
 });
 
-test('a run ends once and only goes on', () => {
+test('a run ends once and never goes back', () => {
   const run = telemetry.openTrackRun('visit', { key: 'v', fields: { contentKind: 'live', contentId: 'r' } });
   run.reportStep('play');
   run.reportStep('play');
@@ -84,7 +84,7 @@ test.each([
   expect(report).toThrow(message);
 });
 
-test('the run that was used longest ago is forgotten beyond a thousand, with a note when it had no end', () => {
+test('forgets the least recently used run beyond a thousand, and notes when it had not ended', () => {
   telemetry.openTrackRun('share', { key: 'ended' }).finish('cancelled');
   telemetry.openTrackRun('share', { key: 'open' });
   telemetry.openTrackRun('share', { key: 'used' });

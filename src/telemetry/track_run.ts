@@ -2,7 +2,7 @@ import { entriesOf, type TrackFields } from './track_fields.ts';
 import { type TrackFlow, type TrackResult, type TrackStage, trackFlowTable } from './track_flows.ts';
 import { fieldKeys } from './wire.ts';
 
-/** The fields that a flow takes. */
+/** The fields of a flow. */
 export type FlowFields<F extends TrackFlow> = TrackFields<(typeof trackFlowTable)[F]['fields'][number]>;
 
 type StageOf<F extends TrackFlow> = Extract<keyof (typeof trackFlowTable)[F]['orders'], TrackStage>;
@@ -19,11 +19,11 @@ export interface StageEvent {
 
 interface RunReporter {
   emitStageEvent(event: StageEvent): void;
-  /** One line for whoever wonders where a report is. */
+  /** Writes a line that explains a missing report. */
   note(message: string): void;
 }
 
-/** One person's way through a flow, from its first step to its one result. */
+/** One pass of a person through a flow, from its first step to its single result. */
 export class TrackRun<F extends TrackFlow = TrackFlow> {
   private readonly fields: TrackFields;
   private lastOrder = 0;
@@ -42,7 +42,7 @@ export class TrackRun<F extends TrackFlow = TrackFlow> {
     return this.ended;
   }
 
-  /** What the run learned first stays. */
+  /** Adds values for all later steps. Values that are already set stay. */
   addFields(fields: FlowFields<F>): void {
     for (const [field, value] of entriesOf(fields)) {
       const known = this.fields[field];
@@ -52,13 +52,13 @@ export class TrackRun<F extends TrackFlow = TrackFlow> {
     }
   }
 
-  /** Reports a step on the way; its fields are told with this step only. */
+  /** Reports a step. Its fields belong to this step only. */
   reportStep(stage: StageOf<F>, fields: FlowFields<F> = {}): void {
     if (this.ended) this.reporter.note(`run ${this.key} has ended before ${stage}`);
     else this.report(stage, fields);
   }
 
-  /** Reports the end; only the first one counts. */
+  /** Reports the end. Only the first call counts. */
   finish(
     result: TrackResult,
     options: { stage?: StageOf<F>; durationMs?: number; fields?: FlowFields<F> } = {},

@@ -4,14 +4,20 @@ import { recordTexts } from './wire.ts';
 
 type Content = FlowFields<'visit'> & Required<Pick<FlowFields<'visit'>, 'contentKind' | 'contentId'>>;
 
-/** Reports that a list opens a screen. The screen's own report goes on with the run of this key. */
+/**
+ * Starts the report of a visit when a list opens a screen. Pass the returned key to the screen, whose `Visits`
+ * continues the run.
+ */
 export function openVisit(telemetry: Pick<Telemetry, 'openTrackRun'>, content: Content): string {
   const run = telemetry.openTrackRun('visit', { fields: content });
   run.reportStep('open');
   return run.key;
 }
 
-/** Reports how long a screen's content was seen, be it one room or a series of videos that people swipe through. */
+/**
+ * Reports how long each content of a screen was viewed: a single room, or a series of videos that people swipe
+ * through.
+ */
 export class Visits {
   private readonly running = new Map<
     string | number,
@@ -21,24 +27,24 @@ export class Visits {
 
   constructor(
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
-    /** The key of the run with which a list opened the screen; it goes on with the first content. */
+    /** The key that `openVisit` returned. The screen's first content continues that run. */
     private readonly firstKey?: string,
   ) {}
 
-  /** The content plays now. `id` tells it from the screen's others. */
+  /** Call when content starts to play at once. `id` identifies it on this screen. */
   begin(id: string | number, content: Content): void {
     if (this.running.has(id)) return;
     this.open(id, content);
     this.played(id);
   }
 
-  /** The person has turned to this content from whatever they saw before. It may be locked, or not open. */
+  /** Call when the person turns to other content, which may be locked or not loaded yet. Ends all other visits. */
   turnTo(id: string | number, content: Content): void {
     for (const other of this.running.keys()) if (other !== id) this.leave(other, recordTexts.turnedOn);
     if (!this.running.has(id)) this.open(id, content);
   }
 
-  /** The content that the person has turned to plays. It counts once a visit. */
+  /** Call when the content plays. Counts once per visit. */
   played(id: string | number): void {
     const visit = this.running.get(id);
     if (!visit || visit.played) return;
@@ -46,7 +52,7 @@ export class Visits {
     visit.run.reportStep('play');
   }
 
-  /** Nothing happens for content that is not seen. */
+  /** Ends a visit; does nothing when there is none. */
   leave(id: string | number, leaveReason: string): void {
     const visit = this.running.get(id);
     if (!visit) return;

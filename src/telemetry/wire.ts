@@ -1,6 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
-/** The keys under which the log service gets the values of `TrackField`. */
+/** The log service's keys for the values of `TrackField`. */
 export const fieldKeys = textTable({
   launchSource: 'launch_source',
   page: 'page',
@@ -94,9 +94,9 @@ export const diagnosticNames = textTable({
   invalidEvent: 'invalid_event',
 });
 
-/** What every record has. */
+/** Keys that every record has. */
 export const recordKeys = textTable({
-  /** The record's own: by it one that came twice is counted once. */
+  /** The id of the record, by which a repeated one is counted once. */
   id: 'id',
   time: 'time',
   count: 'count',
@@ -116,7 +116,7 @@ export const recordKeys = textTable({
   handoff: 'handoff',
 });
 
-/** What a record tells beside the fields of its event. */
+/** Keys of a record beside the fields of its event. */
 export const reportKeys = textTable({
   name: 'event',
   tag: 'tag',

@@ -198,7 +198,7 @@ export function readChatMessageFromMap(row: SqlRow): ChatMessage {
  * The largest difference between a message's time on the device and in the service, from clock errors and
  * delivery.
  */
-export const LARGEST_TIME_DIFFERENCE_S = 300;
+export const MAX_TIME_DIFFERENCE_S = 300;
 
 /** When the last attempt to send an own message began, in seconds. */
 export const lastTried = ({ statusTime, time }: ChatMessage) =>
@@ -223,7 +223,7 @@ export function withoutEarlyCopies(messages: readonly ChatMessage[]): readonly C
         one.kind === message.kind &&
         one.messageKey === RECEIVED_KEY + one.serverId &&
         (one.localId ?? 0) > (message.localId ?? 0) &&
-        Math.abs(one.time - lastTried(message)) <= LARGEST_TIME_DIFFERENCE_S &&
+        Math.abs(one.time - lastTried(message)) <= MAX_TIME_DIFFERENCE_S &&
         !copies.has(one),
     );
     if (copy) copies.add(copy);

@@ -1,5 +1,5 @@
 import type { DatabaseSchema, SqlExecutor } from '#platform/platform.ts';
-import { LARGEST_SECONDS } from '../message_time.ts';
+import { MAX_SECONDS } from '../message_time.ts';
 import { CONTROL_KINDS } from './chat_message.ts';
 
 /**
@@ -110,8 +110,8 @@ async function purgeControlEntries(executor: SqlExecutor): Promise<void> {
  * with an impossible time that of the message stored before it.
  */
 async function correctTimes(executor: SqlExecutor): Promise<void> {
-  const isPossible = `between 0 and ${LARGEST_SECONDS}`;
-  const isMilliseconds = `between ${LARGEST_SECONDS + 1} and ${LARGEST_SECONDS * 1000}`;
+  const isPossible = `between 0 and ${MAX_SECONDS}`;
+  const isMilliseconds = `between ${MAX_SECONDS + 1} and ${MAX_SECONDS * 1000}`;
   await executor.execute(`
     update messages set time = time / 1000 where time ${isMilliseconds};
     update messages set time = ifnull((

@@ -2,9 +2,9 @@ import { decodeJsonMap, type JsonMap, requiredInt, requiredText } from '#core/js
 import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
 import { callWire as wire } from './wire.ts';
 
-/** Where a call takes place. */
+/** The voice channel and the room of a call. */
 export interface CallChannelInfo {
-  /** The room in which both can write and give. */
+  /** The room in which both people can write and send gifts. */
   readonly roomId: string;
   readonly channelId: string;
   readonly token: string;
@@ -20,7 +20,7 @@ export function readCallChannelInfo(map: JsonMap): CallChannelInfo {
   };
 }
 
-/** What the service says of a call that has ended. */
+/** The service's summary of a call that has ended. */
 export interface CallResult {
   readonly durationSeconds: number;
 }

@@ -8,13 +8,13 @@ import { callWire as wire } from './wire.ts';
 export interface CallEntryRecord {
   readonly id: number;
   readonly owner: UserProfile;
-  /** They have an open room that can be shown meanwhile. */
+  /** They have an open room, which can be shown while calling. */
   readonly isLive: boolean;
-  /** In coins a minute. */
+  /** In coins per minute. */
   readonly price: number;
-  /** Below their name; may be empty. */
+  /** Shown below their name; may be empty. */
   readonly caption: string;
-  /** In which they present themselves. */
+  /** A video in which they introduce themselves. */
   readonly videoUrl: string | null;
   readonly voiceClip: VoiceClip | null;
 }
@@ -32,12 +32,12 @@ export function readCallEntryRecord(value: unknown): CallEntryRecord {
   };
 }
 
-const MINUTES = 3;
+const MIN_MINUTES = 3;
 
-/** So many should be there: no call should fail for want of them. */
-export const coinsForCall = ({ price }: Pick<CallEntryRecord, 'price'>) => price * MINUTES;
+/** The coins that a person should have before calling, so that a call does not end early. */
+export const coinsForCall = ({ price }: Pick<CallEntryRecord, 'price'>) => price * MIN_MINUTES;
 
-/** Anyone who takes a call now. */
+/** Requests anyone who takes calls now. */
 export function requestSomebodyToCall(gateway: Pick<Gateway, 'request'>): Promise<CallEntryRecord> {
   return ask(gateway, { kind: 'plain', path: wire.somebodyPath }, readCallEntryRecord);
 }

@@ -1,7 +1,7 @@
 import { texts } from './texts.ts';
 import type { TimedRequestState } from './timed_request.ts';
 
-/** There is no call, though nothing went wrong: the other did not take it. */
+/** The other person did not take the call. Nothing went wrong. */
 class CallNotTakenError extends Error {
   override readonly name: string;
 
@@ -11,7 +11,7 @@ class CallNotTakenError extends Error {
   }
 }
 
-/** Why a request has not led to a call, with a message for the person; null while it still may. */
+/** The reason why a request did not lead to a call, with a message for the person; null while it still may. */
 export function callFailureOf(state: TimedRequestState): unknown {
   if (state.kind === 'failed') return state.error;
   if (state.kind === 'declined') return new CallNotTakenError(state.kind, state.reason);

@@ -1,7 +1,7 @@
 import { decodeJsonMap, type JsonMap, optionalText, requiredInt, requiredText } from '#core/json.ts';
 import { callWire as wire } from './wire.ts';
 
-/** What the other side said to a request. `entryId` tells to which. */
+/** The other person's reply to a call request; `entryId` identifies the request. */
 export type CallReply =
   | {
       readonly kind: 'answered';

@@ -9,7 +9,7 @@ import { CallService } from './call_service.ts';
 import type { TimedRequest } from './timed_request.ts';
 import { callWire as wire } from './wire.ts';
 
-/** The service's clock is so much ahead. */
+/** How far the service's clock is ahead. */
 const OFFSET_MS = 60_000;
 
 let gateway: FakeGateway;
@@ -42,7 +42,7 @@ function seen({ state }: TimedRequest): unknown {
   return now.kind === 'waiting' ? now.secondsLeft.value : now.kind;
 }
 
-test('a request counts down to its end by the clock of the service', async () => {
+test("a request counts down to its deadline by the service's clock", async () => {
   const request = ask();
   const states = [seen(request)];
   for (let second = 0; second < 4; second++) {
@@ -54,7 +54,7 @@ test('a request counts down to its end by the clock of the service', async () =>
   expect([count(wire.alivePath), count(wire.closePath)]).toEqual([2, 0]);
 });
 
-test('one that comes back after its time is over at once', async () => {
+test('a request whose deadline has passed ends at once', async () => {
   gateway.answer(wire.openPath, { [wire.deadline]: 1_700_000_000, [wire.aliveInterval]: 2 });
   const request = ask();
   await vi.advanceTimersByTimeAsync(1);
@@ -65,10 +65,10 @@ test.each([
   ['answered', { [wire.answered]: { [wire.id]: 1, [wire.userId]: '10002', [wire.userName]: '阿南' } }, 0],
   ['declined', { [wire.declined]: { [wire.id]: 1 } }, 0],
   ['unavailable', { [wire.unavailable]: '1' }, 1],
-])('the reply to a request ends it: %s', async (kind, reply, reloads) => {
+])('a reply ends the request: %s', async (kind, reply, reloads) => {
   const request = ask();
   await vi.advanceTimersByTimeAsync(1);
-  push({ [wire.declined]: { [wire.id]: 2 } }); // to somebody else
+  push({ [wire.declined]: { [wire.id]: 2 } }); // a reply to another request
   push({ [wire.declined]: 'nonsense' });
   push({ call: { [wire.id]: 1 } }); // a call has ended
   expect(seen(request)).toBe(3);
@@ -79,7 +79,7 @@ test.each([
   expect([seen(request), ...after]).toEqual([kind, 1, 0, reloads]);
 });
 
-test('one that is given up is taken back, also when the service answers late, and the next one stays', async () => {
+test('takes back a cancelled request, even when the service answers late, and keeps the next one', async () => {
   const held = gateway.hold(wire.openPath);
   const first = ask();
   await vi.advanceTimersByTimeAsync(1);
@@ -93,7 +93,7 @@ test('one that is given up is taken back, also when the service answers late, an
   expect(gateway.paramsOf(wire.closePath)).toEqual([{ [wire.key]: opened![wire.key] }]);
 });
 
-test('whoever was asked before is asked no longer', async () => {
+test('a new request replaces the previous one', async () => {
   const first = ask(1);
   await vi.advanceTimersByTimeAsync(1);
   const second = ask(2);
@@ -101,14 +101,14 @@ test('whoever was asked before is asked no longer', async () => {
   expect([seen(first), seen(second), count(wire.closePath)]).toEqual(['replaced', 3, 1]);
 });
 
-test('one whose answer is lost may have reached the service, and is taken back', async () => {
+test('takes back a request whose answer was lost, because the service may have received it', async () => {
   gateway.answer(wire.openPath, unreachable());
   const request = ask();
   await vi.advanceTimersByTimeAsync(1);
   expect([seen(request), count(wire.closePath), count(wire.entriesPath)]).toEqual(['failed', 1, 0]);
 });
 
-test('a refusal is told, and the list loaded again', async () => {
+test('reports a refusal and loads the list again', async () => {
   gateway.answer(wire.openPath, refusal(60012, '余额不足'));
   const request = ask();
   await vi.advanceTimersByTimeAsync(1);

@@ -6,7 +6,7 @@ import { callWire as wire } from './wire.ts';
 
 const PAGE_SIZE = 20;
 
-/** Whom the signed-in person can call, and the requests for a call. */
+/** The people whom the signed-in person can call, and the requests for a call. */
 export class CallService {
   readonly entries = new PagedList<CallEntryRecord>({
     load: (position, signal) =>
@@ -25,8 +25,8 @@ export class CallService {
   constructor(private readonly services: CallServices) {}
 
   /**
-   * Asks for a call until it is answered, its time is over, the returned request is released or another one
-   * begins.
+   * Requests a call and waits for the reply. The request ends at its deadline, when it is released or when
+   * another one begins.
    */
   runTimedRequest(options: TimedRequestOptions): TimedRequest {
     this.latest?.replace();

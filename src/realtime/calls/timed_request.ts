@@ -16,10 +16,10 @@ export interface CallServices {
 }
 
 export interface TimedRequestOptions {
-  /** Whom the call is for. */
+  /** The `id` of the `CallEntryRecord` to call. */
   readonly entryId: number;
   readonly withVideo: boolean;
-  /** Before anything is sent: for a view that comes in first. */
+  /** Waits before sending anything, for a view that fades in first. */
   readonly delayMs?: number;
 }
 
@@ -28,15 +28,15 @@ export type TimedRequestState =
   | { readonly kind: 'waiting'; readonly secondsLeft: ReadonlySignal<number> }
   | CallReply
   | { readonly kind: 'timedOut' }
-  /** The person has asked somebody else meanwhile. */
+  /** The person has called someone else meanwhile. */
   | { readonly kind: 'replaced' }
   | { readonly kind: 'failed'; readonly error: unknown };
 
-/** One request for a call. It ends with an answer, when its time is over, or when it is released. */
+/** One request for a call. Ends with a reply, at its deadline or when released. */
 export class TimedRequest {
   private readonly scope = new Scope();
   private readonly stateHolder = new ValueHolder<TimedRequestState>({ kind: 'opening' });
-  /** Names this request among others to the same person. */
+  /** Distinguishes this request from others to the same person. */
   private readonly key = crypto.randomUUID();
   private ended = false;
 
@@ -45,7 +45,7 @@ export class TimedRequest {
   constructor(
     private readonly services: CallServices,
     private readonly options: TimedRequestOptions,
-    /** The list of whom one can call is out of date. */
+    /** Called when the list of people to call is out of date. */
     private readonly onListChanged: () => void,
   ) {
     this.scope.own(
@@ -54,14 +54,14 @@ export class TimedRequest {
     this.run().catch((error) => this.fail(error));
   }
 
-  /** For the one that follows: two who pick up would be two calls. */
+  /** Ends this request in favour of the next one: if both were accepted, there would be two calls. */
   replace(): void {
     if (this.scope.released) return;
     this.stateHolder.value = { kind: 'replaced' };
     this.scope.release();
   }
 
-  /** Takes the request back if it is still open. */
+  /** Withdraws the request if it is still open. */
   release(): void {
     this.scope.release();
     this.stateHolder.release();
@@ -70,7 +70,7 @@ export class TimedRequest {
   private async run(): Promise<void> {
     const { entryId, withVideo, delayMs = 0 } = this.options;
     await delay(delayMs, this.scope.signal);
-    // Not to be cancelled: a request that has reached the service must be taken back.
+    // Not cancellable: a request that has reached the service must be withdrawn.
     const opening = askOnce(
       this.services.gateway,
       {
@@ -86,7 +86,7 @@ export class TimedRequest {
       },
     );
     const { deadlineMs, aliveMs } = await opening.catch((error) => {
-      if (!isRefusal(error)) this.takeBack(); // it may have reached the service
+      if (!isRefusal(error)) this.takeBack(); // the service may have received it
       throw error;
     });
     this.scope.own(() => {
@@ -125,7 +125,7 @@ export class TimedRequest {
     this.tell({ path: wire.closePath, params: { [wire.key]: this.key } });
   }
 
-  /** Nothing depends on the answer. */
+  /** Sends a message whose answer does not matter. */
   private tell(call: ShortCall): void {
     askOnce(this.services.gateway, call).catch(() => {});
   }

@@ -56,7 +56,7 @@ function start() {
 const count = (path: string) => gateway.callsOf(path).length;
 const ends = () => gateway.paramsOf(wire.endPath);
 
-test('a call is joined, counted from the first word of the other, and ended once', async () => {
+test("joins a call, counts from the other person's first media, and ends once", async () => {
   const session = start();
   await vi.advanceTimersByTimeAsync(10_000);
   expect(place).toEqual({ appId: 'app', channelId: 'c1', token: 't1' });
@@ -65,7 +65,7 @@ test('a call is joined, counted from the first word of the other, and ended once
 
   events?.onFirstRemoteMedia(1, media);
   await vi.advanceTimersByTimeAsync(2000);
-  events?.onFirstRemoteMedia(2, media); // they are back after a moment
+  events?.onFirstRemoteMedia(2, media); // they return after a short break
   await vi.advanceTimersByTimeAsync(1000);
   expect([session.remoteMedia.value, session.elapsedSeconds.value]).toEqual([media, 3]);
 
@@ -76,10 +76,10 @@ test('a call is joined, counted from the first word of the other, and ended once
   await vi.advanceTimersByTimeAsync(20_000);
   expect([count(wire.alivePath), session.elapsedSeconds.value]).toEqual([beats, 3]);
   expect(channel.leaveChannel).toHaveBeenCalledOnce();
-  expect(telemetry.records).toHaveLength(2); // the other is here, the call is over
+  expect(telemetry.records).toHaveLength(2); // the other person joined, and the call ended
 });
 
-test('who hangs up has hung up, however long the service takes to say how it went', async () => {
+test('hanging up takes effect at once, however slowly the service answers', async () => {
   const session = start();
   await vi.advanceTimersByTimeAsync(0);
   await session.setMuted(true);
@@ -102,7 +102,7 @@ test.each<[string, () => void, string]>([
 ])('a call ends by itself: %s', async (_, happen, reason) => {
   const session = start();
   await vi.advanceTimersByTimeAsync(0);
-  pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: 8 } }); // another one
+  pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: 8 } }); // the end of another call
   expect(ends()).toEqual([]);
   gateway.answer(wire.endPath, unreachable());
   happen();
@@ -111,7 +111,7 @@ test.each<[string, () => void, string]>([
   expect(session.end.value).toEqual({ result: null });
 });
 
-test('a call that the other ends before it is joined is over at once', async () => {
+test('a call that the other person ends before it is joined is over at once', async () => {
   gateway.hold(wire.channelPath);
   const session = start();
   await vi.advanceTimersByTimeAsync(0);
@@ -124,7 +124,7 @@ test('a call that the other ends before it is joined is over at once', async () 
 test.each<[string, () => void]>([
   ['the service', () => gateway.answer(wire.channelPath, refusal(404, '通话已经结束'))],
   ['the engine', () => joinChannel.mockRejectedValueOnce(new Error('通话已经结束'))],
-])('a call that does not come about says why, and is over: %s', async (_, fail) => {
+])('a call that cannot begin gives the reason and ends: %s', async (_, fail) => {
   fail();
   const session = start();
   await vi.advanceTimersByTimeAsync(0);
@@ -135,7 +135,7 @@ test.each<[string, () => void]>([
   expect(count(wire.alivePath)).toBe(1);
 });
 
-test('who hangs up while the engine still joins is not said to have been there', async () => {
+test('hanging up while joining does not report the person as connected', async () => {
   joinChannel.mockImplementationOnce((_, __, signal) => unlessAborted(new Promise(() => {}), signal));
   const session = start();
   await vi.advanceTimersByTimeAsync(1000);
@@ -143,7 +143,7 @@ test('who hangs up while the engine still joins is not said to have been there',
   expect(ends()).toMatchObject([{ [wire.reason]: 'hangup' }]);
 
   joinChannel.mockImplementationOnce(async () => {
-    await new Promise((resolve) => setTimeout(resolve, 500)); // it no longer hears of it
+    await new Promise((resolve) => setTimeout(resolve, 500)); // a message now would come too late
     return channel;
   });
   const late = start();
@@ -153,7 +153,7 @@ test('who hangs up while the engine still joins is not said to have been there',
   expect([channel.leaveChannel.mock.calls.length, ends().length, count(wire.joinedPath)]).toEqual([1, 2, 0]);
 });
 
-test('who leaves without hanging up ends the call too, also while it is being joined', async () => {
+test('releasing the session without hanging up ends the call too, even while joining', async () => {
   const held = gateway.hold(wire.tokenPath);
   const early = start();
   await vi.advanceTimersByTimeAsync(0);

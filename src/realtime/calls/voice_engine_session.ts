@@ -27,26 +27,26 @@ interface VoiceSessionServices {
 
 interface VoiceSessionOptions {
   readonly callId: number;
-  /** Whom the call is with, when that is known already. */
+  /** The other person, when already known. */
   readonly entry: CallEntryRecord | null;
-  /** The report of the call, which began when it was asked for. */
+  /** The telemetry run of the call, which began with the request. */
   readonly run: TrackRun<'call'>;
-  /** The service knows how long it was, and has taken its price; also when the session was released meanwhile. */
+  /** Called when the service has charged the call, even if the session was released before. */
   readonly onPaid: () => void;
 }
 
 type EndReason = 'hangup' | 'offline' | 'remote' | 'failed';
 
 interface CallEnd {
-  /** Null when the service did not say how it went; absent until it has been asked. */
+  /** Null when the service did not answer; absent until it has been asked. */
   readonly result?: CallResult | null;
 }
 
 const HEARTBEAT_MS = 5000;
-/** So that the service can ask for the right one of several tokens. */
+/** Tells the service which kind of token to return. */
 const VOICE = 'rtc';
 
-/** One call, from the moment that the other has accepted it. Whoever makes it releases it. */
+/** A running call, from the moment the other person has accepted it. */
 export class VoiceEngineSession {
   private readonly scope = new Scope();
   private readonly entryHolder: ValueHolder<CallEntryRecord | null>;
@@ -56,7 +56,7 @@ export class VoiceEngineSession {
   private readonly elapsedSecondsHolder = this.holder<number | null>(null);
   private readonly mutedHolder = this.holder(false);
   private readonly endHolder = this.holder<CallEnd | null>(null);
-  /** Aborted when the call ends, however far it has come. */
+  /** Aborted when the call ends, at any stage. */
   private readonly joining = new AbortController();
   private channel: Promise<VoiceChannel> | undefined;
   private stopHeartbeat = () => {};
@@ -64,13 +64,13 @@ export class VoiceEngineSession {
 
   readonly entry: ReadonlySignal<CallEntryRecord | null>;
   readonly channelInfo: ReadonlySignal<CallChannelInfo | null> = this.channelInfoHolder;
-  /** Why the call did not come about. */
+  /** Why the call could not begin. */
   readonly failure: ReadonlySignal<unknown> = this.failureHolder;
-  /** What is heard of the other, and perhaps seen. */
+  /** The other person's audio and perhaps video. */
   readonly remoteMedia: ReadonlySignal<MediaStream | null> = this.remoteMediaHolder;
-  /** Since the other is here. */
+  /** Counts from the moment the other person has joined. */
   readonly elapsedSeconds: ReadonlySignal<number | null> = this.elapsedSecondsHolder;
-  /** The other does not hear the person. */
+  /** Whether the person's own microphone is muted. */
   readonly muted: ReadonlySignal<boolean> = this.mutedHolder;
   readonly end: ReadonlySignal<CallEnd | null> = this.endHolder;
 
@@ -99,14 +99,17 @@ export class VoiceEngineSession {
     this.mutedHolder.value = muted;
   }
 
-  /** Leaves the channel and tells the service, once. The session stays for whoever shows how it went. */
+  /**
+   * Leaves the channel and informs the service, once. The session stays until its release, so that a view can
+   * show the result.
+   */
   async endCall(reason: EndReason): Promise<void> {
     this.scope.drop(this.stopHeartbeat);
     this.scope.drop(this.stopSeconds);
     const channel = this.channel;
     this.channel = undefined;
     if (!channel) return;
-    this.endHolder.value = {}; // for the person it is over, however long the network takes
+    this.endHolder.value = {}; // ends the call on the screen at once, however slow the network is
     this.joining.abort();
     await this.leave(channel);
     const { callId, run, onPaid } = this.options;
@@ -125,7 +128,7 @@ export class VoiceEngineSession {
     }
   }
 
-  /** Also ends a call that is still going on, without waiting for how it went. */
+  /** Also ends a running call, without waiting for its result. */
   release(): void {
     if (this.scope.released) return;
     if (!this.endHolder.peek()) void this.endCall('hangup');
@@ -138,7 +141,7 @@ export class VoiceEngineSession {
     try {
       await channel;
     } catch (error) {
-      if (this.endHolder.peek()) return; // it was given up meanwhile
+      if (this.endHolder.peek()) return; // the call ended meanwhile
       this.log('join', error);
       const fields = { callFailure: errorName(error), failure: codeOf(error) };
       this.options.run.finish('failure', { fields });
@@ -175,7 +178,7 @@ export class VoiceEngineSession {
     return channel;
   }
 
-  /** The other is here: a first time, or again after their connection had broken. */
+  /** Handles the other person's media, when they join or return after a broken connection. */
   private meet(media: MediaStream): void {
     if (this.scope.released || this.endHolder.peek()) return;
     if (this.remoteMediaHolder.peek() === null) {
@@ -188,7 +191,7 @@ export class VoiceEngineSession {
     );
   }
 
-  /** A channel that was never joined, or cannot be left, is no reason not to end. */
+  /** Ignores a channel that was never joined or cannot be left: the call ends anyway. */
   private async leave(channel: Promise<VoiceChannel>): Promise<void> {
     const joined = await channel.catch(() => null);
     await joined?.leaveChannel().catch((error) => this.log('leave', error));
@@ -199,7 +202,7 @@ export class VoiceEngineSession {
     this.services.telemetry.reportEngineError(origin, codeOf(error) ?? '', error);
   }
 
-  /** Nothing depends on the answer. */
+  /** Sends a message whose answer does not matter. */
   private tell(call: ShortCall): void {
     askOnce(this.services.gateway, call).catch(() => {});
   }

@@ -9,7 +9,7 @@ test.each<[string, boolean, VoiceSettings['ready'], string | undefined]>([
   ['the person cannot be heard', false, async () => ({ callAppId: 'app' }), 'notGrantedMicphone'],
   ['the service does not know this application', true, async () => ({ callAppId: null }), 'noAppId'],
   ['the service says nothing in time', true, never, 'noAppId'],
-])('whether a call may begin: %s', async (_, heard, ready, failure) => {
+])('checks whether a call may begin: %s', async (_, heard, ready, failure) => {
   const engine = { requestMicrophone: async () => heard };
   const name = await ensureVoiceReady(engine, { ready }, 20).catch((error) => error.name);
   expect(name).toBe(failure);

@@ -4,7 +4,7 @@ import { texts } from './texts.ts';
 
 type VoiceReadiness = 'noAppId' | 'notGrantedMicphone';
 
-/** A call cannot begin yet. Reports tell why by the error's name. */
+/** Why a call cannot begin yet. Reports use the error's name. */
 export class VoiceEntryError extends Error {
   override readonly name: VoiceReadiness;
 
@@ -14,14 +14,14 @@ export class VoiceEntryError extends Error {
   }
 }
 
-/** What the service has set up for the signed-in person, as soon as it is here. */
+/** The service's settings for the signed-in person, once loaded. */
 export interface VoiceSettings {
   ready(signal?: AbortSignal): Promise<Pick<CurrentUserProfile, 'callAppId'>>;
 }
 
 const TIMEOUT_MS = 3000;
 
-/** Done when a call may begin: the person can be heard, and the service knows this application. */
+/** Resolves when a call may begin: the microphone is allowed, and the settings have the voice engine's id. */
 export async function ensureVoiceReady(
   engine: Pick<VoiceEngine, 'requestMicrophone'>,
   settings: VoiceSettings,

@@ -1,6 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
-/** Whom one can call, and the request for a call until it is answered. */
+/** The list of people to call, and call requests until they are answered. */
 export const callWire = textTable({
   entriesPath: 'call/entries',
   openPath: 'call/request',
@@ -30,17 +30,17 @@ export const callWire = textTable({
 
   answered: 'call_answered',
   declined: 'call_declined',
-  /** Holds nothing but the id, as a text. */
+  /** Holds only the id, as a text. */
   unavailable: 'call_unavailable',
   userId: 'user_id',
   userName: 'user_name',
   reason: 'reason',
 
-  /** Around a pushed message that a call has ended. */
+  /** Contains the message that a call has ended. */
   ended: 'call_ended',
   callId: 'call_id',
   seconds: 'seconds',
-  /** What the token is for. */
+  /** The purpose of the token. */
   use: 'use',
   roomId: 'room_id',
   channelId: 'channel_id',
