@@ -16,15 +16,15 @@ import { texts as signInTexts } from '#screens/sign_in/texts.ts';
 import { LogQueue } from '#telemetry/log_queue.ts';
 import { keepSession } from '#testing/keep_session.ts';
 
-/** Failed journeys leave a picture of each page here. */
-const PICTURES = 'dist/failed_journeys';
+/** The folder for screenshots of failed journeys. */
+const SCREENSHOT_FOLDER = 'dist/failed_journeys';
 const PHONE = { width: 428, height: 926 };
-/** On a busy machine. */
-const LONGEST_STEP_MS = 60_000;
-/** After so long a report is on the device, where it waits to be sent. */
+/** Long enough for a busy machine. */
+const STEP_TIMEOUT_MS = 60_000;
+/** How long the application needs to store a report on the device. */
 const STORING_MS = 150;
-/** Nobody taps faster on purpose: the application takes two such taps for one. */
-const BETWEEN_TAPS_MS = 300;
+/** The application ignores a second tap within this time. */
+const DOUBLE_TAP_MS = 300;
 
 let browser: Promise<Browser> | undefined;
 const open: Application[] = [];
@@ -36,12 +36,12 @@ afterEach(async ({ task }) => {
     if (failed) await application.takePictures(task.name);
     problems.push(...(await application.end()));
   }
-  expect(problems, 'problems that the pages told of').toEqual([]);
+  expect(problems, 'problems found in the pages and reports').toEqual([]);
 });
 
 afterAll(async () => (await browser)?.close());
 
-/** The outside services and any number of people with the application. It ends with its test. */
+/** Starts the outside services for a test. Add people with `person()`. Everything ends with the test. */
 export async function startApplication(): Promise<Application> {
   const application = new Application(await startSandbox());
   open.push(application);
@@ -54,9 +54,8 @@ export class Application {
   constructor(readonly sandbox: Sandbox) {}
 
   /**
-   * Someone with a phone of their own, who opens the application for the first time. The hints for newcomers
-   * lie over the pages that they are about, so they count as seen unless a journey is about them. `account`
-   * is the phone number of whoever has signed in before.
+   * Adds a person who opens the application on a phone of their own. Pass `account`, a phone number, for a person who
+   * is already signed in. The hints for new users count as seen unless `seesHints` is set, because they cover pages.
    */
   async person({
     account,
@@ -80,9 +79,9 @@ export class Application {
       hasTouch: true,
       isMobile: true,
       locale: 'zh-CN',
-      reducedMotion: 'reduce', // movement costs the processor most of its time and has tests of its own
+      reducedMotion: 'reduce', // animations are slow to run here and have their own tests
     });
-    context.setDefaultTimeout(LONGEST_STEP_MS);
+    context.setDefaultTimeout(STEP_TIMEOUT_MS);
     const person = new Person(await context.newPage(), host, dataDir);
     this.people.push(person);
     await person.page.goto(host.address);
@@ -91,13 +90,13 @@ export class Application {
 
   async takePictures(name: string): Promise<void> {
     for (const [at, { page }] of this.people.entries()) {
-      await page.screenshot({ path: `${PICTURES}/${name.replaceAll('/', ' ')} ${at + 1}.png` });
+      await page.screenshot({ path: `${SCREENSHOT_FOLDER}/${name.replaceAll('/', ' ')} ${at + 1}.png` });
     }
   }
 
   /**
-   * Gives the errors on the pages' consoles, breaches of the content policy among them, and what should not
-   * stand in the application's reports: private texts, events that were filled in wrongly.
+   * Ends the application and returns all problems: errors in the pages' consoles, including breaches of the content
+   * policy, and private texts or invalid events in the application's reports.
    */
   async end(): Promise<string[]> {
     await delay(STORING_MS);
@@ -111,13 +110,13 @@ export class Application {
   }
 }
 
-/** In the page: what a tap does begins after the next frame. */
+/** Runs in the page: waits until the action of a tap has started, which is after the next frame. */
 const afterAnswer = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
 
-/** Its name also tells how much is unread. */
+/** The tab's accessible name also contains the unread count. */
 export const messagesTab = new RegExp(`^${homeTexts.messages}(，|$)`);
 
-/** What a person does and sees. A step waits until it is possible. */
+/** A person who uses the application. Every step waits until it is possible. */
 export class Person {
   readonly problems: string[] = [];
   readonly typed: string[] = [];
@@ -126,7 +125,7 @@ export class Person {
   constructor(
     readonly page: Page,
     private host: Host,
-    /** Where the application keeps everything. */
+    /** The folder with the application's stored data. */
     readonly dataDir: string,
   ) {
     page.on('console', (message) => {
@@ -139,14 +138,13 @@ export class Person {
     await this.page.getByText(text).filter({ visible: true }).first().waitFor();
   }
 
-  /** Also waits for what is still leaving. */
+  /** Waits until the text has disappeared. */
   async doesNotSee(text: string | RegExp): Promise<void> {
     await expect.poll(() => this.page.getByText(text).filter({ visible: true }).count()).toBe(0);
   }
 
   /**
-   * Taps a button, link, tab or the like by its accessible name, or whatever else is given, once nothing
-   * comes or goes any more.
+   * Taps a control by its accessible name, or any locator. Waits until no page, sheet or dialog is moving.
    */
   async taps(what: string | RegExp | Locator): Promise<void> {
     const target = typeof what === 'string' || what instanceof RegExp ? this.control(what) : what;
@@ -155,13 +153,13 @@ export class Person {
       const parts = [...document.querySelectorAll('.layer-surface')];
       return parts.every((part) => part.getAnimations().every(({ playState }) => playState !== 'running'));
     });
-    await delay(this.tapped + BETWEEN_TAPS_MS - performance.now());
+    await delay(this.tapped + DOUBLE_TAP_MS - performance.now());
     await target.tap();
-    await this.page.evaluate(afterAnswer).catch(() => {}); // it may lead away from the document
+    await this.page.evaluate(afterAnswer).catch(() => {}); // the tap may open another document
     this.tapped = performance.now();
   }
 
-  /** The uppermost one of this name. */
+  /** The topmost control of this name. */
   private control(name: string | RegExp): Locator {
     const roles = ['button', 'link', 'tab', 'checkbox', 'switch', 'radio', 'menuitem', 'option'] as const;
     const [first, ...others] = roles.map((role) => this.page.getByRole(role, { name, exact: true }));
@@ -169,7 +167,7 @@ export class Person {
     return all.filter({ visible: true }).last();
   }
 
-  /** Signs in with a password, from the first page of whoever is not signed in. */
+  /** Signs in with a password, from the sign-in page. */
   async signsIn(phone = '13800000001', password = 'lantern1'): Promise<void> {
     await this.taps(signInTexts.agreement);
     await this.taps(signInTexts.passwordTitle);
@@ -186,13 +184,13 @@ export class Person {
     await this.sees(settingsTexts.signOut);
   }
 
-  /** Opens the conversation with somebody from the list of them. */
+  /** Opens the conversation with a person from the inbox. */
   async opensChat(name: string): Promise<void> {
     await this.taps(messagesTab);
     await this.taps(this.page.locator('.inbox-row.conversation', { hasText: name }));
   }
 
-  /** Writes into the field of this label or placeholder. */
+  /** Fills in the field with this label or placeholder. */
   async writes(field: string, text: string): Promise<void> {
     const { page } = this;
     this.typed.push(text);
@@ -200,23 +198,23 @@ export class Person {
     await target.or(page.getByPlaceholder(field)).filter({ visible: true }).last().fill(text);
   }
 
-  /** The phone's own way back. */
+  /** Presses the phone's Back and waits until a layer has closed. */
   async goesBack(): Promise<void> {
     await this.page.evaluate(async () => {
       const count = () => document.querySelectorAll('.layer').length;
       const before = count();
-      const tooLate = performance.now() + 1000; // a web page inside goes back by itself
+      const tooLate = performance.now() + 1000; // Back may also act inside a web page, which closes no layer
       history.back();
       while (count() >= before && performance.now() < tooLate) await new Promise(requestAnimationFrame);
     });
   }
 
-  /** Closes the application and opens it again; what it has stored is still there. */
+  /** Closes the application and opens it again, with its stored data. */
   async reopens(): Promise<void> {
-    await this.page.goto(this.host.address, { waitUntil: 'commit' }); // some notices do not stay for long
+    await this.page.goto(this.host.address, { waitUntil: 'commit' }); // some toasts disappear soon
   }
 
-  /** The program beside the page ends and comes back, perhaps with another deployment. */
+  /** Restarts the host, which may get another deployment. */
   async restartsHost(config: unknown): Promise<void> {
     const { dataDir, host } = this;
     const port = Number(new URL(host.address).port);
@@ -224,10 +222,10 @@ export class Person {
     const reached = this.page.waitForEvent('websocket');
     this.host = await startHost({ config, dataDir, page: join(inject('build'), 'page'), port });
     await reached;
-    this.problems.length = 0; // it looked for the host in vain
+    this.problems.length = 0; // ignores the failed attempts to reach the host
   }
 
-  /** Everything that the application has written on the device, as it stands in the files. */
+  /** The raw content of all files that the application has stored on the device. */
   async stored(): Promise<string> {
     const entries = await readdir(this.dataDir, { recursive: true, withFileTypes: true });
     const files = entries
@@ -236,7 +234,7 @@ export class Person {
     return (await Promise.all(files.map((file) => readFile(file, 'utf8')))).join();
   }
 
-  /** Gives the reports that the application would have sent next. */
+  /** Closes the application and returns its unsent reports. */
   async end(): Promise<LogRecord[]> {
     await this.page.context().close();
     await this.host.release();

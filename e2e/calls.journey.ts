@@ -9,7 +9,7 @@ import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 const PHONES = ['13800000001', '13800000002'];
-/** On a busy machine one look at the sound takes many seconds. */
+/** One measurement of the sound can take many seconds on a busy machine. */
 const busy = { timeout: 60_000 };
 
 async function follows(invited: Person, name: string): Promise<void> {
@@ -18,7 +18,7 @@ async function follows(invited: Person, name: string): Promise<void> {
   await invited.taps(invited.page.getByText(texts.startCall));
 }
 
-/** The loudest of what arrives from the other within half a second. */
+/** Measures the loudest sound that arrives from the other person, over a moment. */
 const loudness = ({ page }: Person) =>
   page.evaluate(async () => {
     const { srcObject } = document.querySelector<HTMLVideoElement>('.remote-view video')!;
@@ -36,25 +36,25 @@ const loudness = ({ page }: Person) =>
     return loudest;
   });
 
-test('two people call each other, go on when the network breaks, hear each other until one is silent, and see how long it was', async () => {
+test('a call between two people survives a network failure, can be muted, and ends with its length', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const [one, other] = PHONES.map((phone) => world.accounts.find(phone)!.person);
   const [mine, theirs] = await Promise.all(PHONES.map((account) => application.person({ account })));
   for (const { page } of [mine!, theirs!]) await page.context().grantPermissions(['microphone']);
   application.sandbox.calls.invite(other!, one!);
-  other!.coins = 1; // enough for a rose, and to pick up
+  other!.coins = 1; // enough for a rose: picking up is free
 
   await follows(mine!, other!.name);
   await mine!.sees(texts.asked);
   await follows(theirs!, one!.name);
   for (const person of [mine!, theirs!]) await person.sees(texts.callTime);
   application.sandbox.calls.breakConnections();
-  await mine!.sees(/^\d\d:(0[3-9]|[1-5]\d)$/); // it still counts
+  await mine!.sees(/^\d\d:(0[3-9]|[1-5]\d)$/); // the call goes on
   await expect.poll(() => loudness(mine!), busy).toBeGreaterThan(0.1);
 
   const [rose] = world.rooms.gifts;
-  await theirs!.taps(texts.gift); // whoever was called may give too
+  await theirs!.taps(texts.gift); // the callee can give gifts too
   await theirs!.taps(theirs!.page.getByText(rose!.name, { exact: true }));
   await theirs!.taps(giftTexts.give);
   await mine!.sees(new RegExp(`${other!.name}.*${rose!.name}`));
@@ -63,7 +63,7 @@ test('two people call each other, go on when the network breaks, hear each other
   await theirs!.taps(texts.mute);
   await theirs!.taps(texts.say);
   await theirs!.taps(texts.close);
-  await theirs!.sees(texts.say); // still silent after having written
+  await theirs!.sees(texts.say); // still muted after writing
   await expect.poll(() => loudness(mine!), busy).toBe(0);
 
   await mine!.taps(texts.hangUp);
@@ -73,15 +73,15 @@ test('two people call each other, go on when the network breaks, hear each other
   await theirs!.sees(texts.startCall);
 });
 
-test('the host of a room begins to take calls, and picks up while the person looks at nothing but the picture', async () => {
+test('a host starts accepting calls, and picks up while the caller has cleared the screen', async () => {
   const application = await startApplication();
   const { calls, rooms, sessions, world } = application.sandbox;
   const { person: one } = world.accounts.find(PHONES[0]!)!;
   const room = world.rooms.all[1]!;
   const { host } = room;
   expect(rooms.offers.listed).not.toContain(host);
-  world.people.follow(one, host); // nobody asks them to, however slow the machine is
-  sessions.open(host); // whoever has a telephone answers when they like
+  world.people.follow(one, host); // prevents the prompt to follow the host
+  sessions.open(host); // a host with a session does not pick up automatically
   const person = await application.person({ account: PHONES[0] });
   await person.page.context().grantPermissions(['microphone']);
   await person.taps(new RegExp(host.name));

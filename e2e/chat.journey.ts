@@ -8,7 +8,7 @@ import { messagesTab, type Person, startApplication } from './application.ts';
 
 const PHONES = ['13800000001', '13800000002'];
 
-/** From the list of conversations into the one with this person. */
+/** Opens the conversation with a person from the inbox. */
 async function opensChat(person: Person, name: string): Promise<void> {
   await person.opensChat(name);
   await person.page
@@ -24,7 +24,7 @@ async function says(person: Person, text: string): Promise<void> {
 
 const bubbles = ({ page }: Person) => page.locator('.chat-bubble').allTextContents();
 
-/** Two accounts with a phone each, who have written to each other before. */
+/** Starts the application for two people who have written to each other before. */
 async function startTwo() {
   const application = await startApplication();
   const { world, switches } = application.sandbox;
@@ -34,7 +34,7 @@ async function startTwo() {
   return { world, switches, one: one!, other: other!, mine: mine!, theirs: theirs! };
 }
 
-test('two people write to each other; each message is there within a second, and read where it is seen', async () => {
+test('messages arrive within a second and are marked as read when seen', async () => {
   const { world, one, other, mine, theirs } = await startTwo();
   await opensChat(mine, other.name);
   await says(mine, '在，怎么了？');
@@ -64,10 +64,10 @@ test('two people write to each other; each message is there within a second, and
     await mine.sees(text);
     return performance.now() - sentAt;
   };
-  await expect.poll(msUnderWay).toBeLessThan(1000); // a busy machine may need more than one try
+  await expect.poll(msUnderWay).toBeLessThan(1000); // a busy machine may need several attempts
 });
 
-test('a failed message is sent again by a tap and arrives once; a refused one says so', async () => {
+test('a tap sends a failed message again without duplicates, and a refused message shows the reason', async () => {
   const { world, switches, one, other, mine, theirs } = await startTwo();
   await opensChat(mine, other.name);
   await opensChat(theirs, one.name);
@@ -75,7 +75,7 @@ test('a failed message is sent again by a tap and arrives once; a refused one sa
   await says(mine, '带伞了吗');
   await mine.sees('服务器正忙');
   switches.reset();
-  switches.drop(wire.sendPath); // it arrives, but this phone does not hear of it
+  switches.drop(wire.sendPath); // the message arrives, but the reply is lost
   await mine.taps(texts.resend);
   await theirs.sees('带伞了吗');
   await expect.poll(() => mine.page.getByRole('button', { name: texts.resend }).count()).toBe(0);
@@ -88,7 +88,7 @@ test('a failed message is sent again by a tap and arrives once; a refused one sa
   expect(await bubbles(theirs)).toEqual(['在吗', '带伞了吗']);
 });
 
-test('without a network everything is there, and what was missed comes with it', async () => {
+test('conversations can be read offline, and missed messages arrive with the network', async () => {
   const { world, switches, one, other, mine } = await startTwo();
   await opensChat(mine, other.name);
   switches.delay(wire.sendPath, 60_000);
@@ -142,7 +142,7 @@ test('pictures, videos and cards are shown and can be opened', async () => {
   await mine.page.getByRole('dialog').getByRole('img').waitFor();
 });
 
-test('older messages come while one scrolls back, as far as the first', async () => {
+test('older messages load while scrolling, back to the first', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const account = PHONES[0]!;

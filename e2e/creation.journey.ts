@@ -12,14 +12,14 @@ const ACCOUNT = '13800000002';
 
 const mediaFile = (path: string) => fileURLToPath(new URL(`../sandbox/media/files/${path}`, import.meta.url));
 
-/** Taps what opens the phone's files, and takes one of them. */
+/** Taps a control that opens the phone's files, and chooses one. */
 async function picks(person: Person, button: string, path: string): Promise<void> {
   const choosing = person.page.waitForEvent('filechooser');
   await person.taps(button);
   await (await choosing).setFiles(mediaFile(path));
 }
 
-test('a series is made, and its first clip arrives although the application was closed meanwhile', async () => {
+test('a new series gets its first clip even if the application is closed during the upload', async () => {
   const application = await startApplication();
   const { world, switches } = application.sandbox;
   const person = await application.person({ account: ACCOUNT });
@@ -28,7 +28,7 @@ test('a series is made, and its first clip arrives although the application was 
   await picks(person, texts.seriesCover, 'photos/city_night.webp');
   await person.taps(texts.done);
   await person.writes(texts.seriesTitle, '夜班司机');
-  await person.sees(texts.changeCover); // the cover has arrived
+  await person.sees(texts.changeCover); // the cover is uploaded
   await person.taps(texts.nextStep);
   await person.writes(texts.wholePrice, '500');
   await person.writes(texts.clipPrice, '50');
@@ -47,7 +47,7 @@ test('a series is made, and its first clip arrives although the application was 
   switches.reset();
 
   world.series.reviewMs = 0;
-  await person.sees(homeTexts.collections); // nothing more is needed for it to go on
+  await person.sees(homeTexts.collections); // the upload resumes by itself
   const [series] = world.series.by(world.accounts.find(ACCOUNT)!.person);
   await expect.poll(() => series?.clips.map(({ title }) => title)).toEqual(['凌晨两点']);
   await person.taps(homeTexts.collections);
@@ -56,7 +56,7 @@ test('a series is made, and its first clip arrives although the application was 
   await person.sees('第1集 凌晨两点');
 });
 
-test('a clip is made with a finger alone, and found again when the application was closed while it was prepared', async () => {
+test('a clip can be edited by touch, and is kept if the application closes while preparing it', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const owner = world.accounts.find(ACCOUNT)!.person;
@@ -78,7 +78,7 @@ test('a clip is made with a finger alone, and found again when the application w
     const { slice } = Blob.prototype;
     Blob.prototype.slice = function (...range) {
       const piece = slice.apply(this, range);
-      const stalls = this.type.startsWith('video/'); // a large one takes long to be copied
+      const stalls = this.type.startsWith('video/'); // like a large file, which takes long to copy
       return stalls ? Object.assign(piece, { arrayBuffer: () => new Promise(() => {}) }) : piece;
     };
   });

@@ -3,13 +3,13 @@ import { texts } from '#screens/feed/texts.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { startApplication } from './application.ts';
 
-test('the feed plays, leads into a room and back, and forgets what one does not want to see', async () => {
+test('the feed plays rooms, opens them, and hides unwanted hosts', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const [first, second, third, fourth] = rooms.all;
   const person = await application.person({ account: '13800000001' });
   const { page } = person;
-  await page.emulateMedia({ reducedMotion: 'no-preference' }); // else nothing plays by itself
+  await page.emulateMedia({ reducedMotion: 'no-preference' }); // with reduced motion nothing plays by itself
   await person.taps(homeTexts.discover);
   await person.taps(homeTexts.pagerLayout);
   await person.sees(first!.title);
@@ -27,7 +27,7 @@ test('the feed plays, leads into a room and back, and forgets what one does not 
   await person.sees(first!.title);
 
   const hide = async ({ host }: typeof first & {}) => {
-    await page.getByRole('button', { name: host.name }).last().hover(); // once the pages rest
+    await page.getByRole('button', { name: host.name }).last().hover(); // waits until the pages rest
     await page.mouse.down();
     await person.sees(texts.hide);
     await page.mouse.up();

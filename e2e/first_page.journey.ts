@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { texts } from '#screens/sign_in/texts.ts';
 import { startApplication } from './application.ts';
 
-/** Compressed, as sent. */
-const MOST_SCRIPT_BYTES = 80_000;
+/** The limit for the compressed scripts. */
+const MAX_SCRIPT_BYTES = 80_000;
 
-test('a newcomer finds the sign-in page, and little code stands before it', async () => {
+test('the sign-in page loads with little code', async () => {
   const application = await startApplication();
   const newcomer = await application.person();
   await newcomer.sees(texts.signIn);
@@ -16,5 +16,5 @@ test('a newcomer finds the sign-in page, and little code stands before it', asyn
   );
   const bytes = scripts.reduce((sum, script) => sum + script.bytes, 0);
   expect(bytes).toBeGreaterThan(10_000);
-  expect(bytes, JSON.stringify(scripts, null, 2)).toBeLessThan(MOST_SCRIPT_BYTES);
+  expect(bytes, JSON.stringify(scripts, null, 2)).toBeLessThan(MAX_SCRIPT_BYTES);
 });

@@ -2,7 +2,7 @@ import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startApplication } from './application.ts';
 
-test('everyone in a live room sees what others give, with its movie or video', async () => {
+test('everyone in a live room sees the effects of gifts', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const room = rooms.all[1]!;
@@ -23,7 +23,7 @@ test('everyone in a live room sees what others give, with its movie or video', a
   }
 });
 
-/** How much of a canvas can be seen. */
+/** The share of a canvas that is painted. */
 function drawnShareOf(canvas: Locator): Promise<number> {
   return canvas.evaluate((element) => {
     const copy = new OffscreenCanvas(40, 70).getContext('2d')!;

@@ -6,7 +6,7 @@ import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { startApplication } from './application.ts';
 
-test('someone who cannot pay for a gift buys coins, and gives it; the other sees it in their chat', async () => {
+test('a person without enough coins buys some and gives a gift, which appears in the chat', async () => {
   const application = await startApplication();
   const { accounts, chats } = application.sandbox.world;
   const phones = ['13800000001', '13800000002'];
@@ -22,13 +22,13 @@ test('someone who cannot pay for a gift buys coins, and gives it; the other sees
   const give = fillText(texts.giveNamed, { name: '油纸伞' });
   await lin!.taps(give);
 
-  // The first offer that is enough is chosen already.
+  // The smallest sufficient package is preselected.
   const paymentPage = lin!.page.context().waitForEvent('page');
   await lin!.taps(fillText(coinTexts.pay, { price: 18 }));
   await (await paymentPage).getByRole('button').tap();
   await (await paymentPage).getByText('支付成功').waitFor();
   expect(giver!.coins).toBe(240);
-  await lin!.taps(kitTexts.close); // this browser shows both pages at once, as if the link had stayed
+  await lin!.taps(kitTexts.close); // this browser keeps the application in front, so it shows the link
   await lin!.taps(kitTexts.back);
   await lin!.taps(give);
 

@@ -11,7 +11,7 @@ import { messagesTab, type Person, startApplication } from './application.ts';
 
 const tab = ({ page }: Person, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
 
-test('a newcomer is shown around, and chooses how the feed looks', async () => {
+test('a new user sees the hints and chooses the layout of the feed', async () => {
   const application = await startApplication();
   const person = await application.person({ account: '13800000001', seesHints: true });
   await person.taps(/再点一次/);
@@ -21,7 +21,7 @@ test('a newcomer is shown around, and chooses how the feed looks', async () => {
 
   await person.taps(texts.discover);
   await person.sees(texts.refreshFeed);
-  await person.goesBack(); // ends the choice, and leaves nothing
+  await person.goesBack(); // closes only the menu
   await person.doesNotSee(texts.refreshFeed);
   await person.taps(texts.discover);
   await person.taps(texts.pagerLayout);
@@ -33,10 +33,10 @@ test('a newcomer is shown around, and chooses how the feed looks', async () => {
   await expect.poll(() => current.evaluate((card) => card.getBoundingClientRect().left > 214)).toBe(true);
 });
 
-test('the tabs are as they were left, and each that is looked at is reported', async () => {
+test('tabs keep their state, and each visit is reported', async () => {
   const application = await startApplication();
   const person = await application.person({ account: '13800000001' });
-  await person.taps(new RegExp(`^${texts.following}`)); // somebody may be live
+  await person.taps(new RegExp(`^${texts.following}`)); // the name may continue with a count of live rooms
   await person.sees(feedTexts.suggested);
   await person.taps(texts.me);
   await person.sees('林晚晴');
@@ -49,7 +49,7 @@ test('the tabs are as they were left, and each that is looked at is reported', a
     .toEqual(expect.arrayContaining(['home/discover', 'discover/feed', 'discover/following', 'home/me']));
 });
 
-test('whoever starts without a network gets the own profile on request', async () => {
+test('after an offline start the own profile can be loaded on request', async () => {
   const application = await startApplication();
   const { switches } = application.sandbox;
   switches.drop(ANY_PATH, Number.POSITIVE_INFINITY);
@@ -58,12 +58,12 @@ test('whoever starts without a network gets the own profile on request', async (
   await person.sees(texts.profileMissing);
   const reload = person.page.getByRole('button', { name: common.reload });
   switches.reset();
-  await reload.tap({ timeout: 2000 }).catch(() => {}); // the profile may have come by itself
+  await reload.tap({ timeout: 2000 }).catch(() => {}); // the profile may load by itself first
   await person.sees('林晚晴');
   await person.doesNotSee(texts.profileMissing);
 });
 
-test('a newer version is told of first, then the fair, which can be gone to', async () => {
+test('the update notice comes before the invitation, which opens its page', async () => {
   const application = await startApplication();
   const { world, switches } = application.sandbox;
   const person = await application.person({ account: '13800000001' });
@@ -71,7 +71,7 @@ test('a newer version is told of first, then the fair, which can be gone to', as
   world.release = { version: '9.0.0', notes: '灯更亮了', forced: false };
   const pictureUrl = world.media.noticeUrl('lantern_fair');
   world.invitation = { title: '桂月灯会', pictureUrl, page: 'activity' };
-  switches.delay(accountRequests.settingsPath, 5000); // they bring the invitation
+  switches.delay(accountRequests.settingsPath, 5000); // the settings contain the invitation
   await person.reopens();
   await person.sees('灯更亮了');
   await person.taps(settingsTexts.later);
@@ -82,7 +82,7 @@ test('a newer version is told of first, then the fair, which can be gone to', as
   await person.sees('林晚晴');
 });
 
-test('on a small phone every tab can be used', async () => {
+test('every tab works on a small phone', async () => {
   const application = await startApplication();
   const person = await application.person({ account: '13800000001' });
   await person.page.setViewportSize({ width: 360, height: 640 });
@@ -92,7 +92,7 @@ test('on a small phone every tab can be used', async () => {
     const { bottom, height } = await tab(person, name).evaluate((element) => element.getBoundingClientRect());
     expect([bottom, height]).toEqual([640, 48]);
   }
-  await person.taps(new RegExp(`^${texts.following}`)); // and whether somebody of them is live
+  await person.taps(new RegExp(`^${texts.following}`)); // the name may continue with a count of live rooms
   await person.taps(texts.items);
   await person.sees(itemTexts.featured);
 });

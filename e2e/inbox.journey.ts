@@ -5,12 +5,12 @@ import { messagesTab, type Person, startApplication } from './application.ts';
 
 const account = '13800000001';
 
-/** Whose conversations stand at the top. */
+/** The names of the top conversations. */
 const topNames = async ({ page }: Person, count: number) =>
   (await page.locator('.inbox-row.conversation .who').allTextContents()).slice(0, count);
 const unread = ({ page }: Person) => page.locator('.main-tab-badge').textContent();
 
-test('whoever writes comes to the top, is counted, and can be deleted; without a network the rest is there', async () => {
+test('a new message moves its conversation to the top, and conversations can be deleted and read offline', async () => {
   const application = await startApplication();
   const { switches, world } = application.sandbox;
   const { people, chats } = world;
@@ -46,7 +46,7 @@ test('whoever writes comes to the top, is counted, and can be deleted; without a
   await expect.poll(() => topNames(person, 2)).toEqual([first, second]);
 });
 
-test('notices are read page by page, and then no longer count', async () => {
+test('notices load page by page, open their content, and are marked as read', async () => {
   const application = await startApplication();
   const person = await application.person({ account });
   await person.page.setViewportSize({ width: 360, height: 640 });

@@ -7,7 +7,7 @@ import { startApplication } from './application.ts';
 
 const LOCKED = '荷叶做了新杯子的样子';
 
-test('an item that costs something opens for coins, and stays open', async () => {
+test('a paid item opens for coins and stays open', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const person = await application.person({ account: '13800000001' });
@@ -17,7 +17,7 @@ test('an item that costs something opens for coins, and stays open', async () =>
   world.posts.all.unshift(post);
   own.coins = post.price - 1;
 
-  await person.sees(home.live); // its mark moves the other tabs aside
+  await person.sees(home.live); // waits for this tab's badge, which moves the other tabs
   await person.taps(home.items);
   await person.taps(person.page.getByText(LOCKED).first());
   await person.taps(items.unlock);
@@ -34,7 +34,7 @@ test('an item that costs something opens for coins, and stays open', async () =>
   await person.doesNotSee(items.unlock);
 });
 
-test('a series goes on where the person stopped', async () => {
+test('a series continues with the clip watched last', async () => {
   const application = await startApplication();
   const viewer = application.sandbox.world.accounts.find('13800000001')!.person;
   const person = await application.person({ account: '13800000001' });
@@ -53,7 +53,7 @@ test('a series goes on where the person stopped', async () => {
   await person.taps(/同一个地址/);
   viewer.coins = 0;
   await person.taps(new RegExp(series.unlockSeries));
-  await person.sees(coins.buyCoins); // over the clip
+  await person.sees(coins.buyCoins); // the purchase sheet over the clip
   await person.goesBack();
   viewer.coins = 1000;
   await person.taps(series.unlock);

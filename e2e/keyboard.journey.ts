@@ -6,7 +6,7 @@ import { texts as signIn } from '#screens/sign_in/texts.ts';
 import { texts as kit } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
-test('a person with a keyboard alone signs in, writes to somebody, and looks into a room', async () => {
+test('signing in, writing a message and entering a room work with the keyboard alone', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const person = await application.person();
@@ -60,7 +60,7 @@ test('a person with a keyboard alone signs in, writes to somebody, and looks int
   await page.locator('.room-page').first().waitFor({ state: 'detached' });
 });
 
-/** Presses Tab until the control has the focus. At each stop one sees where one is. */
+/** Presses Tab until the control has the focus. Checks that the focus is visible at each stop. */
 async function goesTo({ page }: Person, wanted: Locator, key = 'Tab'): Promise<void> {
   const target = wanted.filter({ visible: true });
   await target.first().waitFor();

@@ -8,17 +8,17 @@ async function asksForCode(person: Person): Promise<void> {
   await person.taps(texts.sendCode);
 }
 
-test('goes on over the servers that answer', async () => {
+test('uses the other addresses of a service when one does not answer', async () => {
   const application = await startApplication();
   const { deployment, switches } = application.sandbox;
-  for (const { domain } of Object.values(deployment.services)) domain.unshift('::1'); // nobody is there
+  for (const { domain } of Object.values(deployment.services)) domain.unshift('::1'); // no server listens there
   const person = await application.person();
   await asksForCode(person);
   await person.sees(/秒后重发/);
   expect(switches.count(sessionRequests.sendCodePath)).toBe(1);
 });
 
-test('the service checks who signed a request', async () => {
+test('the service refuses a request with a wrong signature', async () => {
   const application = await startApplication();
   const { deployment } = application.sandbox;
   deployment.signing = { ...deployment.signing, signText: '0123456789abcdef' };
@@ -27,7 +27,7 @@ test('the service checks who signed a request', async () => {
   await person.sees('签名不正确');
 });
 
-test('the page goes on when its host comes back, and begins anew when that has other services', async () => {
+test('the page continues after a restart of its host, and reloads if the deployment has changed', async () => {
   const application = await startApplication();
   const { deployment } = application.sandbox;
   const person = await application.person();

@@ -7,7 +7,7 @@ import { texts } from '#screens/profile/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
 import { startApplication } from './application.ts';
 
-test('a newcomer chooses whom to follow, and is home then', async () => {
+test('a new user chooses people to follow and gets to the home page', async () => {
   const application = await startApplication();
   const { world, switches } = application.sandbox;
   const newcomer = await application.person();
@@ -38,7 +38,7 @@ test('a newcomer chooses whom to follow, and is home then', async () => {
   await newcomer.sees(world.rooms.all[0]!.host.name);
 });
 
-test('a follow shows at once, and is taken back when the service refuses', async () => {
+test('following shows at once, and is undone if the service refuses', async () => {
   const application = await startApplication();
   const { world, switches } = application.sandbox;
   const { host } = world.rooms.find('9005')!;
@@ -51,13 +51,13 @@ test('a follow shows at once, and is taken back when the service refuses', async
   await person.taps('活动');
   await person.taps(person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }));
 
-  // In the room's header: after a while the chat has such a button too.
+  // The button in the room's header. The chat later shows one too.
   const header = person.page.getByRole('banner');
   const follow = header.getByRole('button', { name: roomTexts.follow, exact: true });
   await follow.waitFor();
   switches.refuse(accountRequests.followPath, 500, '稍后再试');
   switches.delay(accountRequests.followPath, 1500);
-  // Neither stays for long; and a refusal alone would not take the button away.
+  // Both states are short, so they are awaited together. Only the optimistic change removes the button.
   const seen = [follow.waitFor({ state: 'detached' }), person.sees('稍后再试')];
   await Promise.all([person.taps(follow), ...seen]);
   await follow.waitFor();

@@ -6,7 +6,7 @@ import { startApplication } from './application.ts';
 
 const account = '13800000001';
 
-test('one leaves somebody in the list, and follows them again on their page', async () => {
+test('a person can be unfollowed in the list and followed again on their page', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const me = world.accounts.find(account)!.person;
@@ -24,7 +24,7 @@ test('one leaves somebody in the list, and follows them again on their page', as
   await expect.poll(() => world.people.follows(me, friend)).toBe(true);
 });
 
-test('a person takes another name, and for the next one a card', async () => {
+test('the first change of name is free, the next one uses a card', async () => {
   const application = await startApplication();
   const { person: me } = application.sandbox.world.accounts.find(account)!;
   const person = await application.person({ account });

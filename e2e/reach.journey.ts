@@ -8,16 +8,16 @@ import { texts as signIn } from '#screens/sign_in/texts.ts';
 import { findStolenTaps } from '#testing/stolen_taps.ts';
 import { messagesTab, type Person, startApplication } from './application.ts';
 
-/** Here the service says what the colours are: what somebody wears, and how their name is written. */
+/** The elements whose colours come from the service, so their contrast is not checked. */
 const COLOURS_OF_THE_SERVICE = '.user-badge, .colored-text, .flowing-text, .framed-text, .room-line.dressed';
 
 const rules = {
   runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'],
-  // Names leave out the counts and signs that are drawn beside the words.
+  // Accessible names leave out the counts and symbols beside the text.
   rules: { 'label-content-name-mismatch': { enabled: false } },
 };
 
-/** What keeps somebody from using the page in front: it cannot be read or reached, or a tap goes astray. */
+/** Finds accessibility problems of the top page, and taps that another element would take. */
 async function obstacles({ page }: Person): Promise<string[]> {
   await page.evaluate(axe.source);
   const broken = await page.evaluate(
@@ -36,7 +36,7 @@ async function obstacles({ page }: Person): Promise<string[]> {
   return [...broken, ...(await page.evaluate(findStolenTaps))];
 }
 
-test('whoever is not signed in finds no obstacle', async () => {
+test('the sign-in pages are accessible', async () => {
   const application = await startApplication();
   const person = await application.person();
   await person.sees(signIn.hint);
@@ -46,7 +46,7 @@ test('whoever is not signed in finds no obstacle', async () => {
   expect(await obstacles(person)).toEqual([]);
 });
 
-test('the main pages can be read and reached, and each tap is for what is seen there', async () => {
+test('the main pages are accessible, and each tap reaches the visible control', async () => {
   const application = await startApplication();
   const person = await application.person({ account: '13800000001' });
   const { page } = person;

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { texts } from '#screens/sign_in/texts.ts';
 import { startApplication } from './application.ts';
 
-test('one connection lasts from the sign-in to the sign-out, whatever happens between', async () => {
+test('there is exactly one connection while a person is signed in', async () => {
   const application = await startApplication();
   const { realtime, sessions, world } = application.sandbox;
   let last: unknown;
@@ -24,7 +24,7 @@ test('one connection lasts from the sign-in to the sign-out, whatever happens be
   realtime.cut();
   await connects();
 
-  // The account was left on another device: whoever asks for a new token hears of it.
+  // The session ended on another device. The request for a new token reports it.
   sessions.closeAll(world.people.find('10001')!);
   realtime.tokens.changeKey();
   realtime.cut();

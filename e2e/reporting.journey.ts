@@ -6,7 +6,7 @@ import { startApplication } from './application.ts';
 
 const launch = ['start', 'page_view'];
 
-test('what happens is reported once, whatever the network and the person do meanwhile', async () => {
+test('events are reported once, despite network failures and restarts', async () => {
   const application = await startApplication();
   const { logs, switches } = application.sandbox;
   const reported = () => logs.records.map((record) => record[reportKeys.name]);

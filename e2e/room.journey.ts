@@ -8,12 +8,12 @@ import type { Room } from '#sandbox/world/rooms.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
-/** The room to which the fair leads, and the fair everybody is invited to at the second start. */
+/** Sets up the invitation shown at the second start, and returns the room to which it leads. */
 function inviteToRoom({ world }: Sandbox) {
   const pictureUrl = world.media.noticeUrl('lantern_fair');
   world.invitation = { title: '桂月灯会', pictureUrl, page: 'activity' };
   const room = world.rooms.find('9005')!;
-  // Nobody asks them to, however slow the machine is.
+  // Prevents the prompt to follow the host.
   for (const { person } of world.accounts.all) world.people.follow(person, room.host);
   return room;
 }
@@ -33,7 +33,7 @@ async function says(person: Person, text: string): Promise<void> {
   await person.taps(texts.send);
 }
 
-test('two people meet in a live room, whose worker may die', async () => {
+test('two people chat in a live room, also after the room’s worker has died', async () => {
   const application = await startApplication();
   const room = inviteToRoom(application.sandbox);
   const { accounts, people } = application.sandbox.world;
@@ -61,7 +61,7 @@ test('two people meet in a live room, whose worker may die', async () => {
   await expect.poll(() => [...room.audience].some(({ name }) => name === '林晚晴')).toBe(false);
 });
 
-test('what is bought in the shop from the bag of a room is missing from the balance there', async () => {
+test('a purchase in the shop, opened from a room, updates the balance in the room', async () => {
   const application = await startApplication();
   inviteToRoom(application.sandbox);
   application.sandbox.world.accounts.find('13800000001')!.person.coins = 100;
@@ -82,12 +82,12 @@ test('what is bought in the shop from the bag of a room is missing from the bala
   await seesBalance(12);
 });
 
-test('the open rooms are listed, and from each one goes on to the next', async () => {
+test('swiping leads from room to room, past a closed one', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const person = await application.person({ account: '13800000001' });
   const [, room, next, third] = rooms.all;
-  /** The pictures in the drawers at both edges. */
+  /** The names of the pictures in the drawers at both edges. */
   const edges = () =>
     person.page
       .locator('.edge-drawer img')
@@ -118,7 +118,7 @@ test('the open rooms are listed, and from each one goes on to the next', async (
   await person.sees(texts.otherPicks);
 });
 
-test('a large gift elsewhere is told of, and leads there', async () => {
+test('a large gift in another room shows a banner that leads there', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const person = await application.person({ account: '13800000001' });
@@ -128,12 +128,12 @@ test('a large gift elsewhere is told of, and leads there', async () => {
   const giver = [...other!.audience].find(({ name }) => name !== '林晚晴')!;
   giver.coins = 3000;
   const comet = rooms.gifts.find(({ name }) => name === '彗星')!;
-  for (const _ of '123') rooms.give(other!, giver, comet); // a slow tap may miss the first one's five seconds
+  for (const _ of '123') rooms.give(other!, giver, comet); // a slow tap may miss the first banner's five seconds
   await person.taps(new RegExp(bannerTexts.goThere));
   await person.sees(other!.lines.at(-1)!.text);
 });
 
-test('a room says why it does not take a text, and why somebody has to leave', async () => {
+test('a room explains why it refuses a text and why it removes a person', async () => {
   const application = await startApplication();
   const { rooms, world } = application.sandbox;
   const room = inviteToRoom(application.sandbox);
@@ -153,7 +153,7 @@ test('a room says why it does not take a text, and why somebody has to leave', a
   await person.page.locator('.room-page').first().waitFor({ state: 'detached' });
 });
 
-test('a room is silent under every page that covers it, and heard again afterwards', async () => {
+test('a room is silent while another page covers it', async () => {
   const application = await startApplication();
   const [, room] = application.sandbox.world.rooms.all;
   const person = await application.person({ account: '13800000001' });

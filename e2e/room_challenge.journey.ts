@@ -4,14 +4,14 @@ import type { Room } from '#sandbox/world/rooms.ts';
 import type { World } from '#sandbox/world/world.ts';
 import { startApplication } from './application.ts';
 
-/** One of the room's guests gives a gift that is enough. */
+/** A guest gives a gift large enough to win the challenge. */
 function driveAway({ rooms }: World, room: Room): void {
   const giver = [...room.audience].find(({ name }) => name !== '林晚晴')!;
   giver.coins = 1000;
   rooms.give(room, giver, rooms.gifts.find(({ price }) => price >= 120)!);
 }
 
-test('a room drives its opponent away with gifts', async () => {
+test('a gift wins the challenge of a room', async () => {
   const application = await startApplication();
   const { rooms, world } = application.sandbox;
   const person = await application.person({ account: '13800000001' });
@@ -26,7 +26,7 @@ test('a room drives its opponent away with gifts', async () => {
   await person.doesNotSee(texts.title);
 });
 
-test('the host fills the screen again when the opponent has gone while one was in the next room', async () => {
+test('a challenge that ends while the person is in the next room leaves the host in full size', async () => {
   const application = await startApplication();
   const { rooms, world } = application.sandbox;
   const person = await application.person({ account: '13800000001' });

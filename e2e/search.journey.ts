@@ -4,7 +4,7 @@ import { texts } from '#screens/search/texts.ts';
 import { texts as settings } from '#screens/settings/texts.ts';
 import { startApplication } from './application.ts';
 
-test('people and rooms are found by a word, which is remembered until the person signs out', async () => {
+test('the search finds people and rooms, and keeps its history until the person signs out', async () => {
   const application = await startApplication();
   const { people, rooms } = application.sandbox.world;
   const account = '13800000001';
@@ -30,7 +30,7 @@ test('people and rooms are found by a word, which is remembered until the person
   await person.page.getByRole('log').waitFor();
   await person.goesBack();
   await person.goesBack();
-  await person.taps(person.page.getByRole('button', { name: other.name, exact: true }).first()); // above the people
+  await person.taps(person.page.getByRole('button', { name: other.name, exact: true }).first()); // in the history
   await expect.poll(() => field.inputValue()).toBe(other.name);
   await person.sees(texts.followed);
 

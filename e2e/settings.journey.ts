@@ -5,10 +5,10 @@ import { texts as signIn } from '#screens/sign_in/texts.ts';
 import { texts as common } from '#ui_kit/texts.ts';
 import { startApplication } from './application.ts';
 
-/** In one of the account's chats. */
+/** A message from one of the account's chats. */
 const A_MESSAGE = '今天有新豆子';
 
-test('settings are still there after a restart', async () => {
+test('settings are kept after a restart', async () => {
   const application = await startApplication();
   const person = await application.person({ account: '13800000001' });
   const autoplay = person.page.getByRole('switch', { name: texts.autoplayOnWifi });
@@ -24,7 +24,7 @@ test('settings are still there after a restart', async () => {
   await expect.poll(() => autoplay.getAttribute('aria-checked')).toBe('false');
 });
 
-test('a newer version is told of on request, and marked from then on', async () => {
+test('checking for updates shows a new version, which stays marked', async () => {
   const application = await startApplication();
   const person = await application.person({ account: '13800000001' });
   await person.opensSettings();
@@ -35,7 +35,7 @@ test('a newer version is told of on request, and marked from then on', async () 
   await person.sees('v1.1.0');
 });
 
-test('signing out asks first, and then nothing of the person is left', async () => {
+test('signing out asks first, and removes the session from the device', async () => {
   const application = await startApplication();
   const { sessions } = application.sandbox;
   const person = await application.person({ account: '13800000001' });
@@ -53,7 +53,7 @@ test('signing out asks first, and then nothing of the person is left', async () 
   await person.sees(signIn.hint);
 });
 
-test('an account is closed after two consents, on a small phone too', async () => {
+test('closing an account requires two consents and deletes its data, on a small phone too', async () => {
   const application = await startApplication();
   const { switches, world } = application.sandbox;
   const account = world.accounts.find('13800000001')!;
@@ -67,7 +67,7 @@ test('an account is closed after two consents, on a small phone too', async () =
   await person.taps(texts.confirm);
   await person.sees(account.person.name);
   await person.goesBack();
-  await person.sees(texts.signOut); // not the notice again
+  await person.sees(texts.signOut); // Back skips the notice
   await person.taps(texts.closeAccount);
   await person.taps(texts.consentStart + texts.accountTerms);
   await person.taps(texts.confirm);
@@ -77,7 +77,7 @@ test('an account is closed after two consents, on a small phone too', async () =
   await person.taps(texts.confirm);
   await person.sees('还有未完成的订单');
   expect(account.closing).toBe(false);
-  await person.page.waitForTimeout(300); // taps in quick succession count as one
+  await person.page.waitForTimeout(300); // a quick second tap would be ignored
   await person.taps(texts.confirm);
   await person.sees(texts.closed);
   await person.sees(signIn.hint);

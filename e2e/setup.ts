@@ -7,14 +7,14 @@ import { findChromium } from '../testing/find_chromium.mjs';
 
 declare module 'vitest' {
   interface ProvidedContext {
-    /** Folder of the page as it is shipped, and of the programs beside it. */
+    /** The folder of the built application. */
     build: string;
-    /** Where the browser can be reached that all journeys share. */
+    /** The address of the browser that all journeys share. */
     browser: string;
   }
 }
 
-/** Before the first journey: builds the application and starts a browser. */
+/** Builds the application and starts a browser, before the first journey. */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
   await mkdir('dist', { recursive: true });
   const build = await mkdtemp('dist/journeys-');

@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, inject, test } from 'vitest';
 
-test('no screen text and no path is readable in the shipped files', () => {
+test('the shipped files contain no readable screen texts and request paths', () => {
   const tables = import.meta.glob<Record<string, object>>('../src/**/{texts,wire}.ts', { eager: true });
   const texts = Object.values(tables)
     .flatMap((module) => Object.values(module))

@@ -16,13 +16,13 @@ async function signsInWithPassword(person: Person, { phone, password } = known):
   await tapsAgain(person, texts.signIn);
 }
 
-/** Taps in quick succession would count as one. */
+/** Waits before the tap, because a quick second tap is ignored. */
 async function tapsAgain(person: Person, name: string): Promise<void> {
   await person.page.waitForTimeout(300);
   await person.taps(name);
 }
 
-/** The first page has taken the place of the sign-in. */
+/** Waits until the sign-in page has gone. */
 const isIn = ({ page }: Person) =>
   page.getByRole('button', { name: texts.signIn, exact: true }).first().waitFor({ state: 'detached' });
 
@@ -31,7 +31,7 @@ const codeForm = async (person: Person) => [
   await written(person, texts.codeHint),
 ];
 
-test('the form tells what is missing, and nothing is asked of the service before', async () => {
+test('an incomplete form says what is missing and sends no request', async () => {
   const application = await startApplication();
   const { switches } = application.sandbox;
   const newcomer = await application.person();
@@ -59,7 +59,7 @@ test('the form tells what is missing, and nothing is asked of the service before
   expect(await codeForm(newcomer)).toEqual(['139 0000 0000', WRONG_CODE]);
 });
 
-test('a code that is wrong, lost on the way or used up has its own text, and nothing typed is lost', async () => {
+test('a wrong code, a lost reply and a used code have their own messages, and the form keeps its texts', async () => {
   const application = await startApplication();
   const { switches } = application.sandbox;
   const newcomer = await application.person();
@@ -73,7 +73,7 @@ test('a code that is wrong, lost on the way or used up has its own text, and not
   expect(await codeForm(newcomer)).toEqual(['13900000000', WRONG_CODE]);
 
   await newcomer.writes(texts.codeHint, CODE);
-  switches.drop(wire.codePath); // it signs in, but the person does not hear of it
+  switches.drop(wire.codePath); // the code is used, but the reply is lost
   await tapsAgain(newcomer, texts.signIn);
   await newcomer.sees(texts.noNetwork);
   await tapsAgain(newcomer, texts.signIn);
@@ -81,7 +81,7 @@ test('a code that is wrong, lost on the way or used up has its own text, and not
   expect(await codeForm(newcomer)).toEqual(['13900000000', CODE]);
 });
 
-test('a newcomer comes in with the second code: the pause before it outlasts the page, but not the minute', async () => {
+test('a second code can be requested after a minute, even if the page was reloaded', async () => {
   const application = await startApplication();
   const newcomer = await application.person();
   const { clock } = newcomer.page;
@@ -102,7 +102,7 @@ test('a newcomer comes in with the second code: the pause before it outlasts the
   expect(application.sandbox.world.accounts.find('13900000000')?.person.name).toBe('新朋友0000');
 });
 
-test('an account is remembered: when its session ends elsewhere, one tap brings it back', async () => {
+test('a remembered account can sign in again with one tap', async () => {
   const application = await startApplication();
   const { sessions, world } = application.sandbox;
   const person = await application.person();
@@ -116,7 +116,7 @@ test('an account is remembered: when its session ends elsewhere, one tap brings 
   await expect.poll(() => person.stored()).toContain('林晚晴');
   expect(await person.stored()).not.toContain(known.password);
 
-  await person.page.goto('about:blank'); // the notice is for whoever comes back
+  await person.page.goto('about:blank'); // the session ends while the application is closed
   sessions.closeAll(world.accounts.find(known.phone)!.person);
   await person.reopens();
   await person.sees('登录已失效，请重新登录');
@@ -135,7 +135,7 @@ test('an account is remembered: when its session ends elsewhere, one tap brings 
   await expect.poll(() => person.stored()).not.toContain(known.phone);
 });
 
-test('whoever is closing the account is asked before signing in takes that back', async () => {
+test('signing in to an account that is being closed asks before it cancels the closing', async () => {
   const application = await startApplication();
   const account = application.sandbox.world.accounts.find('13800000005')!;
   const person = await application.person();
@@ -151,12 +151,12 @@ test('whoever is closing the account is asked before signing in takes that back'
   expect(account.closing).toBe(false);
 });
 
-test('on a small phone everything can be reached above the open keyboard', async () => {
+test('on a small phone the form can be used above the open keyboard', async () => {
   const application = await startApplication();
   const person = await application.person();
   const { page } = person;
   await page.setViewportSize({ width: 360, height: 640 });
-  /** A browser without a screen has no keyboard: this is what the application notes of one. */
+  /** Simulates the on-screen keyboard, which a headless browser lacks. */
   const openKeyboard = (height: number) =>
     page.evaluate((covered) => {
       document.getElementById('app')!.style.setProperty('--keyboard', `${covered}px`);

@@ -6,7 +6,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { readAppConfig } from '#data/app_config.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 
-test('one command starts everything, and whatever ends one part ends all', async () => {
+test('one command starts everything, and when one part ends, all end', async () => {
   const port = await freePort();
   onTestFinished(() => rmSync(`dist/${port}`, { recursive: true, force: true }));
   const ready = new RegExp(`Open http://127.0.0.1:${port}/\\?key=\\w+\n`);

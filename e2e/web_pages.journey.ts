@@ -8,7 +8,7 @@ import { texts as web } from '#screens/web/texts.ts';
 import { texts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
-/** The web page on top. */
+/** The topmost web page. */
 const frameOf = ({ page }: Person): FrameLocator =>
   page.locator('iframe').filter({ visible: true }).last().contentFrame();
 
@@ -16,7 +16,7 @@ const frameOf = ({ page }: Person): FrameLocator =>
 const title = ({ page }: Person, name: string) =>
   page.getByRole('heading', { name, exact: true }).filter({ visible: true }).waitFor();
 
-test('a newcomer reads what there is to agree to, and comes back page by page', async () => {
+test('Back returns through the agreements page by page', async () => {
   const application = await startApplication();
   const newcomer = await application.person();
   await newcomer.taps(signIn.terms);
@@ -29,7 +29,7 @@ test('a newcomer reads what there is to agree to, and comes back page by page', 
   await newcomer.sees(signIn.hint);
 });
 
-test('a web page that is closed from further inside leaves nothing that Back would go through', async () => {
+test('closing a web page also removes its own history', async () => {
   const application = await startApplication();
   const newcomer = await application.person();
   await newcomer.taps(signIn.terms);
@@ -48,7 +48,7 @@ const opensHelp = async (person: Person) => {
   await person.taps(settings.help);
 };
 
-test('the help page knows who asks, and leads to other pages of the application', async () => {
+test('the help page greets the person and opens other pages of the application', async () => {
   const application = await startApplication();
   const { world } = application.sandbox;
   const lin = world.accounts.find('13800000001')!.person;
@@ -65,7 +65,7 @@ test('the help page knows who asks, and leads to other pages of the application'
   await title(person, wallet.buyCoins);
 });
 
-test('what is bought on a page of the service is worn at once, and Back closes what is open there', async () => {
+test('a label bought on a web page is worn at once, and Back closes the page’s own dialog', async () => {
   const application = await startApplication();
   const { world, sessions } = application.sandbox;
   const lin = world.accounts.find('13800000001')!.person;
@@ -78,7 +78,7 @@ test('what is bought on a page of the service is worn at once, and Back closes w
   await shop.getByText('您有 100 金币').waitFor();
   await person.taps(shop.getByRole('button', { name: /听雨/ }));
   await shop.getByRole('button', { name: '用 88 金币买下' }).waitFor();
-  await person.goesBack(); // nothing else closes
+  await person.goesBack(); // closes only the dialog
   await shop.getByRole('dialog').waitFor({ state: 'hidden' });
   await person.taps(shop.getByRole('button', { name: /听雨/ }));
   await person.taps(shop.getByRole('button', { name: '用 88 金币买下' }));
@@ -90,14 +90,14 @@ test('what is bought on a page of the service is worn at once, and Back closes w
   await title(person, web.help);
   await person.goesBack();
   await person.goesBack();
-  await person.taps(new RegExp(`^${homeTexts.coins}\\s*12$`)); // what is left
+  await person.taps(new RegExp(`^${homeTexts.coins}\\s*12$`)); // the remaining coins
   await title(person, wallet.buyCoins);
   await person.taps(texts.coinsOffer);
   await person.taps(frameOf(person).getByRole('link', { name: '换一枚喜欢的标签' }));
   await frameOf(person).getByText('您有 12 金币').waitFor();
 });
 
-test('a page that cannot be had says so, and can be tried again', async () => {
+test('an unreachable web page says so and can be loaded again', async () => {
   const application = await startApplication();
   const newcomer = await application.person();
   await newcomer.taps(signIn.terms);

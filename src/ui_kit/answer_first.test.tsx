@@ -10,7 +10,7 @@ test('the action of a press runs after the next frame', async () => {
   expect(done).toEqual([false]);
 });
 
-test.each(['pointerdown', 'keydown', 'popstate'])('%s does not come before an earlier press', (next) => {
+test.each(['pointerdown', 'keydown', 'popstate'])('the action of a press runs before the next %s', (next) => {
   const order: string[] = [];
   addEventListener(next, () => order.push('next'), { once: true });
   answerFirst(() => order.push('press'));

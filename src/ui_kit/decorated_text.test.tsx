@@ -30,10 +30,10 @@ test.each([
 
 test.each([
   ['two colours', look({}), true, 'none'],
-  ['flowing ones', look({ animated: true }), true, 'colors-flow'],
-  ['one colour, which cannot flow', look({ colors: ['#ffc24f', 'x'], animated: true }), false, 'none'],
-  ['no colour that can be read', look({ colors: ['x'] }), false, 'none'],
-])('a text in %s', (_, decoration, gradient, animation) => {
+  ['animated colours', look({ animated: true }), true, 'colors-flow'],
+  ['one colour, which is not animated', look({ colors: ['#ffc24f', 'x'], animated: true }), false, 'none'],
+  ['no valid colour', look({ colors: ['x'] }), false, 'none'],
+])('colours a text with %s', (_, decoration, gradient, animation) => {
   const view = render(<DecoratedText decoration={decoration}>林晚晴</DecoratedText>);
   const words = view.getByText('林晚晴').element();
   const { animationName, backgroundImage } = getComputedStyle(

@@ -50,7 +50,7 @@ test('an outside link opens in the phone’s browser', async () => {
 test.each<[DeepLinkHookResult, number]>([
   ['handled', 0],
   ['open', 1],
-])('a caller is asked first and says "%s"', async (answer, pages) => {
+])('a hook decides first: "%s"', async (answer, pages) => {
   const { push, links } = started();
   const hook = vi.fn(() => answer);
   await links.openDeepLink('live://room?id=7', hook);

@@ -19,7 +19,7 @@ test.each([
   ['nothing more is a success too', LoadOutcome.noMore, 'success', 200],
   ['a failure stays long enough to be read', LoadOutcome.failure, 'failure', 1200],
   ['nothing happened: no sign', LoadOutcome.nothing, 'rest', 0],
-])('what a pull shows at its end: %s', async (_, outcome, phase, ms) => {
+])('the result shown after a pull: %s', async (_, outcome, phase, ms) => {
   const { ends } = listOf({ refresh: outcome });
   ends.pull(120);
   expect(ends.refreshPhase.value).toBe('ready');

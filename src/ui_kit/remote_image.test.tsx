@@ -14,9 +14,9 @@ test('a picture fades in the first time only', async () => {
 });
 
 test.each([
-  ['a picture of its own', undefined, 'linear-gradient'],
-  ['a frame that lies over another', '', 'none'],
-])('while it is not there, the ground of %s', async (_, instead, ground) => {
+  ['grey by default', undefined, 'linear-gradient'],
+  ['none for a picture that lies over another', '', 'none'],
+])('the background of a missing picture: %s', async (_, instead, ground) => {
   const view = render(<RemoteImage src="data:image/png,none" width={80} height={80} instead={instead} />);
   await expect.poll(() => box(view).className).toContain('failed');
   const { content, backgroundImage } = getComputedStyle(box(view), '::before');

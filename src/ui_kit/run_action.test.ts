@@ -50,7 +50,7 @@ test.each([
     '没有成功，请稍后再试',
   ],
   ['something when there are no words', undefined, '没有成功，请稍后再试'],
-])('a failure is told: %s', async (_, error, told) => {
+])('the message of a failure: %s', async (_, error, told) => {
   expect(await runner.run(() => Promise.reject(error))).toBe(false);
   expect([notice(), blocked()]).toEqual([told, false]);
 });

@@ -20,7 +20,7 @@ function CopyButton() {
 test.each([
   ['that it was copied', async () => {}, '已复制'],
   ['why it was not', () => Promise.reject(new Error('没有权限')), '没有权限'],
-])('tells the person %s', async (_, answer, told) => {
+])('a toast says %s', async (_, answer, told) => {
   const write = vi.fn<(text: string) => Promise<void>>(answer);
   const scope = new HolderScope().lend(Platform, { clipboard: { write } } as Partial<Platform> as Platform);
   const layers = new LayerStack();

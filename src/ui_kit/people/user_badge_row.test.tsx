@@ -25,10 +25,10 @@ const person = newUserProfile({
 });
 
 test.each([
-  ['everything that is known', {}, '20夜猫子Lv.12认证'],
-  ['what was asked for', { kinds: ['level', 'gender'] as const }, 'Lv.1220'],
-  ['nothing of somebody masked', { masked: true }, ''],
-])('tells of a person: %s', (_, props, shown) => {
+  ['all that the profile has', {}, '20夜猫子Lv.12认证'],
+  ['only the requested kinds', { kinds: ['level', 'gender'] as const }, 'Lv.1220'],
+  ['none for a masked person', { masked: true }, ''],
+])('shows badges: %s', (_, props, shown) => {
   releaseAfterTest(holders);
   const view = render(
     <HolderProvider scope={holders}>
@@ -41,7 +41,7 @@ test.each([
 test.each([
   ['#FFC24F', 'rgb(17, 17, 17)'],
   ['#FE2C55', 'rgb(255, 255, 255)'],
-])('a label can be read on its colour, %s', (color, ink) => {
+])('a readable text colour on %s', (color, ink) => {
   const label = { [wire.id]: 3, [wire.text]: '桂花酒', [wire.color]: color };
   const profile = new ValueHolder(readCurrentUserProfile({ [wire.labels]: [label] }));
   const scope = releaseAfterTest(new HolderScope()).lend(CurrentUserStore, { profile } as never);

@@ -15,23 +15,26 @@ test.each([
   ['followed', '7', true, 0],
   ['not known', '7', null, 0],
   ['oneself', '1', false, 0],
-])('offers to follow only those who are known not to be followed: %s', async (_, id, followed, buttons) => {
-  const profile = newUserProfile({ id, displayName: '小雨', followed });
-  const onFollow = vi.fn();
-  const holders = releaseAfterTest(new HolderScope())
-    .lend(AccountStateStore, { userId: '1' } as never)
-    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never);
-  const view = render(
-    <HolderProvider scope={holders}>
-      <UserSummaryRow profile={profile} onFollow={onFollow} />
-    </HolderProvider>,
-  );
-  const found = view.getByRole('button', { name: '关注' });
-  expect(found.elements()).toHaveLength(buttons);
-  if (buttons === 0) return;
-  await found.click();
-  expect(onFollow).toHaveBeenCalledWith(profile);
-});
+])(
+  'shows the follow button only for people known not to be followed: %s',
+  async (_, id, followed, buttons) => {
+    const profile = newUserProfile({ id, displayName: '小雨', followed });
+    const onFollow = vi.fn();
+    const holders = releaseAfterTest(new HolderScope())
+      .lend(AccountStateStore, { userId: '1' } as never)
+      .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never);
+    const view = render(
+      <HolderProvider scope={holders}>
+        <UserSummaryRow profile={profile} onFollow={onFollow} />
+      </HolderProvider>,
+    );
+    const found = view.getByRole('button', { name: '关注' });
+    expect(found.elements()).toHaveLength(buttons);
+    if (buttons === 0) return;
+    await found.click();
+    expect(onFollow).toHaveBeenCalledWith(profile);
+  },
+);
 
 test('shows the name in the person’s earned colour', () => {
   const decoration = { id: 5, colors: ['#ff8800'], animated: false, imageUrls: null };

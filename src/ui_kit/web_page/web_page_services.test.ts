@@ -65,6 +65,6 @@ test.each([
     'refused',
   ],
   ['an endless way', { [page]: { status: 301, headers: { location: page } } }, null],
-])('finds what keeps a page from being shown: %s', async (_, answers, problem) => {
+])('finds out whether a page can be shown: %s', async (_, answers, problem) => {
   expect(await services(answers).findProblem(new URL(page), new AbortController().signal)).toBe(problem);
 });
