@@ -15,9 +15,9 @@ import { lateOrBlankFrames } from './chat_scrolling.ts';
 import { median, report } from './limits.ts';
 
 /*
- * Private messages on their whole way between page and file, with page and host a process each, as in
- * use. Storing is compared with bare prepared inserts of the same rows into a copy of the same file. The
- * best of many rounds counts: the others were disturbed.
+ * Measures private messages on their whole way between page and database file, with page and host as separate
+ * processes. Compares storing with plain prepared inserts of the same rows into a copy of the file. The best
+ * of many rounds counts, because other programs disturb the rest.
  */
 
 const OWNER = '10001';
@@ -25,7 +25,7 @@ const CONVERSATIONS = 200;
 const MESSAGES = 100_000;
 const ROUNDS = 21;
 const PAGES_A_ROUND = 100;
-/** As many conversations as the application loads at once. */
+/** The number of conversations that the application loads at once. */
 const SIDE_BY_SIDE = 2;
 
 const host = await buildHostProgram();
@@ -63,7 +63,7 @@ report(
 );
 process.exit();
 
-/** How fast pages are stored, as a share of the rate of bare inserts. */
+/** The speed of storing pages, relative to plain inserts. */
 async function compareStoring(): Promise<number> {
   const file = new SqliteDatabase(join(dataDir, 'databases', CHAT_FILE), { readonly: true });
   const copy = join(host.folder, 'copy.db');
@@ -103,7 +103,7 @@ async function store(pages: ChatMessage[][]): Promise<void> {
   await Promise.all(Array.from({ length: SIDE_BY_SIDE }, storeNext));
 }
 
-/** A page for one conversation after the other. */
+/** One page for each conversation in turn. */
 function nextPages(count: number): ChatMessage[][] {
   return Array.from({ length: count }, (_, at) =>
     Array.from({ length: PAGE_ROWS }, () => nextMessage(peers[at % CONVERSATIONS]!)),

@@ -9,11 +9,11 @@ import { texts as signInTexts } from '#screens/sign_in/texts.ts';
 import { type Phone, Workbench } from './workbench.ts';
 
 const MESSAGES = 10_000;
-/** Pixels a second: faster than anybody reads, slower than the hardest flick. */
+/** Pixels per second: faster than anyone reads, slower than the hardest flick. */
 const SPEED = 8000;
 const FRAME_MS = 1000 / 60;
 
-/** What Chromium itself tells of each frame. */
+/** Chromium's own report on a frame. */
 interface FrameReport {
   readonly frame_sequence: number;
   readonly state: string;
@@ -22,13 +22,13 @@ interface FrameReport {
 }
 
 /**
- * Scrolls from the newest of many messages to the oldest on a slow processor. Gives the share of frames, in
- * percent, that did not reach the screen in time or showed a place where a message was still to be drawn.
+ * Scrolls through many messages, from the newest to the oldest, on a slow processor. Returns the percentage of
+ * frames that were late or showed a gap where a message was not drawn yet.
  */
 export async function lateOrBlankFrames(): Promise<number> {
   const bench = await Workbench.open();
   const dataDir = bench.makeDataDir();
-  // The hints for newcomers count as seen.
+  // Marks the hints for newcomers as seen.
   writeFileSync(join(dataDir, 'settings.json'), JSON.stringify({ [SettingKey.shownTours.key]: -1 }));
   const address = await bench.serve(dataDir);
   try {
@@ -100,15 +100,15 @@ async function measure({ page, session, slowDown }: Phone): Promise<number> {
   return (100 * (late + blank + undrawn)) / all.length;
 }
 
-/** What `watchForGaps` has found. */
+/** The result of `watchForGaps`. */
 declare const gaps: { readonly frames: number; readonly atOldest: boolean };
 
 /**
- * In the page: counts the frames in which the list was scrolled beyond what it had drawn. It hears of a
- * scroll before the list does, and so finds what has been on the screen until then.
+ * Runs in the page. Counts the frames in which the list was scrolled beyond its drawn part. Handles each
+ * scroll event before the list does, and so sees what was on the screen until then.
  */
 function watchForGaps(frameMs: number): void {
-  const EDGE = 20; // the list's own space at its ends
+  const EDGE = 20; // the list's padding at its ends
   const found = { frames: 0, atOldest: false };
   Object.assign(window, { gaps: found });
   const list = document.querySelector('.message-list') as HTMLElement;
@@ -125,7 +125,7 @@ function watchForGaps(frameMs: number): void {
   window.addEventListener('scroll', look, { capture: true });
 }
 
-/** The first visit brings the messages to the device; the second one finds them there. */
+/** Waits until the first visit has stored all messages on the device, for the second visit to use. */
 async function untilStored(file: string, page: Page): Promise<void> {
   const stored = () => {
     const database = new SqliteDatabase(file, { readonly: true });

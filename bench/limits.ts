@@ -6,7 +6,7 @@ interface Figure {
   readonly atLeast?: number;
 }
 
-/** Prints the last line of a benchmark, each figure beside its limit. A missed one fails the run. */
+/** Prints the last line of a benchmark: each figure with its limit. Fails the run when a limit is missed. */
 export function report(...figures: readonly Figure[]): void {
   const missed = ({ value, atMost = Infinity, atLeast = -Infinity }: Figure) =>
     !(value <= atMost && value >= atLeast);

@@ -14,9 +14,9 @@ import { startSandbox } from '#sandbox/sandbox.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
 
 /*
- * How much longer a signed call takes on its whole way (signing, the line to the host, the host, the
- * service and back) than a bare request to the same server. Page's end, host and server are a process
- * each, as in use. The best of many rounds counts: the others were disturbed.
+ * Measures how much longer a signed call takes on its whole way (signing, connection to the host, host,
+ * service and back) than a plain request to the same server. Page, host and server are separate processes. The
+ * best of many rounds counts, because other programs disturb the rest.
  */
 
 const PATH = 'bench/profile';
@@ -72,7 +72,7 @@ async function measure(): Promise<void> {
   process.exit(0);
 }
 
-/** The application's own gateway, with its line to the host. */
+/** Opens the application's own gateway, with its connection to the host. */
 async function openGateway(address: string, config: AppConfig): Promise<ServiceGateway> {
   const services = await connectToHost(address);
   return new ServiceGateway({
@@ -89,7 +89,7 @@ async function openGateway(address: string, config: AppConfig): Promise<ServiceG
   });
 }
 
-/** The same call, signed once and sent again and again. */
+/** Signs a call once and sends it repeatedly, without the gateway. */
 function bareRequest(deployment: unknown): () => Promise<unknown> {
   const { services, signing } = readAppConfig(deployment);
   const { domain, port, point } = services.signed!;
@@ -99,7 +99,7 @@ function bareRequest(deployment: unknown): () => Promise<unknown> {
   return async () => (await request(url, { method: 'POST', ...signed })).body.json();
 }
 
-/** Microseconds. */
+/** The time of one call in microseconds. */
 async function timeOfCall(way: () => Promise<unknown>, calls: number, atOnce: number): Promise<number> {
   const startedAt = performance.now();
   let left = calls;

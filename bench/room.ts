@@ -4,15 +4,15 @@ import { report } from './limits.ts';
 import { type Phone, Workbench } from './workbench.ts';
 
 /*
- * A live room in which fifty things happen a second, on a slow processor: the list keeps its length, memory
- * stays flat, and the page draws as many frames as one on which nothing happens. The argument is how many
- * seconds it goes on; a long evening is `npm run bench:room 600`.
+ * Runs a live room with fifty events per second on a slow processor. The list must keep its length, memory
+ * must stay constant, and the page must draw as many frames as one without events. The argument is the
+ * duration in seconds; for a whole evening, use `npm run bench:room 600`.
  */
 
 const SECONDS = Number(process.argv[2] ?? 20);
 const UPDATE_MS = 20;
 const MAX_LINES = 520;
-/** To which the fair leads. */
+/** The room to which the fair page leads. */
 const ROOM = '9005';
 
 const bench = await Workbench.open();
@@ -43,7 +43,7 @@ report(
   { name: 'frames where an idle page draws 60', value: (60 * busyFrames) / idleFrames, atLeast: 58 },
 );
 
-/** The application on a slow phone. */
+/** Opens the application on a slow phone. */
 async function openPage(): Promise<Phone> {
   const phone = await bench.takePhone();
   await phone.page.goto(address);
@@ -51,7 +51,7 @@ async function openPage(): Promise<Phone> {
   return phone;
 }
 
-/** By way of the fair, to which everybody is invited at the second start. */
+/** Enters the room through the fair page, to which everyone is invited at the second start. */
 async function enterRoom(page: Page): Promise<void> {
   const { world } = sandbox;
   world.invitation = { title: 'fair', pictureUrl: world.media.noticeUrl('lantern_fair'), page: 'activity' };
@@ -60,10 +60,10 @@ async function enterRoom(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'fair' }).tap();
   await page.frameLocator('iframe').locator('a[href^="live:"]').tap();
   await page.getByRole('log').waitFor();
-  await page.getByRole('button', { name: texts.follow, exact: true }).tap(); // or a sheet would ask for it later
+  await page.getByRole('button', { name: texts.follow, exact: true }).tap(); // otherwise a sheet asks for it later
 }
 
-/** People talk, send gifts, come and go. Returns the function that ends it. */
+/** Lets people chat, send gifts, enter and leave. Returns a function that stops them. */
 function makeThingsHappen(): () => void {
   const { rooms, people } = sandbox.world;
   const room = rooms.find(ROOM)!;
@@ -80,7 +80,7 @@ function makeThingsHappen(): () => void {
   return () => clearInterval(timer);
 }
 
-/** Scrolls to the oldest line: only then all of them are in the page. */
+/** Scrolls to the oldest line, because only then all lines are in the page. */
 function countLines(page: Page): Promise<number> {
   return page.getByRole('log').evaluate(async (log) => {
     const scroller = log.parentElement!;
@@ -93,7 +93,7 @@ function countLines(page: Page): Promise<number> {
   });
 }
 
-/** In the best quarter of the seconds: in the others the machine had something else to do. */
+/** Frames per second in the best quarter of the seconds, because other programs disturb the rest. */
 async function framesPerSecond(page: Page, seconds: number): Promise<number> {
   const counts = await page.evaluate(async (seconds) => {
     const counts: number[] = [];
@@ -112,7 +112,7 @@ async function framesPerSecond(page: Page, seconds: number): Promise<number> {
   return best.reduce((sum, count) => sum + count, 0) / best.length;
 }
 
-/** What is left after cleaning up, in megabytes. */
+/** The memory used after garbage collection, in megabytes. */
 async function usedMemory(session: CDPSession): Promise<number> {
   await session.send('HeapProfiler.collectGarbage');
   const { usedSize } = await session.send('Runtime.getHeapUsage');

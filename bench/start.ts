@@ -4,10 +4,10 @@ import { median, report } from './limits.ts';
 import { launchBrowser, Workbench } from './workbench.ts';
 
 /*
- * How soon a newcomer can use the first screen, and how soon somebody who has signed in before can use the
- * tabs and sees the first room, against the first paint of a page that holds one line of text made by React.
- * All come from the same kind of host to a browser that knows none of them, on a slow processor. They take
- * turns, so that whatever else the machine does slows all of them alike. The argument is how many rounds there are.
+ * Measures how soon a newcomer can use the first screen, and how soon someone who has signed in before can use
+ * the tabs and sees the first room. Compares both with the first paint of a React page that contains one line
+ * of text. All pages come from the same kind of host to a browser without a cache, on a slow processor. They
+ * take turns, so that other programs slow all of them equally. The argument is the number of rounds.
  */
 
 const ROUNDS = Number(process.argv[2] ?? 21);
@@ -21,7 +21,7 @@ await build({
   build: { outDir: reactPage, emptyOutDir: true, modulePreload: { polyfill: false } },
 });
 
-/** What has to be seen on each page; a picture counts once it is loaded. */
+/** What must be visible on each page. A picture counts once it is loaded. */
 const starts = {
   react: { address: await bench.serve(undefined, reactPage), seen: ['p'] },
   newcomer: { address: await bench.serve(), seen: ['button, input'] },
@@ -52,7 +52,7 @@ report(
   { name: "signed in, first room's picture", value: room / paint, atMost: 2.4 },
 );
 
-/** Milliseconds from the beginning until each of these has been drawn. */
+/** The milliseconds until each element has been drawn. */
 async function timesUntilSeen({ address, seen }: { address: string; seen: string[] }): Promise<number[]> {
   const browser = await launchBrowser();
   const { page, slowDown } = await bench.takePhone(1, browser);
@@ -64,16 +64,16 @@ async function timesUntilSeen({ address, seen }: { address: string; seen: string
   return times;
 }
 
-/** What `watchFor` has found. */
+/** The result of `watchFor`. */
 declare const drawn: Promise<number[]>;
 
-/** In the page: notes when each of these has been drawn. */
+/** Runs in the page. Records when each element has been drawn. */
 function watchFor(selectors: readonly string[]): void {
   const isThere = (element: Element | null) =>
     element?.checkVisibility() && (!(element instanceof HTMLImageElement) || element.naturalWidth > 0);
   const timeOf = async (selector: string) => {
     while (!isThere(document.querySelector(selector))) await new Promise(requestAnimationFrame);
-    await new Promise((next) => setTimeout(next)); // this frame is drawn before any timer runs
+    await new Promise((next) => setTimeout(next)); // this frame is drawn before the timer runs
     return performance.now();
   };
   Object.assign(globalThis, { drawn: Promise.all(selectors.map(timeOf)) });

@@ -4,15 +4,15 @@ import { median, report } from './limits.ts';
 import { Workbench } from './workbench.ts';
 
 /*
- * What the application goes on costing when the phone is put down: the share of the main thread's time on each
- * main page after it has come to rest. It counts the processor's time, which others on the machine do not take.
+ * Measures what the application costs while nobody touches it: the share of time for which the main thread
+ * works on each main page. Counts processor time, which other programs do not affect.
  */
 
-const COMING_TO_REST_MS = 6000;
+const SETTLE_MS = 6000;
 const LOOKS = 5;
 const LOOK_MS = 1000;
 
-/** With limits in percent: a page on which pictures move may do more. */
+/** Limits in percent. Pages with moving pictures have a higher one. */
 const STILL = 1;
 const MOVING = 5;
 const pages: readonly (readonly [tab: string, atMost: number])[] = [
@@ -33,7 +33,7 @@ await session.send('Performance.enable', { timeDomain: 'threadTicks' });
 const figures = [];
 for (const [tab, atMost] of pages) {
   await page.locator('[role=tab]', { hasText: tab }).tap();
-  await page.waitForTimeout(COMING_TO_REST_MS);
+  await page.waitForTimeout(SETTLE_MS);
   const shares: number[] = [];
   for (let look = 0; look < LOOKS; look++) {
     const before = await busyTime(session);
@@ -46,7 +46,7 @@ for (const [tab, atMost] of pages) {
 await bench.close();
 report(...figures);
 
-/** Seconds that the main thread has worked, and seconds that have passed. */
+/** The seconds of work of the main thread, and the seconds that have passed. */
 async function busyTime(session: CDPSession): Promise<{ busy: number; time: number }> {
   const { metrics } = await session.send('Performance.getMetrics');
   return { busy: metrics.find(({ name }) => name === 'TaskDuration')!.value, time: performance.now() / 1000 };

@@ -7,23 +7,23 @@ import { median, report } from './limits.ts';
 import { launchBrowser, type Phone, Workbench } from './workbench.ts';
 
 /*
- * How soon the screen answers a tap anywhere in the application, against a button on an empty page, and how
- * soon what the tap opens is there. The two take turns, each in a browser of its own, on a slow processor. The
- * argument says how often the whole way is gone.
+ * Measures how soon the screen responds to a tap anywhere in the application, compared with a button on an
+ * empty page, and how soon the opened content appears. The two take turns, each in its own browser, on a slow
+ * processor. The argument is the number of rounds.
  */
 
 const ROUNDS = Number(process.argv[2] ?? 3);
-/** People look at what has come before they tap again. */
+/** The time for which people look at new content before they tap again. */
 const LOOK_MS = 800;
 
 const tab = (name: string) => `[role=tab]:has-text("${name}")`;
 const named = (name: string) => `[aria-label="${name}"]`;
 const labelled = (text: string) => `button:has-text("${text}")`;
 const back = named(kit.back);
-/** The phone's own way back, which is no tap. */
+/** The phone's own way back, which is not a tap. */
 const BACK = '';
 
-/** What is tapped, and what is there then. */
+/** Each step: the element to tap, and the element that must appear. */
 const way: readonly (readonly [tapped: string, seen: string])[] = [
   [tab(home.voices), '.voice-clip'],
   [tab(home.items), '.item-category'],
@@ -109,7 +109,7 @@ async function openPhone(address: string): Promise<Phone> {
   return phone;
 }
 
-/** Milliseconds from the touch until the screen has answered, and until something of this kind is there. */
+/** The milliseconds from the touch until the screen responds, and until the expected element appears. */
 async function tap(page: Page, tapped: string, seen: string): Promise<{ answer: number; arrival: number }> {
   if (tapped === BACK) {
     await page.evaluate(() => history.back());
@@ -125,7 +125,7 @@ async function tap(page: Page, tapped: string, seen: string): Promise<{ answer: 
   return times;
 }
 
-/** The middle of the first of these that a finger can reach, once there is one. */
+/** The middle of the first matching element that can be tapped, once there is one. */
 async function placeOf(page: Page, selector: string): Promise<readonly [x: number, y: number]> {
   for (let look = 0; look < 100; look++) {
     const place = await page.locator(selector).evaluateAll((elements) => {
@@ -141,18 +141,18 @@ async function placeOf(page: Page, selector: string): Promise<readonly [x: numbe
   throw new Error(`${selector} cannot be tapped`);
 }
 
-/** What `watchTaps` leaves in the page. */
+/** The functions that `watchTaps` adds to the page. */
 declare const taps: {
   expect(seen: string): void;
   times(): Promise<{ answer: number; arrival: number }>;
 };
 
 /**
- * In the page: notes when the screen has answered a tap, and when something of a kind is in sight. It begins to
- * look only after the click, as looking costs time too.
+ * Runs in the page. Records when the screen has responded to a tap, and when the expected element is visible.
+ * Starts looking only after the click, because looking takes time too.
  */
 function watchTaps(): void {
-  const LONGEST_MS = 20_000;
+  const TIMEOUT_MS = 20_000;
   const frame = () => new Promise(requestAnimationFrame);
   let touched = 0;
   let answer: Promise<number>;
@@ -172,12 +172,12 @@ function watchTaps(): void {
         tell(click.duration);
       });
       observer.observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
-      setTimeout(() => tell(16), 3000); // a quicker answer is not told of
+      setTimeout(() => tell(16), 3000); // the observer does not report quicker responses
     });
   const appearance = async (selector: string) => {
     await new Promise((clicked) => addEventListener('click', clicked, { capture: true, once: true }));
     do {
-      if (performance.now() - touched > LONGEST_MS) throw new Error(`${selector} does not appear`);
+      if (performance.now() - touched > TIMEOUT_MS) throw new Error(`${selector} does not appear`);
       await frame();
     } while (!inSight(selector));
     await new Promise((drawn) => setTimeout(drawn));

@@ -22,7 +22,7 @@ export function launchBrowser(): Promise<Browser> {
   return chromium.launch({ executablePath: findChromium() });
 }
 
-/** The application as it is built, the sandbox, and phones to open it with. */
+/** The built application, the sandbox, and phones that open it. */
 export class Workbench {
   private readonly hosts: Host[] = [];
 
@@ -38,19 +38,19 @@ export class Workbench {
     return new Workbench(folder, await startSandbox(), await launchBrowser());
   }
 
-  /** An empty data folder, to be filled before a host opens it. */
+  /** Creates an empty data folder, to be filled before a host opens it. */
   makeDataDir(): string {
     return mkdtempSync(join(this.folder, 'data-'));
   }
 
-  /** Gives the address of the application, or of another built page. */
+  /** Serves the application or another built page, and returns its address. */
   async serve(dataDir = this.makeDataDir(), page = join(this.folder, 'page')): Promise<string> {
     const host = await startHost({ config: this.sandbox.deployment, dataDir, page });
     this.hosts.push(host);
     return host.address;
   }
 
-  /** The same for somebody who has signed in before and has seen the hints for newcomers. */
+  /** Like `serve`, for someone who has signed in before and has seen the hints for newcomers. */
   async serveSignedIn(): Promise<string> {
     const dataDir = this.makeDataDir();
     writeFileSync(join(dataDir, 'settings.json'), JSON.stringify({ [SettingKey.shownTours.key]: -1 }));
@@ -58,7 +58,7 @@ export class Workbench {
     return this.serve(dataDir);
   }
 
-  /** A phone that has never seen the application, with so many dots to a pixel each way. */
+  /** Opens a phone that has never loaded the application, with the given pixel density. */
   async takePhone(deviceScaleFactor = 1, browser = this.browser): Promise<Phone> {
     const context = await browser.newContext({
       viewport: { width: 428, height: 926 },

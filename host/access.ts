@@ -2,19 +2,19 @@ import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { LINE_PROTOCOL } from '#platform/remote.ts';
 
-/** The longest that browsers keep a cookie: 400 days. It is given anew whenever the page is opened. */
+/** 400 days, the longest time that browsers keep a cookie. Each visit of the page renews it. */
 const COOKIE_MAX_AGE_S = 400 * 24 * 60 * 60;
 
 /**
- * Who may speak with the host. Every page and every user of the machine can reach the port. The page is for
- * whoever knows the key of its address, or has the cookie that came with it; everything else is for the page
- * that was served in this run, which shows the run's token.
+ * Decides who may use the host. Every page and every user of this machine can reach its port. The page is
+ * served only for the key in its address, or for the cookie that came with it. Everything else needs the token
+ * of this run, which only a served page has.
  */
 export class Access {
   readonly token = randomBytes(32).toString('hex');
-  /** Where the page is, with the key. */
+  /** The address of the page, including the key. */
   readonly address: string;
-  /** Sent along with the page. Other ports see it too, so its name says whose it is. */
+  /** Sent with the page. Its name contains the port, because cookies are shared by all ports. */
   readonly cookie: string;
   private readonly hosts: readonly string[];
   private readonly cookieName: string;
@@ -29,7 +29,7 @@ export class Access {
     this.hosts = ['127.0.0.1', 'localhost'].map((name) => new URL(`http://${name}:${port}`).host);
   }
 
-  /** Asked under our own name, by no foreign page's script. */
+  /** True for a request to this host's own name that no other site's script has sent. */
   isOwn({ headers }: IncomingMessage): boolean {
     if (!this.hosts.includes(headers.host ?? '')) return false;
     return headers.origin === undefined || headers.origin === `http://${headers.host}`;
@@ -48,7 +48,7 @@ export class Access {
     return this.isOwn(request) && isSame(token, this.token);
   }
 
-  /** A browser always names the origin of a socket, and the token is its second protocol. */
+  /** A browser always sends the origin when it opens a socket. The token is the second protocol. */
   allowsLine(request: IncomingMessage): boolean {
     const [protocol, token = ''] = (request.headers['sec-websocket-protocol'] ?? '').split(/, */);
     const named = request.headers.origin !== undefined && protocol === LINE_PROTOCOL;
@@ -56,7 +56,7 @@ export class Access {
   }
 }
 
-/** Takes as long for a wrong text as for a right one. */
+/** Compares in constant time, so that the duration reveals nothing about the secret. */
 function isSame(text: string, secret: string): boolean {
   const given = Buffer.from(text);
   const expected = Buffer.from(secret);

@@ -12,24 +12,24 @@ const QUALITY = 5;
 const compress = promisify(brotliCompress);
 const PACKED = new Set(['.js', '.css', '.svg', '.json', '.wasm', '.txt', '.ttf', '.map']);
 
-/** Where the page comes from: its built folder, or its sources while one works on them. */
+/** Serves the page: from its built folder or, during development, from its sources. */
 export interface PageSource {
   index(start: { signedIn: boolean }): Promise<string>;
-  /** Answers with the file of this name, or that there is none. */
+  /** Serves the file with this name, or answers that there is none. */
   serve(name: string, request: IncomingMessage, response: ServerResponse): Promise<void>;
   release(): Promise<void>;
 }
 
 interface PageFile {
   readonly plain: Buffer;
-  /** Brotli; absent where it gains nothing. */
+  /** Compressed with Brotli; absent when that saves nothing. */
   readonly packed?: Buffer;
 }
 
-/** What somebody who is signed in needs at once, as the build has listed it. */
+/** Lists the files that a signed-in person needs at once. The build writes it. */
 const START_FILES = 'start_files.json';
 
-/** The built page: its files are listed once, so that an address can name no other, and kept in memory. */
+/** Serves the built page from memory. Lists its files once, so that an address cannot name any other file. */
 export class BuiltPage implements PageSource {
   private readonly start: string;
   private readonly signedInStart: string;
@@ -43,9 +43,12 @@ export class BuiltPage implements PageSource {
       if (!entry.isFile() || name === 'index.html') continue;
       this.names.add(name);
     }
-    this.signedInStart = nameFiles(this.start, this.names.has(START_FILES) ? this.readStartFiles() : []);
+    this.signedInStart = addPreloadLinks(
+      this.start,
+      this.names.has(START_FILES) ? this.readStartFiles() : [],
+    );
     for (const name of this.names) {
-      if (this.signedInStart.includes(name)) void this.files.get(name); // it will be asked for at once
+      if (this.signedInStart.includes(name)) void this.files.get(name); // will be requested next
     }
   }
 
@@ -61,7 +64,7 @@ export class BuiltPage implements PageSource {
     response.writeHead(200, {
       'Content-Type': contentTypeOf(name),
       'Content-Length': body.length,
-      // The names below assets/ change with their content.
+      // File names below assets/ change with their content.
       'Cache-Control': name.startsWith('assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
       ...(packed && { Vary: 'Accept-Encoding' }),
       ...(accepted && { 'Content-Encoding': 'br' }),
@@ -83,8 +86,8 @@ export class BuiltPage implements PageSource {
   }
 }
 
-/** Lets the browser load the files while it reads the page: the page itself would ask for them later. */
-function nameFiles(index: string, files: readonly string[]): string {
+/** Adds preload links, so that the browser loads the files while it reads the page. */
+function addPreloadLinks(index: string, files: readonly string[]): string {
   const links = files
     .filter((name) => !index.includes(name))
     .map((name) => {

@@ -6,9 +6,9 @@ import { expect, test } from 'vitest';
 import { startSandbox } from '#sandbox/sandbox.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
-import { Problem, startAsTold } from './command_line.ts';
+import { Problem, startFromCommandLine } from './command_line.ts';
 
-test('says in one line what keeps the host from starting', async () => {
+test('explains in one line why the host does not start', async () => {
   const other = createServer().listen(0, '127.0.0.1');
   releaseAfterTest({ release: () => other.close() });
   await once(other, 'listening');
@@ -48,7 +48,7 @@ test('says in one line what keeps the host from starting', async () => {
     ['an unknown option', ['--confg', config], '0', "Unknown option '--confg'"],
   ];
   for (const [name, args, PORT, expected, dataDir = temporaryFolder()] of cases) {
-    const problem = await startAsTold(args, { PORT, DATA_DIR: dataDir }).catch((error) => error);
+    const problem = await startFromCommandLine(args, { PORT, DATA_DIR: dataDir }).catch((error) => error);
     expect(problem, name).toBeInstanceOf(Problem);
     expect(problem.message.slice(0, expected.length), name).toBe(expected);
     expect(problem.message, name).not.toContain('\n');

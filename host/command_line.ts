@@ -6,11 +6,11 @@ import { FolderInUseError } from './folder_lock.ts';
 import { type Host, startHost } from './host.ts';
 
 /**
- * Starts the host as `--config FILE [--page FOLDER] [--dev]` says. PORT and DATA_DIR come from the
- * environment. The page is the folder `page` beside this program; with `--dev` it is the sources' folder,
- * the working folder when none is given.
+ * Starts the host with the options `--config FILE [--page FOLDER] [--dev]` and the environment's PORT and
+ * DATA_DIR. FOLDER is the built page, by default the folder `page` beside this program. With `--dev` it is the
+ * folder of the sources, by default the working folder.
  */
-export async function startAsTold(args: string[], env: NodeJS.ProcessEnv): Promise<Host> {
+export async function startFromCommandLine(args: string[], env: NodeJS.ProcessEnv): Promise<Host> {
   const values = readOptions(args);
   if (!values.config) throw new Problem('Say which deployment to use: --config FILE');
   const { dev = false, page = dev ? '.' : join(import.meta.dirname, 'page') } = values;
@@ -27,7 +27,7 @@ export async function startAsTold(args: string[], env: NodeJS.ProcessEnv): Promi
   });
 }
 
-/** Something that whoever started the host can put right: told without a stack. */
+/** An error that the user can correct, printed without a stack trace. */
 export class Problem extends Error {}
 
 function explain(

@@ -14,7 +14,7 @@ const service = (protocol: 'http' | 'https', domain: string): ServerEntry => ({
 const sourcesOf = (policy: string, name: string) =>
   new RegExp(`${name} ([^;]*)`).exec(policy)![1]!.split(' ');
 
-test('a deployment loads pictures, media and pages over https, and scripts from itself alone', () => {
+test('a deployment loads pictures, media and pages over https, and only its own scripts', () => {
   const deployment = { development: false, services: { plain: service('https', 'a.example') } };
   const policy = contentPolicy({ ...deployment, mediaHosts: [] });
   expect(sourcesOf(policy, 'img-src')).toEqual(["'self'", 'data:', 'blob:', 'https:']);

@@ -4,8 +4,8 @@ import { testHosts } from '#data/web_address.ts';
 type Deployment = Pick<AppConfig, 'development' | 'services' | 'mediaHosts'>;
 
 /**
- * What the page may load. Scripts are its own alone. Pictures, media and foreign pages come over https;
- * the plain-text servers of a development deployment are named one by one.
+ * Builds the page's content security policy. Allows only the page's own scripts, and pictures, media and
+ * foreign pages over https. A development deployment also allows its plain http servers, each by name.
  */
 export function contentPolicy(config: Deployment, { dev = false } = {}): string {
   const tests = testHosts(config).map((host) => `http://${host}:*`);
@@ -16,7 +16,7 @@ export function contentPolicy(config: Deployment, { dev = false } = {}): string 
   const policy: Record<string, string[]> = {
     'default-src': ["'none'"],
     'script-src': ["'self'"],
-    // vite adds styles and its own start script to the page while one works on it
+    // vite adds styles and a script to the page during development
     'style-src': ["'self'", ...(dev ? ["'unsafe-inline'"] : [])],
     'font-src': ["'self'"],
     'img-src': ["'self'", 'data:', 'blob:', ...media],

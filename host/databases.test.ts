@@ -38,7 +38,7 @@ test.each([
   expect(await connection.query('pragma user_version')).toEqual([{ user_version: 3 }]);
 });
 
-test('a file of a newer version is refused untouched', async () => {
+test('refuses a file of a newer version and leaves it unchanged', async () => {
   const folder = fileOf(4);
   const before = readFileSync(join(folder, 'notes'));
   await expect(openDatabases(folder).open('notes', notes)).rejects.toThrow('(4) was made by a newer version');
@@ -50,7 +50,7 @@ test.each<[string, (file: string) => void]>([
   ['overwritten', (file) => writeFileSync(file, 'no database any more'.repeat(1000))],
   ['cut in half', (file) => truncateSync(file, readFileSync(file).length / 2)],
   ['with zeros inside', (file) => writeFileSync(file, readFileSync(file).fill(0, 4096))],
-])('a damaged file is set aside and created anew: %s', async (_, damage) => {
+])('sets a damaged file aside and creates a new one: %s', async (_, damage) => {
   const folder = temporaryFolder();
   const file = join(folder, 'notes');
   const first = openDatabases(folder);
@@ -71,7 +71,7 @@ test.each<[string, (file: string) => void]>([
   expect(readFileSync(`${file}.damaged`).equals(damaged)).toBe(true);
 });
 
-test('what takes the place of a damaged file is tried again when it could not be made', async () => {
+test('tries again to replace a damaged file when that has failed', async () => {
   const folder = fileOf(3);
   const create = vi.fn(notes.create).mockRejectedValueOnce(new Error('the disk is full'));
   const replaced = vi.fn();
@@ -84,7 +84,7 @@ test('what takes the place of a damaged file is tried again when it could not be
   expect([create.mock.calls.length, replaced.mock.calls.length]).toEqual([2, 1]);
 });
 
-test('a failing upgrade leaves nothing behind, and the next opening tries again', async () => {
+test('a failed upgrade changes nothing, and the next opening tries again', async () => {
   const databases = openDatabases(fileOf(2));
   const failing: DatabaseSchema = {
     ...notes,
@@ -99,7 +99,7 @@ test('a failing upgrade leaves nothing behind, and the next opening tries again'
   expect(columns.map(({ name }) => name)).toEqual(['id', 'text', 'from_2']);
 });
 
-test('openers share a connection that closes with the last of them', async () => {
+test('openers share a connection, which closes with the last of them', async () => {
   const folder = temporaryFolder();
   const databases = openDatabases(folder);
   const [first, second] = await Promise.all([databases.open('notes', notes), databases.open('notes', notes)]);
@@ -112,7 +112,7 @@ test('openers share a connection that closes with the last of them', async () =>
   expect(readdirSync(folder)).toEqual(['notes']);
 });
 
-test('statements wait for a transaction, which keeps all or nothing', async () => {
+test('statements wait for a running transaction, which keeps all its changes or none', async () => {
   const connection = await openDatabases().open('notes', notes);
   const seen: unknown[] = [];
   const count = async () =>
@@ -140,7 +140,7 @@ test('statements wait for a transaction, which keeps all or nothing', async () =
   await expect(executor.change(add, ['too late'])).rejects.toThrow('has ended');
 });
 
-test('many changes are one: when one fails, none is kept', async () => {
+test('changes made together are all kept or none', async () => {
   const connection = await openDatabases().open('notes', notes);
   const add = (id: number) => ({ statement: 'insert into note (id) values (?)', values: [id] });
   expect(await connection.changeAll([add(5), add(6)])).toEqual([
@@ -159,13 +159,13 @@ test.each<[string, SqlValue, SqlValue, string]>([
   ['a whole number', 7, 7, 'extra'],
   ['a real number', 0.5, 0.5, 'extra'],
   ['bytes', new Uint8Array([0, 255]), Buffer.from([0, 255]), 'extra'],
-])('keeps %s', async (_, value, expected, column) => {
+])('stores %s', async (_, value, expected, column) => {
   const connection = await openDatabases().open('notes', notes);
   await connection.change(`insert into note (${column}) values (?)`, [value]);
   expect(await connection.query(`select ${column} as value from note`)).toEqual([{ value: expected }]);
 });
 
-test('refuses whole numbers that would be rounded, on both ways', async () => {
+test('refuses numbers that would be rounded, when writing and when reading', async () => {
   const connection = await openDatabases().open('notes', notes);
   await expect(connection.query('select ?', [2 ** 53])).rejects.toThrow('too large');
   await expect(connection.query('select 9007199254740993 as id')).rejects.toThrow(
@@ -173,6 +173,9 @@ test('refuses whole numbers that would be rounded, on both ways', async () => {
   );
 });
 
-test.each(['../notes', 'a/b', '', '..'])('refuses %j as the name of a file', async (name) => {
-  await expect(openDatabases().open(name, notes)).rejects.toThrow('not a file name');
-});
+test.each(['refuses %j as a file name', 'a/b', '', '..'])(
+  'refuses %j as the name of a file',
+  async (name) => {
+    await expect(openDatabases().open(name, notes)).rejects.toThrow('not a file name');
+  },
+);

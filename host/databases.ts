@@ -18,16 +18,16 @@ import { makePrivateFolder } from './private_files.ts';
 
 const MAX_STATEMENTS = 200;
 
-/** An open file, or one that is being opened, with the number of those who use it. */
+/** A file that is open or being opened, with its number of users. */
 interface OpenFile {
   readonly path: string;
   readonly version: number;
-  /** Another one once the file has been replaced. */
+  /** Changes when a damaged file is replaced. */
   file: Promise<SqliteFile>;
   users: number;
 }
 
-/** The SQLite files of one folder. */
+/** The SQLite databases in one folder. */
 export class SqliteDatabases implements Databases {
   private readonly files = new Map<string, OpenFile>();
 
@@ -82,16 +82,16 @@ async function openFile(path: string, schema: DatabaseSchema): Promise<SqliteFil
   }
 }
 
-/** Creates or upgrades the schema together with the file's version, or leaves the file as it was. */
+/** Creates or upgrades the schema and the version of a file in one transaction. */
 async function prepareFile(file: SqliteFile, path: string, schema: DatabaseSchema): Promise<void> {
   const readVersion = () => file.pragma('user_version') as number;
   if (readVersion() > schema.version) {
     throw new PlatformError(`${path} (${readVersion()}) ${NEWER_FILE}`);
   }
-  // Survives a killed process: what is committed has been handed to the system.
+  // Committed changes survive a killed process, because the system already has them.
   file.pragma('journal_mode = wal');
   file.pragma('synchronous = normal');
-  file.pragma('secure_delete = on'); // what is deleted cannot be read in the file either
+  file.pragma('secure_delete = on'); // overwrites deleted content in the file
   if (readVersion() === schema.version) return;
   await file.transaction(
     async (executor) => {
@@ -104,24 +104,24 @@ async function prepareFile(file: SqliteFile, path: string, schema: DatabaseSchem
   );
 }
 
-/** The closed file stays beside the new one, for whoever wants to look. */
+/** Keeps the damaged file beside the new one, for inspection. */
 async function replaceDamaged(path: string, schema: DatabaseSchema): Promise<SqliteFile> {
   for (const part of ['', '-wal']) {
     if (existsSync(path + part)) renameSync(path + part, `${path}.damaged${part}`);
   }
   rmSync(`${path}-shm`, { force: true });
   console.warn(`${path} is damaged: starting without it`);
-  return beginAnew(path, schema);
+  return createReplacement(path, schema);
 }
 
-async function beginAnew(path: string, schema: DatabaseSchema): Promise<SqliteFile> {
+async function createReplacement(path: string, schema: DatabaseSchema): Promise<SqliteFile> {
   const file = await openFile(path, schema);
   schema.replaced?.();
   return file;
 }
 
 class SqliteFile {
-  /** Its content cannot be read. */
+  /** True once the content could not be read. */
   damaged = false;
   private readonly statements = new LruMap<string, Statement<SqlValue[], SqlRow>>(MAX_STATEMENTS);
   private latest: Statement<SqlValue[], SqlRow> | undefined;
@@ -133,7 +133,7 @@ class SqliteFile {
     return this.database.open;
   }
 
-  /** Runs the step when no transaction is under way, in the order of asking. */
+  /** Runs a step when no transaction is open, in the order of the calls. */
   async run<T>(step: () => T): Promise<T> {
     while (this.running) await this.running;
     return this.attempt(step);
@@ -191,7 +191,7 @@ class SqliteFile {
     return { changedRows: changes, lastRowId: Number(lastInsertRowid) };
   }
 
-  /** All or nothing, also inside a transaction. */
+  /** Runs an action in a transaction, or in a nested one inside a transaction. */
   atomically<T>(action: () => T): T {
     return this.database.transaction(action)();
   }
@@ -211,7 +211,7 @@ class SqliteFile {
   }
 
   private prepare(text: string): Statement<SqlValue[], SqlRow> {
-    if (text === this.latest?.source) return this.latest; // many rows in a row
+    if (text === this.latest?.source) return this.latest; // fast path for many rows in a row
     const statement = this.statements.get(text) ?? this.database.prepare<SqlValue[], SqlRow>(text);
     this.statements.set(text, statement);
     this.latest = statement;
@@ -219,7 +219,7 @@ class SqliteFile {
   }
 }
 
-/** Runs a step when its turn has come. */
+/** Runs a step on the file as soon as no other transaction is open. */
 type Run = <T>(step: (file: SqliteFile) => T) => Promise<T>;
 
 function executorOf(run: Run): SqlExecutor {
@@ -234,7 +234,7 @@ function executorOf(run: Run): SqlExecutor {
   };
 }
 
-/** One opener's view of a file that others may have open too. */
+/** One user's connection to a file that others may have open too. */
 class SharedConnection implements DatabaseConnection {
   readonly execute: DatabaseConnection['execute'];
   readonly query: DatabaseConnection['query'];
@@ -287,13 +287,13 @@ class SharedConnection implements DatabaseConnection {
     const { entry, schema } = this;
     const { file } = entry;
     return file.catch(() => {
-      // A damaged file could not be replaced: the disk was full, or the page that began it has gone.
-      if (entry.file === file) entry.file = beginAnew(entry.path, schema);
+      // Replacing the damaged file failed earlier: the disk was full, or the page that started it has closed.
+      if (entry.file === file) entry.file = createReplacement(entry.path, schema);
       return entry.file;
     });
   }
 
-  /** Once for all who find the same file damaged. */
+  /** Replaces the file once, even when several users find the damage. */
   private replace(file: SqliteFile): Promise<SqliteFile> {
     if (file.isOpen) {
       file.close();
@@ -303,7 +303,7 @@ class SharedConnection implements DatabaseConnection {
   }
 }
 
-/** A number would be stored as a real one: '5.0' in a text column. */
+/** Binds whole numbers as integers. As doubles, a text column would store '5.0'. */
 function toBound(value: SqlValue): SqlValue {
   if (!Number.isInteger(value)) return value;
   checkNumber(value, 'a bound value');

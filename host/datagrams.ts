@@ -18,7 +18,7 @@ export class NodeDatagrams implements Datagrams {
   }
 }
 
-/** One socket for each family of addresses, made when first sent to. */
+/** Has one socket for IPv4 and one for IPv6, each created when first used. */
 class NodeDatagramSocket implements DatagramSocket {
   readonly received = new Emitter<Datagram>();
   private readonly sockets = new Map<'udp4' | 'udp6', Socket>();
@@ -48,7 +48,7 @@ class NodeDatagramSocket implements DatagramSocket {
       socket.on('message', (bytes, from) => {
         this.received.emit({ bytes: new Uint8Array(bytes), address: from.address, port: from.port });
       });
-      socket.on('error', () => {}); // a lost datagram; who waits for an answer has a time limit
+      socket.on('error', () => {}); // a lost datagram; callers that wait for a reply have a time limit
       this.sockets.set(family, socket);
     }
     return socket;

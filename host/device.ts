@@ -15,12 +15,12 @@ export class NodeDevice implements Device {
   }
 }
 
-/** Grows with each version: 1.2.3 gives 10203. */
+/** Converts a version to a growing number: 1.2.3 gives 10203. */
 function buildNumber(text: string): number {
   return text.split('.').reduce((build, part) => build * 100 + Number.parseInt(part, 10), 0);
 }
 
-/** Linux tells who made the machine; elsewhere it stays unknown. */
+/** Reads a fact about the machine's hardware. Only Linux offers this; elsewhere the result is null. */
 async function readBoardFact(fact: string): Promise<string | null> {
   const text = await readFile(`/sys/class/dmi/id/${fact}`, 'utf8').catch(() => '');
   return text.trim() || null;
@@ -33,7 +33,7 @@ const INTERFACE_KINDS: readonly [RegExp, NetworkKind][] = [
   [/^(tun|utun|tap|wg|ppp)/i, 'vpn'],
 ];
 
-/** By the names of the interfaces that have an address. */
+/** Guesses the kind of network from the names of the active interfaces. */
 export function networkKind(interfaces = networkInterfaces()): NetworkKind {
   const connected = Object.entries(interfaces).filter(([, addresses]) =>
     addresses?.some(({ internal }) => !internal),

@@ -7,7 +7,7 @@ import { replaceFile } from './replace_file.ts';
 
 const FOLDERS: readonly FileFolder[] = ['documents', 'cache', 'temporary'];
 const UNFINISHED = 'unfinished';
-/** Names in a path, the file's own included. */
+/** The most names that a path may have, including the file's own. */
 const MAX_PATH_NAMES = 4;
 
 export class FolderFiles implements FileStorage {
@@ -17,7 +17,7 @@ export class FolderFiles implements FileStorage {
     makePrivateFolder(root);
   }
 
-  /** Removes what no run takes over from another. */
+  /** Removes files that only the previous run used. */
   async clearTemporary(): Promise<void> {
     for (const folder of ['temporary', UNFINISHED]) {
       await rm(join(this.root, folder), { recursive: true, force: true });
@@ -64,7 +64,7 @@ export class FolderFiles implements FileStorage {
     return pathToFileURL(this.locate(folder, path)).href;
   }
 
-  /** The file's place on this machine; a path that could lead elsewhere is refused. */
+  /** The file's path on this machine. Refuses paths that could lead out of the folder. */
   locate(folder: FileFolder, path: string): string {
     const names = path.split('/');
     if (names.length > MAX_PATH_NAMES) throw new PlatformError(`not a file path: ${JSON.stringify(path)}`);
@@ -77,9 +77,9 @@ export class FolderFiles implements FileStorage {
   }
 }
 
-/** A name that stands for itself on every system, never for another folder. */
+/** Accepts only names that mean a plain file on every system, never another folder. */
 export function checkFileName(name: string): string {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is refused
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: the expression refuses them
   if (/^\.{0,2}$|[/\\:\x00-\x1f]/.test(name) || Buffer.byteLength(name) > 255) {
     throw new PlatformError(`not a file name: ${JSON.stringify(name)}`);
   }

@@ -2,14 +2,14 @@ import { accessSync, constants, mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import SqliteDatabase from 'better-sqlite3';
 
-/** Another host works in the same data folder; each would overwrite what the other keeps. */
+/** Another host uses the same data folder. Each would overwrite the other's data. */
 export class FolderInUseError extends Error {
   override readonly name = 'FolderInUseError';
 }
 
-/** Holds the folder until it is released or the process ends, however it ends. */
+/** Locks a folder until release or the end of the process, however it ends. */
 export function lockFolder(folder: string): { release(): void } {
-  // An SQLite file is locked by the system, which also works where Node itself offers nothing.
+  // Uses an SQLite file, because SQLite locks its files through the system and Node itself has no file locks.
   mkdirSync(folder, { recursive: true, mode: 0o700 });
   accessSync(folder, constants.W_OK);
   const path = join(folder, 'lock');
@@ -20,7 +20,7 @@ export function lockFolder(folder: string): { release(): void } {
     lock.close();
     const { code } = cause as { code?: string };
     if (code === 'SQLITE_NOTADB') {
-      rmSync(path); // damaged; it holds nothing, and nobody holds it
+      rmSync(path); // damaged; it holds no data, and nobody has locked it
       return lockFolder(folder);
     }
     if (code !== 'SQLITE_BUSY') throw cause;

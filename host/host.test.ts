@@ -36,7 +36,7 @@ function buildPage(): string {
   return folder;
 }
 
-/** A host that keeps a small picture and a harmful document. */
+/** Starts a host that stores a small picture and a harmful document. */
 async function openHost() {
   const dataDir = temporaryFolder();
   const platform = hostPlatform({ dataDir });
@@ -68,7 +68,7 @@ function ask(url: string, headers: Record<string, string> = {}, method = 'GET') 
   );
 }
 
-test('answers only whoever knows the address with its key, and the page that it served itself', async () => {
+test('serves only requests with the key, and the page of this run', async () => {
   const { address, boot, cookie, host: running } = await openHost();
   const { host, origin } = new URL(address);
   const withKey = running.address;
@@ -119,7 +119,7 @@ test('answers only whoever knows the address with its key, and the page that it 
   expect(found).toEqual(cases.map(([name, , expected]) => [name, expected]));
 });
 
-test('writes the start data into the page, where no text can leave its place', async () => {
+test('writes the start data into the page, where no text can break out of its element', async () => {
   const { page, boot } = await openHost();
   expect(boot).toMatchObject({
     config: JSON.parse(JSON.stringify(sandbox.deployment)),
@@ -135,7 +135,7 @@ test('writes the start data into the page, where no text can leave its place', a
   expect(page.headers['content-security-policy']).toMatch(/script-src 'self';/);
 });
 
-test('names the files of the first page to whoever is signed in, and to nobody else', async () => {
+test('lists the files of the first page only for signed-in people', async () => {
   const { page } = await openHost();
   expect(page.body.toString()).toContain(
     '<link rel="modulepreload" crossorigin href="/assets/home-b2.js">' +
@@ -146,7 +146,7 @@ test('names the files of the first page to whoever is signed in, and to nobody e
   expect((await ask(host.address)).body.toString()).not.toContain('<link');
 });
 
-test('sends what belongs to the page packed and to be kept', async () => {
+test('sends the files of the page compressed and cacheable', async () => {
   const { address, cookie } = await openHost();
   const packed = await ask(`${address}assets/index-a1.js`, { ...cookie, 'Accept-Encoding': 'gzip, br' });
   expect(packed.headers).toMatchObject({
@@ -159,7 +159,7 @@ test('sends what belongs to the page packed and to be kept', async () => {
   expect((await ask(`${address}assets/none.js`, cookie)).status).toBe(404);
 });
 
-test('sends stored files whole or in part, and never as something that runs', async () => {
+test('sends stored files whole or in part, and never as something that can run', async () => {
   const { address, boot } = await openHost();
   const folder = `${address}files/${boot.token}/documents/`;
   const part = async (range: string) => {
@@ -177,7 +177,7 @@ test('sends stored files whole or in part, and never as something that runs', as
   expect((await ask(`${folder}none.png`)).status).toBe(404);
 });
 
-test('refuses to start beside another host, or with a wrong deployment, and leaves nothing open', async () => {
+test('refuses to start beside another host or with a wrong deployment, and leaves nothing open', async () => {
   const { dataDir, address } = await openHost();
   const options = { config: sandbox.deployment, dataDir: temporaryFolder(), page: buildPage() };
   await expect(startHost({ ...options, port: Number(new URL(address).port) })).rejects.toThrow('EADDRINUSE');
@@ -187,7 +187,7 @@ test('refuses to start beside another host, or with a wrong deployment, and leav
   );
 });
 
-test('answers a page that has waited for it, however early that asks, under the same address', async () => {
+test('serves a waiting page under the same address, however early it asks', async () => {
   const { dataDir, host } = await openHost();
   await host.release();
   const answer = askUntilReached(host.address);
@@ -196,7 +196,7 @@ test('answers a page that has waited for it, however early that asks, under the 
   expect((await answer).status).toBe(200);
 });
 
-test('ends at once while a page from the sources is open', async () => {
+test('stops at once while a development page is open', async () => {
   const options = { config: sandbox.deployment, dataDir: temporaryFolder(), page: buildPage() };
   const host = await startHost({ ...options, dev: true });
   const updates = new WebSocket(host.address.replace('http', 'ws'), 'vite-hmr');

@@ -12,28 +12,28 @@ import { answerPage } from './page_server.ts';
 import { readKey } from './private_files.ts';
 import { openSources } from './vite_page.ts';
 
-/** Short enough to be read in an address, too long to be guessed. */
+/** Short enough to read in an address, too long to guess. */
 const PAGE_KEY_BYTES = 16;
 
 interface HostOptions {
-  /** The deployment file's content. */
+  /** The content of the deployment file. */
   readonly config: unknown;
   readonly dataDir: string;
-  /** Any free one when absent. */
+  /** Any free port by default. */
   readonly port?: number;
-  /** The built page's folder, or with `dev` the folder of the sources. */
+  /** The folder of the built page or, with `dev`, of the sources. */
   readonly page: string;
-  /** Serves the sources through vite and reloads the page when they change. */
+  /** Serves the sources through vite, and reloads the page when they change. */
   readonly dev?: boolean;
 }
 
 export interface Host {
-  /** With the key, without which there is no page. */
+  /** The page's address, including the key. */
   readonly address: string;
   release(): Promise<void>;
 }
 
-/** Serves the page and works for it, on the loopback address alone. */
+/** Serves the page and provides its platform services, on the loopback address only. */
 export async function startHost({
   config,
   dataDir,
@@ -57,7 +57,7 @@ export async function startHost({
     const page = dev ? await openSources(folder, server) : new BuiltPage(folder);
     open.push(() => page.release());
     open.push(closerOf(server));
-    // A page that waits for its host asks as soon as the port opens: nothing may be awaited from here on.
+    // A waiting page sends its requests as soon as the port opens, so nothing may be awaited from here on.
     const access = new Access(await listen(server, port ?? 0), key);
     server.on('request', answerPage({ access, config, page, platform, policy }));
     open.push(acceptLines(server, access, platform, { shared: dev }));
@@ -75,7 +75,7 @@ function listen(server: Server, port: number): Promise<number> {
   });
 }
 
-/** Ends the server with every socket that came through it: vite's among them, which it would wait for. */
+/** Closes the server and every socket that it accepted, including those of vite, for which it would wait. */
 function closerOf(server: Server): () => Promise<void> {
   const sockets = new Set<Socket>();
   server.on('connection', (socket) => {

@@ -15,10 +15,10 @@ import { OpenDatabases } from './open_databases.ts';
 
 const PIECES_AHEAD = 4;
 
-/** The page's end of the line. */
+/** The page's side of the connection. */
 export type Page = BirpcReturn<PageFunctions, HostFunctions, false>;
 
-/** What a page can ask for. All that it opened is closed with the scope. */
+/** The functions that a page can call. Everything they open closes with the scope. */
 export function hostFunctions(services: HostPlatform, page: () => Page, scope: Scope): HostFunctions {
   const { http, datagrams, webSocket, settings, secrets, files, device } = services;
   const requests = new Map<number, AbortController>();
@@ -27,7 +27,7 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
   const tell: Page['$callEvent'] = (name, ...values) =>
     page()
       .$callEvent(name, ...values)
-      .catch(() => {}); // the page has gone
+      .catch(() => {}); // the page has closed
   const databases = new OpenDatabases(
     services.database,
     (...values) => page().$call('buildSchema', ...values),
@@ -120,13 +120,13 @@ function isLent(content: RemoteHttpRequest['body']): content is Lent {
   return typeof content === 'object' && 'id' in content;
 }
 
-/** The next pieces are on their way while one is taken. */
+/** Requests several pieces ahead, so that the next ones arrive while one is used. */
 async function* readPieces(page: Page, { id, size }: Lent): AsyncIterable<Uint8Array> {
   const coming: Promise<Uint8Array>[] = [];
   for (let at = 0, asked = 0; at < size; at += PIECE_BYTES) {
     for (; coming.length < PIECES_AHEAD && asked < size; asked += PIECE_BYTES) {
       const piece = page.$call('readContent', id, asked);
-      piece.catch(() => {}); // whoever takes it is told
+      piece.catch(() => {}); // whoever awaits the piece gets the error
       coming.push(piece);
     }
     const piece = await coming.shift()!;
@@ -139,7 +139,7 @@ async function readWhole(page: Page, content: Lent, signal: AbortSignal): Promis
   const whole = new Uint8Array(content.size);
   let at = 0;
   for await (const piece of readPieces(page, content)) {
-    if (signal.aborted) break; // whoever sends it sees the signal too
+    if (signal.aborted) break; // the caller handles the signal
     whole.set(piece, at);
     at += piece.length;
   }

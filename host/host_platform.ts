@@ -13,8 +13,8 @@ import { NodeWebSockets } from './web_sockets.ts';
 export type HostPlatform = ReturnType<typeof hostPlatform>;
 
 /**
- * The services with all that they keep below one folder. The host gives them to the page; tests and
- * tools use them directly.
+ * Creates the platform services, with all their data in one folder. The host offers them to the page; tests
+ * and tools use them directly.
  */
 export function hostPlatform({
   dataDir,

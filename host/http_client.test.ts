@@ -22,7 +22,7 @@ function openClient(options?: { certificateAuthority?: string }) {
   return { http, files };
 }
 
-/** Answers with what it was asked. */
+/** Answers with the request that it received. */
 const mirror: RequestListener = (request, response) => {
   const pieces: Buffer[] = [];
   request.on('data', (piece) => pieces.push(piece));
@@ -42,7 +42,7 @@ const mirror: RequestListener = (request, response) => {
   });
 };
 
-test('sends any header to a chosen address, and takes every status as an answer', async () => {
+test('sends any header to a chosen address, and resolves with every status', async () => {
   const { http } = openClient();
   const port = await listen(createServer(mirror));
   const answer = await http.send({
@@ -67,20 +67,20 @@ test('sends any header to a chosen address, and takes every status as an answer'
   });
 });
 
-test('keeps its connections for the next requests', async () => {
+test('reuses its connections', async () => {
   const { http } = openClient();
   const url = `http://127.0.0.1:${await listen(createServer(mirror))}/`;
   const ports = [];
   for (let i = 0; i < 9; i++) ports.push(JSON.parse((await http.send({ url, timeoutMs: 5000 })).text()).port);
-  expect(new Set(ports).size).toBeLessThan(3); // one may still be on its way back to the others
+  expect(new Set(ports).size).toBeLessThan(3); // one connection may still be busy when the next request starts
 });
 
-test('after a sleep no request waits on a connection that was cut meanwhile', async () => {
+test('does not use connections from before a sleep', async () => {
   const { http } = openClient();
   const server = createServer(mirror);
   const url = `http://127.0.0.1:${await listen(server)}/`;
   server.once('connection', (socket) => {
-    socket.once('data', () => setTimeout(() => socket.removeAllListeners('data').resume(), 50)); // then nobody answers
+    socket.once('data', () => setTimeout(() => socket.removeAllListeners('data').resume(), 50)); // then the server stops answering
   });
   await http.send({ url, timeoutMs: 5000 });
   await new Promise((resolve) => setTimeout(resolve, 100));
@@ -89,7 +89,7 @@ test('after a sleep no request waits on a connection that was cut meanwhile', as
   expect((await http.send({ url, timeoutMs: 1000 })).status).toBe(422);
 });
 
-test('unpacks a packed answer', async () => {
+test('decompresses an answer', async () => {
   const { http } = openClient();
   const server = createServer((request, response) => {
     response.setHeader('Content-Encoding', 'gzip');
@@ -102,7 +102,7 @@ test('unpacks a packed answer', async () => {
   ]);
 });
 
-test('tells how much is sent, of bytes and of a stored file alike', async () => {
+test('reports the progress of sending, for bytes and for a stored file', async () => {
   const { http, files } = openClient();
   const url = `http://127.0.0.1:${await listen(createServer(mirror))}/`;
   const bytes = new Uint8Array(200_000);
@@ -118,7 +118,7 @@ test('tells how much is sent, of bytes and of a stored file alike', async () => 
   }
 });
 
-test('checks the certificate against the service name, whatever the address', async () => {
+test("checks the certificate against the service's name, whatever the address", async () => {
   const authority = makeCertificateAuthority();
   const port = await listen(createSecureServer(authority.issue('service.test'), mirror));
   const knowing = openClient({ certificateAuthority: authority.certificate }).http;

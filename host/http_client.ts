@@ -19,7 +19,7 @@ import type { FolderFiles } from './files.ts';
 
 const CONNECT_TIMEOUT_MS = 10_000;
 const KEEP_ALIVE_MS = 30_000;
-/** A shorter sleep harms no connection. */
+/** Connections survive a shorter sleep. */
 const MIN_SLEEP_MS = 2000;
 const PIECE_BYTES = 64 * 1024;
 
@@ -34,15 +34,15 @@ interface Content {
   readonly body: Uint8Array | AsyncIterable<Uint8Array> | undefined;
 }
 
-/** Requests with any header to any address, over connections that are kept open. */
+/** Sends requests with any header to any address, and keeps connections open for reuse. */
 export class NodeHttpClient implements HttpClient {
-  /** One for each chosen address and certificate name. */
+  /** One agent for each combination of address and certificate name. */
   private agents = new Map<string, Agent>();
-  /** Those that began on another network, until what they carry has ended. */
+  /** Agents of an earlier network, until their running requests have ended. */
   private readonly leaving = new Set<Agent>();
   private network = describeNetwork();
 
-  /** `certificateAuthority` (PEM) is trusted in place of the well-known ones: for servers of one's own. */
+  /** `certificateAuthority` (PEM) replaces the well-known authorities, for private servers. */
   constructor(
     private readonly files: Pick<FolderFiles, 'locate'>,
     private readonly options: { certificateAuthority?: string } = {},
@@ -87,7 +87,7 @@ export class NodeHttpClient implements HttpClient {
       const pieces: Uint8Array[] = [];
       let status = 0;
       let headers: Record<string, string> = {};
-      /** Given just before the first byte is written. */
+      /** Set just before the first byte is written. */
       let controller: Dispatcher.DispatchController | undefined;
       let ended = false;
 
@@ -154,10 +154,10 @@ export class NodeHttpClient implements HttpClient {
   }
 
   /**
-   * Connections from before the network changed, or the machine slept, are often dead without a word: a
-   * request on them would wait for its whole time.
+   * Replaces all connections after a change of network or a sleep. The old ones are often dead without an
+   * error, so a request on them would wait until its time limit.
    */
-  private leaveDeadConnections(): void {
+  private dropOldConnections(): void {
     const network = describeNetwork();
     const same = network.addresses === this.network.addresses;
     const slept = Math.abs(network.clockGap - this.network.clockGap) > MIN_SLEEP_MS;
@@ -171,7 +171,7 @@ export class NodeHttpClient implements HttpClient {
   }
 
   private agentFor({ address, certificateName }: HttpRequest, url: URL): Agent {
-    this.leaveDeadConnections();
+    this.dropOldConnections();
     const name = certificateName ?? url.hostname.replace(/^\[|\]$/g, '');
     const key = `${address ?? ''} ${name}`;
     let agent = this.agents.get(key);
@@ -183,9 +183,9 @@ export class NodeHttpClient implements HttpClient {
       });
       agent = new Agent({
         keepAliveTimeout: KEEP_ALIVE_MS,
-        headersTimeout: 0, // the whole exchange has its own limit
+        headersTimeout: 0, // the request has its own time limit
         bodyTimeout: 0,
-        // The server name is ours to choose: undici would take it from the Host header.
+        // Sets the TLS server name, which undici would otherwise take from the Host header.
         connect: (options, connected) =>
           connect(
             { ...options, hostname: address ?? options.hostname, servername: isIP(name) ? '' : name },
@@ -198,7 +198,7 @@ export class NodeHttpClient implements HttpClient {
   }
 }
 
-/** What changes with another network and with a sleep of the machine, in which one of the clocks stands still. */
+/** Detects a change of network by the addresses, and a sleep by the gap between two clocks, one of which stops. */
 function describeNetwork() {
   const addresses = Object.values(networkInterfaces()).flatMap((all = []) =>
     all.map(({ address }) => address),
@@ -206,7 +206,7 @@ function describeNetwork() {
   return { addresses: addresses.join(), clockGap: Date.now() - performance.now() };
 }
 
-/** What the caller wrote stays as it is. */
+/** Adds headers; those that the caller has set stay. */
 function addHeaders(
   headers: Record<string, string> = {},
   more: Record<string, string>,
@@ -218,12 +218,12 @@ function addHeaders(
   };
 }
 
-/** The file is opened when the first piece is asked for, and closed when no more are. */
+/** Opens the file when the first piece is read, and closes it after the last one. */
 async function* readPieces(path: string, range?: { start: number; end: number }): AsyncIterable<Uint8Array> {
   yield* createReadStream(path, range);
 }
 
-/** Each next piece is asked for when the connection has taken the one before. */
+/** Passes on pieces and reports the progress after the connection has taken each. */
 async function* countPieces(
   body: Uint8Array | AsyncIterable<Uint8Array>,
   total: number,

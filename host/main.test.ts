@@ -13,16 +13,16 @@ beforeAll(async () => {
 });
 afterAll(() => host.release());
 
-test('says what keeps it from starting, and ends', async () => {
+test('prints why it cannot start, and exits', async () => {
   const program = host.start([], {});
   const told = program.stderr!.toArray();
   expect(await once(program, 'exit')).toEqual([1, null]);
   expect(Buffer.concat(await told).toString()).toBe('Say which deployment to use: --config FILE\n');
 });
 
-test('keeps what it has acknowledged for its own user alone, even when it is killed; ends when asked', async () => {
+test('keeps acknowledged data when killed, readable only by its own user; exits when asked', async () => {
   const dataDir = temporaryFolder();
-  mkdirSync(join(dataDir, 'databases'), { mode: 0o755 }); // as an older version made it
+  mkdirSync(join(dataDir, 'databases'), { mode: 0o755 }); // as an older version created it
   const schema: DatabaseSchema = {
     version: 1,
     create: (executor) => executor.execute('create table note (text text)'),

@@ -1,8 +1,8 @@
-import { Problem, startAsTold } from './command_line.ts';
+import { Problem, startFromCommandLine } from './command_line.ts';
 
 async function main(): Promise<void> {
-  process.umask(0o077); // what it writes is for its own user alone
-  const host = await startAsTold(process.argv.slice(2), process.env);
+  process.umask(0o077); // new files are readable only by the host's own user
+  const host = await startFromCommandLine(process.argv.slice(2), process.env);
   let ending = false;
   const end = async () => {
     if (ending) return;

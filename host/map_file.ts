@@ -6,7 +6,7 @@ export interface MapFormat<T> {
   write(entries: ReadonlyMap<string, T>): Uint8Array | string;
 }
 
-/** A small map held in memory and written whole to its file, one write after the other. */
+/** A small map that is held in memory and written to its file as a whole, one write at a time. */
 export class MapFile<T> {
   readonly entries: Map<string, T>;
   private last: Promise<void> = Promise.resolve();
@@ -19,11 +19,11 @@ export class MapFile<T> {
     this.entries = this.read();
   }
 
-  /** Changes the entry at once; done when it is kept. Null removes it. */
+  /** Changes an entry at once; resolves when the file contains it. Null removes the entry. */
   set(name: string, value: T | null): Promise<void> {
     if (value === null) this.entries.delete(name);
     else this.entries.set(name, value);
-    // The write under way may not hold this change any more: one further write follows for all.
+    // The running write may not contain this change, so one more write follows for all changes until then.
     this.next ??= this.last = this.last
       .catch(() => {})
       .then(() => {
@@ -34,7 +34,7 @@ export class MapFile<T> {
     return this.next;
   }
 
-  /** Done when all that was set is kept. */
+  /** Resolves when all changes are written. */
   async release(): Promise<void> {
     await this.last.catch(() => {});
   }
@@ -50,7 +50,7 @@ export class MapFile<T> {
     try {
       return this.format.read(bytes);
     } catch {
-      renameSync(this.path, `${this.path}.damaged`); // kept for whoever wants to look
+      renameSync(this.path, `${this.path}.damaged`); // kept for inspection
       console.warn(`${this.path} could not be read: starting without it`);
       return new Map();
     }

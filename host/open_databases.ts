@@ -10,11 +10,11 @@ type BuildSchema = PageFunctions['buildSchema'];
 
 interface Transaction {
   readonly executor: SqlExecutor;
-  /** Lets the transaction's action return or fail; done when the database has followed. */
+  /** Ends the transaction's action, with an error or without; resolves after the commit or rollback. */
   end(failure?: Error): Promise<void>;
 }
 
-/** The databases that one page has open, and its transactions, which wait here for the page to end them. */
+/** The databases and transactions that one page has open. A transaction stays open until the page ends it. */
 export class OpenDatabases {
   private readonly connections = new Map<string, Promise<DatabaseConnection>>();
   private readonly transactions = new Map<number, Transaction>();

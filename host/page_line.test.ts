@@ -44,7 +44,7 @@ const notes: DatabaseSchema = {
 };
 const add = { statement: 'insert into note (text) values (?)', values: ['a'] };
 
-test('requests cross the line whole, with their progress and their failures', async () => {
+test('requests cross the connection with their progress and errors', async () => {
   const given = new AbortController();
   const { url } = await serve(async (request, response) => {
     if (request.url === '/abort') given.abort();
@@ -76,14 +76,14 @@ test('requests cross the line whole, with their progress and their failures', as
   ]);
 });
 
-test('web sockets and datagrams cross the line in both directions', async () => {
+test('web sockets and datagrams work in both directions', async () => {
   const { server, url } = await serve(() => {});
   new WebSocketServer({ server }).on('connection', (socket, request) => {
     socket.send(`hello ${request.headers['user-agent']}`);
     socket.on('message', (data, isBinary) => (isBinary ? socket.send(data) : socket.close(4001, 'as asked')));
   });
   const { webSocket, datagrams } = await connectToHost((await openHost()).address);
-  const givenUp = webSocket.open(url.replace('http', 'ws')); // before there is a line
+  const givenUp = webSocket.open(url.replace('http', 'ws')); // before the connection is open
   givenUp.close();
   await new Promise((resolve) => givenUp.closed.listen(resolve));
 
@@ -122,7 +122,7 @@ test('web sockets and datagrams cross the line in both directions', async () => 
   expect(await answer).toEqual({ bytes: new Uint8Array([3, 2, 1]), ...to });
 });
 
-test('a page creates and changes a database; what fails is undone and told as it was', async () => {
+test('a page creates and changes a database; a failed change is rolled back and its error reported', async () => {
   const { database } = await connectToHost((await openHost()).address);
   const reason = new Error('no such thing');
   const failing = { ...notes, create: () => Promise.reject(reason) };
@@ -147,7 +147,7 @@ test('a page creates and changes a database; what fails is undone and told as it
   await expect(connection.query('select 1')).rejects.toThrow('closed');
 });
 
-test('the transaction of a page that goes away is rolled back, and others go on', async () => {
+test('rolls back the transaction of a page that closes, and lets others continue', async () => {
   const { address } = await openHost();
   const [leaving, staying] = [await connectToHost(address), await connectToHost(address)];
   const mine = await leaving.database.open('notes', notes);
@@ -165,7 +165,7 @@ test('the transaction of a page that goes away is rolled back, and others go on'
   expect(await waiting).toEqual([{ count: 0 }]);
 });
 
-test('files and secrets cross the line, and a file can be shown', async () => {
+test('files and secrets cross the connection, and a file can be shown', async () => {
   const { address } = await openHost();
   const { files, secrets } = await connectToHost(address);
   const clip = new Blob([new Uint8Array(600_000).fill(1), new Uint8Array([9])]);
@@ -181,7 +181,7 @@ test('files and secrets cross the line, and a file can be shown', async () => {
   expect((await connectToHost(address)).secrets.has('session')).toBe(true);
 });
 
-test('when the host goes, pending calls fail clearly; when it returns, all goes on', async () => {
+test('pending calls fail when the host stops, and calls work again when it returns', async () => {
   const asked = vi.fn();
   const { url } = await serve(asked);
   const first = await openHost();
@@ -197,7 +197,7 @@ test('when the host goes, pending calls fail clearly; when it returns, all goes 
   expect(await closed).toMatchObject({ code: 1006 });
 
   const kept = settings.write('count', 1); // waits for the host
-  const token = secrets.read('session'); // so does this
+  const token = secrets.read('session'); // waits too
   expect(await http.send({ url, timeoutMs: 5000 }).catch((error) => error)).toMatchObject({
     kind: 'unreachable',
     maybeReached: false,

@@ -17,8 +17,8 @@ import type { HostPlatform } from './host_platform.ts';
 const MAX_MESSAGE_BYTES = 256 * 1024 * 1024;
 
 /**
- * Takes the lines of pages that this host has served, and no other socket unless the server is shared
- * with vite. Returns what ends them all.
+ * Accepts connections from pages that this host has served. Refuses all other sockets, unless vite shares the
+ * server. Returns a function that closes all connections.
  */
 export function acceptLines(
   server: Server,
@@ -29,7 +29,7 @@ export function acceptLines(
   const lines = new WebSocketServer({
     noServer: true,
     maxPayload: MAX_MESSAGE_BYTES,
-    allowSynchronousEvents: false, // the answer to a call leaves before the next call is begun
+    allowSynchronousEvents: false, // sends the answer to a call before handling the next one
     handleProtocols: () => LINE_PROTOCOL,
   });
   server.on('upgrade', (request, socket, head) => {
@@ -53,7 +53,7 @@ export function acceptLines(
   };
 }
 
-/** Serves one page until its socket closes, and then closes all that the page had open. */
+/** Serves one page until its socket closes, then closes everything that the page had open. */
 function servePage(socket: WebSocket, services: HostPlatform): void {
   const scope = new Scope();
   const functions = hostFunctions(services, () => page, scope);
@@ -79,7 +79,7 @@ function servePage(socket: WebSocket, services: HostPlatform): void {
     try {
       scope.release();
     } catch (error) {
-      console.error(error); // other pages go on
+      console.error(error); // keeps the connections of other pages
     }
   });
 }

@@ -24,7 +24,7 @@ interface PageServer {
   readonly policy: string;
 }
 
-/** Answers with the page, what belongs to it, and below `/files/TOKEN/` the application's stored files. */
+/** Serves the page, its files and, below `/files/TOKEN/`, the application's stored files. */
 export function answerPage({ access, config, page, platform, policy }: PageServer): RequestListener {
   const boot = (): Boot => ({
     token: access.token,
@@ -67,7 +67,7 @@ export function answerPage({ access, config, page, platform, policy }: PageServe
 
 const BOOT_PLACE = /(<script type="application\/json" id="boot">)(?=<\/script>)/;
 
-/** No text of the settings can end the script that holds them. */
+/** Writes the start data into the page, escaped so that no text can end its script element. */
 function writeBoot(index: string, boot: Boot): string {
   return index.replace(BOOT_PLACE, (tag) => tag + JSON.stringify(boot).replaceAll('<', '\\u003c'));
 }

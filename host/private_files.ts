@@ -1,17 +1,17 @@
 import { randomBytes } from 'node:crypto';
 import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 
-/** Makes a folder that is for the host's own user alone, also when it has been there before. */
+/** Creates a folder that only the host's own user can read, or restricts an existing one. */
 export function makePrivateFolder(path: string): void {
   mkdirSync(path, { recursive: true, mode: 0o700 });
   try {
     chmodSync(path, 0o700);
   } catch {
-    // Some disks know no rights.
+    // Some disks have no access rights.
   }
 }
 
-/** The key of so many bytes that this file keeps. It is made when there is none, or only a part of one. */
+/** Reads a key of the given length from a file. Creates a new key when the file is missing or incomplete. */
 export function readKey(path: string, bytes: number): Buffer {
   const kept = existsSync(path) ? readFileSync(path) : undefined;
   if (kept?.length === bytes) return kept;

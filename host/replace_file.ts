@@ -3,8 +3,8 @@ import { open, rename } from 'node:fs/promises';
 type FileContent = Uint8Array | string | AsyncIterable<Uint8Array>;
 
 /**
- * Writes a whole file so that a reader finds the old content or the new; a `lasting` one also after a
- * power cut. `temporary` is on the same disk and nobody else's.
+ * Replaces a file so that readers see either the old or the new content, and with `lasting` also after a power
+ * cut. `temporary` must be an unused path on the same disk.
  */
 export async function replaceFile(
   path: string,

@@ -9,7 +9,7 @@ const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
-/** Tokens and passwords in one encrypted file; its key lies beside it, readable by the owner alone. */
+/** Tokens and passwords in one encrypted file. The key lies beside it, readable only by its owner. */
 export class FileSecrets implements SecretStorage {
   private readonly file: MapFile<string>;
 
@@ -39,7 +39,7 @@ export class FileSecrets implements SecretStorage {
   }
 }
 
-/** The file is nonce, tag and cipher text. */
+/** The file contains the nonce, the tag and the cipher text. */
 function encrypted(key: Buffer): MapFormat<string> {
   return {
     read(bytes) {

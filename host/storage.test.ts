@@ -8,7 +8,7 @@ import { FileSettings } from './settings.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
-test('settings are there again after a restart, the last of many writes included', async () => {
+test('settings survive a restart, including the last of many writes', async () => {
   const folder = temporaryFolder();
   const settings = new FileSettings(folder);
   const writes = Array.from({ length: 50 }, (_, count) => settings.write('count', count));
@@ -26,7 +26,7 @@ test('settings are there again after a restart, the last of many writes included
 test.each([
   ['a torn file', '{"count": 4'],
   ['another kind of content', 'null'],
-])('starts without settings after %s, which is kept aside', async (_, content) => {
+])('starts without settings after %s, and keeps the file aside', async (_, content) => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const folder = temporaryFolder();
   writeFileSync(join(folder, 'settings.json'), content);
@@ -38,7 +38,7 @@ test.each([
   expect(await new FileSettings(folder).load()).toEqual(new Map([['count', 1]]));
 });
 
-test('secrets can be read again, but not by who only sees their file', async () => {
+test('secrets can be read again, but not from their file alone', async () => {
   const folder = temporaryFolder();
   const secrets = new FileSecrets(folder);
   await secrets.write('session', 'the-token');
@@ -57,7 +57,7 @@ test('secrets can be read again, but not by who only sees their file', async () 
   expect(statSync(join(folder, 'secrets')).mode & 0o777).toBe(0o600);
 });
 
-test('a changed secrets file counts as none', async () => {
+test('ignores a secrets file that was changed', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const folder = temporaryFolder();
   await new FileSecrets(folder).write('session', 'the-token');
@@ -67,7 +67,7 @@ test('a changed secrets file counts as none', async () => {
   expect(new FileSecrets(folder).names).toEqual([]);
 });
 
-test('files are written, found, listed and removed', async () => {
+test('writes, finds, lists and removes files', async () => {
   const files = new FolderFiles(temporaryFolder());
   await files.write('documents', 'clips/一.mp4', new Uint8Array([1, 2, 3]));
   await files.write('documents', 'clips/b', new Blob(['four', 'teen']));
@@ -84,7 +84,7 @@ test('files are written, found, listed and removed', async () => {
   ]);
 });
 
-test('a write that fails half way leaves the file as it was', async () => {
+test('a write that fails half-way leaves the file as it was', async () => {
   const files = new FolderFiles(temporaryFolder());
   await files.write('cache', 'a', new Uint8Array([1]));
   async function* broken() {

@@ -5,7 +5,7 @@ import { pipeline } from 'node:stream/promises';
 import { contentTypeOf } from '#core/content_type.ts';
 import { refuse } from './refuse.ts';
 
-/** Sends one stored file, or the part of it that a player asks for. */
+/** Sends a stored file, or the part of it that a player requests. */
 export async function sendStoredFile(
   path: string,
   request: IncomingMessage,
@@ -22,7 +22,7 @@ export async function sendStoredFile(
   const { start, end } = range ?? { start: 0, end: size - 1 };
   const type = contentTypeOf(path);
   response.writeHead(range ? 206 : 200, {
-    // Its content comes from outside: it may be shown, never run.
+    // The content comes from outside, so it may be shown but never run.
     'Content-Type': /^(image|video|audio)\//.test(type) ? type : 'application/octet-stream',
     'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; sandbox",
     'Content-Length': end - start + 1,
@@ -34,7 +34,7 @@ export async function sendStoredFile(
   else await pipeline(createReadStream(path, { start, end }), response);
 }
 
-/** Reads a single range; several at once are answered with the whole file. */
+/** Reads a single range. A request for several ranges gets the whole file. */
 function readRange(header: string | undefined, size: number) {
   const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? [];
   if (!from && !to) return undefined;

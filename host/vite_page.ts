@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import type { PageSource } from './built_page.ts';
 import { refuse } from './refuse.ts';
 
-/** The page from its sources. Changes are told to it through the server that also takes its line. */
+/** Serves the page from its sources through vite, which reports changes over the host's own server. */
 export async function openSources(folder: string, server: Server): Promise<PageSource> {
-  const { createServer } = await import('vite'); // not part of a deployment
+  const { createServer } = await import('vite'); // not installed in a deployment
   const vite = await createServer({
     root: folder,
     appType: 'custom',

@@ -1,4 +1,4 @@
-/** Bundles one program of `bench/` beside the host, as a deployment has it, and runs it. */
+/** Bundles a program of `bench/` with the host, as a deployment does, and runs it. */
 import { build } from 'rolldown';
 import { nodeProgram } from './build.mjs';
 import { run } from './programs.mjs';

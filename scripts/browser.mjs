@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { findChromium } from '../testing/find_chromium.mjs';
 import { end, run } from './programs.mjs';
 
-/** The tests look at real pages, with Chinese texts on them. */
+/** Installs the browser and the Chinese fonts that the tests need. */
 export async function installBrowser() {
   const missing = [];
   if (!findChromium()) missing.push('chromium');

@@ -3,7 +3,7 @@ import { pathToFileURL } from 'node:url';
 import { build as bundle } from 'rolldown';
 import { build as buildPage } from 'vite';
 
-/** How host and sandbox are bundled: packages stay where they are installed. */
+/** The bundler's options for host and sandbox. Packages are not bundled. */
 export function nodeProgram(name, folder) {
   return {
     input: `./${name}/main.ts`,
@@ -13,7 +13,7 @@ export function nodeProgram(name, folder) {
   };
 }
 
-/** Builds the page and both programs beside it. */
+/** Builds the page, the host and the sandbox. */
 export async function build(folder) {
   await Promise.all([
     buildPage({ logLevel: 'warn', build: { outDir: resolve(folder, 'page') } }),

@@ -1,6 +1,6 @@
 /**
- * The application while one works on it: the page follows its sources, host and sandbox start again when
- * theirs change.
+ * Runs the application for development: the page reloads when its sources change, and host and sandbox restart
+ * when theirs do.
  */
 import { writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
@@ -27,14 +27,14 @@ watch([nodeProgram('sandbox', folder), nodeProgram('host', folder)]).on('event',
   event.result?.close();
 });
 
-/** What ended by itself has said why, and is started again at the next change. */
+/** Restarts changed programs. One that has ended by itself has printed why, and restarts at the next change. */
 async function restartChanged() {
   if (changed.delete('sandbox')) {
     const sandbox = await restart('sandbox');
     if (!sandbox) return;
     console.log(['', ...sandbox.notes].join('\n'));
     writeFileSync(config, JSON.stringify(sandbox.deployment, null, 2));
-    changed.add('host'); // the sandbox has other addresses now
+    changed.add('host'); // the sandbox has new addresses now
   }
   if (changed.delete('host')) {
     const host = await restart('host', '--config', config, '--dev');

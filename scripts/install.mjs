@@ -3,14 +3,14 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { delimiter, resolve } from 'node:path';
 import { run } from './programs.mjs';
 
-/** What stands in node_modules. npm writes it last: without it an install was cut off. */
+/** npm writes this list of installed packages last, so without it an install was interrupted. */
 const INSTALLED = 'node_modules/.package-lock.json';
 
-/** The oldest Node that SQLite runs on, and the one that is installed where Node is older. */
+/** The oldest version of Node on which SQLite runs, and the version to install where Node is older. */
 const MIN_NODE_VERSION = 22;
 const OWN_NODE = `node-${process.platform === 'win32' ? 'win' : process.platform}-${process.arch}@24.24.0`;
 
-/** Installs what is missing. Afterwards `node` is one that runs every program here. */
+/** Installs missing packages. Afterwards `node` is a version that runs every program here. */
 export async function installPackages() {
   process.env.PATH = `${resolve('node_modules/.bin')}${delimiter}${process.env.PATH}`;
   if (!isInstalled()) await installLocked();
@@ -19,14 +19,14 @@ export async function installPackages() {
   await run('npm', ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error', OWN_NODE]);
 }
 
-/** Asks `node` itself: `npm install` removes the one that was installed here. */
+/** Asks the `node` command itself, because `npm install` removes a version that was installed here. */
 function nodeVersion() {
   return Number.parseInt(spawnSync('node', ['-p', 'process.versions.node'], { encoding: 'utf8' }).stdout, 10);
 }
 
 async function installLocked() {
   console.log('Installing packages ...');
-  // `ci` begins with deleting them all; `install` would take a package that is there in part for whole.
+  // `ci` deletes all packages first. `install` would accept a package that is only partly there.
   const command = existsSync(INSTALLED) ? 'install' : 'ci';
   rmSync(INSTALLED, { force: true });
   await run('npm', [command, '--no-audit', '--no-fund', '--loglevel=error']);
@@ -36,7 +36,7 @@ function isInstalled() {
   const wanted = readPackages('package-lock.json');
   const present = readPackages(INSTALLED);
   return Object.entries(wanted).every(([path, { version, optional }]) => {
-    if (path === '') return true; // this project itself
+    if (path === '') return true; // the project itself
     return path in present ? present[path].version === version : optional;
   });
 }

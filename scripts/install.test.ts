@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 
-test('makes whole what an install that was cut off has left', () => {
+test('completes an interrupted install', () => {
   const folder = temporaryFolder();
   const run = (program: string, ...args: string[]) =>
     execFileSync(program, args, { cwd: folder, stdio: 'pipe' });
@@ -19,7 +19,7 @@ test('makes whole what an install that was cut off has left', () => {
   write('package/light.json', {});
   run('tar', '-czf', 'lamp.tgz', 'package');
   mkdirSync(join(folder, 'node_modules/lamp'), { recursive: true });
-  write('node_modules/lamp/package.json', lamp); // so far it had come
+  write('node_modules/lamp/package.json', lamp); // the install was interrupted here
 
   const module = resolve('scripts/install.mjs');
   run(process.execPath, '-e', `import(${JSON.stringify(module)}).then((one) => one.installPackages())`);

@@ -4,10 +4,10 @@ import { end } from './programs.mjs';
 
 export const port = Number(process.env.PORT || 4400);
 
-/** Builds and caches of a run; no two runs share a port, so none disturbs another. */
+/** The folder for a run's builds and caches. Each port has its own, so that runs do not disturb each other. */
 export const runFolder = `dist/${port}`;
 
-/** Tells at once what would otherwise come out after installing and building. */
+/** Fails at once when the port is taken, before installing and building. */
 export async function checkPort() {
   const probe = createServer();
   try {

@@ -3,20 +3,23 @@ import { once } from 'node:events';
 
 const STOP_TIMEOUT_MS = 5000;
 
-/** Everything that this program started; it ends together with this program. */
+/** All programs that this one has started. They end together with it. */
 const running = new Set();
 let ending;
 
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => end(0));
 
-/** Ends all that was started, then this program. The first call decides how; none returns. */
+/**
+ * Ends all started programs, then this one. Never returns; only the first call decides the exit code and the
+ * message.
+ */
 export function end(code, reason) {
   if (!ending && reason) console.error(reason);
   ending ??= Promise.all([...running].map(stop)).then(() => process.exit(code));
   return ending;
 }
 
-/** Asks a program to end, and insists when it does not. */
+/** Asks a program to end, and kills it when it does not. */
 async function stop(child) {
   if (!running.has(child)) return;
   const insist = setTimeout(() => child.kill('SIGKILL'), STOP_TIMEOUT_MS);
@@ -33,7 +36,7 @@ function launch(command, args, options) {
   return child;
 }
 
-/** Runs a command to its end. One that fails has said why, and ends this program too. */
+/** Runs a command to its end. When it fails it has printed why, and this program ends too. */
 export async function run(command, args) {
   if (!(await succeeds(command, args))) await end(1, `${command} ${args.join(' ')}: failed`);
 }
@@ -44,8 +47,8 @@ export async function succeeds(command, args) {
   return code === 0;
 }
 
-/** The same for one that runs beside others: what it prints is given back. */
-export async function listenTo(command, args) {
+/** Runs a command beside others and returns its output. */
+export async function runAndCapture(command, args) {
   const child = launch(command, args, { shell: process.platform === 'win32' });
   const printed = [];
   for (const stream of [child.stdout, child.stderr]) stream.on('data', (bytes) => printed.push(bytes));
@@ -54,8 +57,8 @@ export async function listenTo(command, args) {
 }
 
 /**
- * Starts a built program. `ready` is the message by which it says that it can be used, or nothing when it
- * ended instead.
+ * Starts a built program. `ready` resolves with the message that it sends when it can be used, or with nothing
+ * when it ended instead.
  */
 export function start(file, args) {
   const child = launch('node', ['--enable-source-maps', file, ...args], {

@@ -2,7 +2,7 @@ import { build, type Rolldown } from 'vite';
 import { expect, test } from 'vitest';
 import { scrambleTextTables } from './scramble_text_tables.ts';
 
-/** Builds one module of the page and gives its shipped code. */
+/** Builds one module of the page and returns the shipped code. */
 async function shipped(source: string): Promise<string> {
   const entry = `${process.cwd()}/src/core/made_for_this_test.ts`;
   const output = await build({
@@ -21,7 +21,7 @@ async function shipped(source: string): Promise<string> {
   return (output as Rolldown.RolldownOutput[])[0]!.output[0].code;
 }
 
-test('no text of a table is shipped as written, and each is read as before', async () => {
+test('ships no readable text of a table, and each text reads as before', async () => {
   const code = await shipped(`
     import { fillText, textTable } from '#core/text_table.ts';
     export const texts = textTable({

@@ -2,15 +2,14 @@ import { type ESTree, type Plugin, Visitor } from 'vite';
 import { scrambleText } from '../src/core/text_table.ts';
 
 /**
- * Turns the texts of every `textTable({ send: '发送' })` into numbers, so that none of them stands in the
- * shipped files as written. A table must be written out in the call: what is put together elsewhere would
- * slip through, and is refused.
+ * Turns the texts of every `textTable({ send: '发送' })` into numbers, so that none can be read in the shipped
+ * files. Refuses a table that is not written out in the call, because its texts would be shipped as they are.
  */
 export function scrambleTextTables(): Plugin {
   return {
     name: 'scramble-text-tables',
     apply: 'build',
-    enforce: 'pre', // on the source as written, so that an error names its place there
+    enforce: 'pre', // runs on the original source, so that errors name the right line
     transform: {
       filter: { id: { include: /\.tsx?$/, exclude: /\/core\/text_table\.ts$/ }, code: 'textTable' },
       handler(code, id) {

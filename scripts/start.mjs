@@ -1,6 +1,6 @@
 /**
- * Installs and builds what is missing or out of date, then runs the host beside the sandbox, or with
- * `--config FILE` the host alone with the services of that deployment file.
+ * Installs and builds what is missing or outdated, then runs the host with the sandbox. With `--config FILE`
+ * it runs only the host, with the services of that deployment file.
  */
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
@@ -37,10 +37,10 @@ async function readOptions() {
   }
 }
 
-/** Neither part is of use without the other. */
+/** Starts the host or the sandbox, and ends both when one of them stops. */
 async function startPart(name, ...args) {
   const part = start(join(runFolder, `${name}.mjs`), args);
-  const message = (await part.ready) ?? (await end(1)); // it has said what is wrong
+  const message = (await part.ready) ?? (await end(1)); // it has printed the reason
   part.ended.then(() => end(1, `The ${name} has stopped.`));
   return message;
 }
@@ -54,7 +54,7 @@ async function buildWhenChanged() {
   writeFileSync(stamp, sources);
 }
 
-/** Changes with every source file that is added, removed or written. */
+/** A hash that changes when a source file is added, removed or written. */
 function fingerprint() {
   const hash = createHash('sha256');
   const add = (path) => {

@@ -34,7 +34,7 @@ async function buildParts(parts: Record<string, string[]>) {
   );
 }
 
-test('brings what a part needs in one file, less what an earlier one has brought, and lists them', async () => {
+test('bundles each part into one file, without the modules of earlier parts, and lists the files', async () => {
   const files = await buildParts({ first: ['main.js'], home: ['home.js'] });
   const listed: string[] = JSON.parse(String(files.get('start_files.json')));
   const plain = listed.map((name) => name.replace(/^assets\/(\w+)-.*\./, '$1.'));
@@ -44,7 +44,7 @@ test('brings what a part needs in one file, less what an earlier one has brought
   expect(home).not.toContain('shared');
 });
 
-test('a module that is no longer there fails the build', async () => {
+test('fails the build when a module is missing', async () => {
   await expect(buildParts({ first: ['main.js'], home: ['renamed.js'] })).rejects.toThrow(
     /renamed\.js is no part/,
   );

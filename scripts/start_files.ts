@@ -1,12 +1,13 @@
 import { resolve } from 'node:path';
 import type { Plugin, Rolldown } from 'vite';
 
-/** Names the files of all parts. The host reads it beside the page. */
+/** Lists the files of all parts. The host reads it together with the page. */
 const LIST = 'start_files.json';
 
 /**
- * Puts everything that the modules of a part import into one file of that name, less what an earlier part has
- * brought: a browser takes longer over many small files. A module that is no longer there fails the build.
+ * Bundles each part, a list of modules with all their imports, into one file of the part's name, because a
+ * browser loads many small files more slowly. Leaves out modules of earlier parts. Fails the build when a
+ * listed module does not exist.
  */
 export function startFiles(parts: Readonly<Record<string, readonly string[]>>): Plugin {
   const partOf = new Map<string, string>();
@@ -33,7 +34,7 @@ export function startFiles(parts: Readonly<Record<string, readonly string[]>>): 
   };
 }
 
-/** These modules and all that come with them at once. */
+/** These modules and everything that they import statically. */
 function importedBy(files: readonly string[], context: Rolldown.PluginContext): Set<string> {
   const found = new Set<string>();
   const add = (id: string) => {

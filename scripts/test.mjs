@@ -1,9 +1,9 @@
-/** Every check there is, with one summary. What the checks need is installed first. */
+/** Installs what the checks need, runs all of them and prints one summary. */
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { installBrowser } from './browser.mjs';
 import { installPackages } from './install.mjs';
-import { listenTo, succeeds } from './programs.mjs';
+import { runAndCapture, succeeds } from './programs.mjs';
 
 process.chdir(join(import.meta.dirname, '..'));
 await installPackages();
@@ -24,10 +24,10 @@ console.log(`\n${passed} passed, ${failed} failed${tests.skipped ? `, ${tests.sk
 process.exit(failed ? 1 : 0);
 
 async function check(name, program, ...args) {
-  return { name, ...(await listenTo(`node_modules/.bin/${program}`, args)) };
+  return { name, ...(await runAndCapture(`node_modules/.bin/${program}`, args)) };
 }
 
-/** In Node, in Chromium, and the journeys through the built application. */
+/** Runs the tests in Node, in Chromium, and the journeys through the built application. */
 async function runTests() {
   mkdirSync('dist', { recursive: true });
   const file = `dist/tests-${process.pid}.json`;
@@ -35,11 +35,11 @@ async function runTests() {
   const succeeded = await succeeds('node_modules/.bin/vitest', ['run', ...reporters]);
   try {
     const { numPassedTests, numFailedTests, numPendingTests } = JSON.parse(readFileSync(file, 'utf8'));
-    // A file that cannot be read or an error outside of any test fails the run as well.
+    // An unreadable file or an error outside of any test also fails the run.
     const failed = succeeded ? 0 : Math.max(numFailedTests, 1);
     return { passed: numPassedTests, failed, skipped: numPendingTests };
   } catch {
-    return { passed: 0, failed: 1, skipped: 0 }; // it has said why it ended early
+    return { passed: 0, failed: 1, skipped: 0 }; // it has printed why it ended early
   } finally {
     rmSync(file, { force: true });
   }

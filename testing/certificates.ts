@@ -2,15 +2,15 @@ import { generateKeyPairSync } from 'node:crypto';
 import forge from 'node-forge';
 
 interface TestAuthority {
-  /** The authority's own certificate in PEM, for who is to trust it. */
+  /** The authority's own certificate as PEM, for clients that must trust it. */
   readonly certificate: string;
-  /** Key and certificate of a server of this name. */
+  /** Issues a key and a certificate for a server name. */
   issue(hostName: string): { key: string; cert: string };
 }
 
 const DAY_MS = 86_400_000;
 
-/** A certificate authority for one test. */
+/** Creates a certificate authority for one test. */
 export function makeCertificateAuthority(): TestAuthority {
   const authority = certify('Test authority', undefined, [{ name: 'basicConstraints', cA: true }]);
   return {

@@ -1,6 +1,6 @@
 import { type ChatMessage, ChatMessageStatus } from '#data/chat/chat_message.ts';
 
-/** A message from the peer; the number is its id and its time in seconds. */
+/** A message from the peer. The number is both its id and its time in seconds. */
 export function chatMessage(number: number, other: Partial<ChatMessage> = {}): ChatMessage {
   return {
     localId: number,
@@ -21,7 +21,7 @@ export function chatMessage(number: number, other: Partial<ChatMessage> = {}): C
   };
 }
 
-/** From the first to the last number, both included. */
+/** Messages from the first to the last number, including both. */
 export function chatMessages(first: number, last: number): ChatMessage[] {
   return Array.from({ length: last - first + 1 }, (_, at) => chatMessage(first + at));
 }

@@ -3,5 +3,5 @@ import { afterEach } from 'vitest';
 import { finishPress } from '#ui_kit/answer_first.ts';
 import { clear } from './render.tsx';
 
-addEventListener('click', finishPress); // a test looks right after a click at what it has done
+addEventListener('click', finishPress); // a test checks the effect right after the click
 afterEach(clear);

@@ -4,7 +4,7 @@ import { HostServices } from '#platform/host_services.ts';
 import { LINE_PATH } from '#platform/remote.ts';
 import { releaseAfterTest } from './release_after_test.ts';
 
-/** The page's end of a running host, for a test in Node. */
+/** Connects a test in Node to a running host, as the page does. */
 export async function connectToHost(address: string): Promise<HostServices> {
   const readBoot = async () => {
     const page = await (await fetch(address)).text();
@@ -13,7 +13,7 @@ export async function connectToHost(address: string): Promise<HostServices> {
   const openSocket = (protocols: string[]) => {
     const { origin } = new URL(address);
     const socket = new WebSocket(new URL(LINE_PATH, address.replace('http', 'ws')), protocols, { origin });
-    socket.on('error', () => {}); // a browser only tells that it closed
+    socket.on('error', () => {}); // a browser would report only the closing
     return socket as unknown as globalThis.WebSocket;
   };
   const services = new HostServices(await readBoot(), openSocket, readBoot);

@@ -14,8 +14,8 @@ export interface RunningDatabases {
 }
 
 /**
- * The host's databases as a program of their own, reached as the page reaches them. It starts in a third of
- * the host's time: for tests that need many. Gives what starts it with a data folder.
+ * Builds a program that contains only the host's databases, reached as the page reaches them. It starts three
+ * times as fast as the host, for tests that start many. Returns a function that starts it with a data folder.
  */
 export async function buildDatabaseProgram({
   folder,
@@ -44,13 +44,13 @@ export async function buildDatabaseProgram({
   };
 }
 
-/** The channel to a forked process, as the socket that a line expects. */
+/** Adapts the channel of a forked process to the socket that a `HostLine` expects. */
 function socketTo(program: ChildProcess): WebSocket {
   const socket = Object.assign(new EventTarget(), {
-    send: (message: string) => program.send(message, () => {}), // 'exit' tells of a failure
+    send: (message: string) => program.send(message, () => {}), // the 'exit' event reports failures
     close: () => {},
   });
-  setImmediate(() => socket.dispatchEvent(new Event('open'))); // the channel keeps what comes too early
+  setImmediate(() => socket.dispatchEvent(new Event('open'))); // the channel buffers earlier messages
   program.on('message', (data) => socket.dispatchEvent(new MessageEvent('message', { data })));
   program.on('exit', () => socket.dispatchEvent(new Event('close')));
   return socket as unknown as WebSocket;

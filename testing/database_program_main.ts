@@ -5,7 +5,7 @@ import { hostFunctions, type Page } from '#host/host_functions.ts';
 import type { HostPlatform } from '#host/host_platform.ts';
 import { type HostFunctions, lineFormat, type PageFunctions } from '#platform/remote.ts';
 
-/** The host with nothing but its databases, for the process that forked it. */
+/** The host's databases alone, served to the parent process. */
 const services = { database: new SqliteDatabases(process.argv[2]!) } as HostPlatform;
 const page: Page = createBirpc<PageFunctions, HostFunctions, false>(
   hostFunctions(services, () => page, new Scope()),

@@ -12,8 +12,8 @@ interface Session {
 const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
 /**
- * A finger that moves over the page, with everything that the browser makes of it: scrolling, taken
- * pointers, inertia. Let it go with `lift`.
+ * Drags a finger over the page through the browser's own input, which also causes scrolling, pointer capture
+ * and inertia. Call `lift` to end the touch.
  */
 export async function drag(from: Point, to: Point): Promise<{ lift(): Promise<void> }> {
   const session = cdp() as unknown as Session;
@@ -29,7 +29,7 @@ export async function drag(from: Point, to: Point): Promise<{ lift(): Promise<vo
   return { lift: async () => void (await touch('touchEnd', [])) };
 }
 
-/** The test's page is a frame inside the browser's. */
+/** Converts a point of the test's page, which is a frame, to the browser window. */
 function inWindow({ x, y }: Point): Point {
   const place = window.frameElement?.getBoundingClientRect();
   if (!place) return { x, y };

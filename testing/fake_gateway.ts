@@ -1,7 +1,7 @@
 import { Gateway, type GatewayCall, GatewayError } from '#net/gateway.ts';
 import { HttpError } from '#platform/platform.ts';
 
-/** The answer's `data`, an error to fail with, or a function of the call that gives or throws either. */
+/** The answer's `data`, an error to throw, or a function of the call that returns or throws either. */
 type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
 
 /**
@@ -15,7 +15,7 @@ type FakeAnswer = unknown | Error | ((call: GatewayCall) => unknown);
  * Like the real one it fails with a `GatewayError` when the reader throws or the signal is aborted.
  */
 export class FakeGateway extends Gateway {
-  /** Every call in the order of asking. */
+  /** All calls, in order. */
   readonly calls: GatewayCall[] = [];
 
   private readonly answers: Map<string, FakeAnswer>;
@@ -31,7 +31,7 @@ export class FakeGateway extends Gateway {
     return this;
   }
 
-  /** Keeps the answers of this path back until `release`. */
+  /** Holds back the answers of a path until `release`. */
   hold(path: string): { release(): void } {
     let release = () => {};
     const released = new Promise<void>((resolve) => {
@@ -81,17 +81,17 @@ export class FakeGateway extends Gateway {
   }
 }
 
-/** The service says no, in its own words. */
+/** The service refuses the request. */
 export function refusal(code: number, message = 'refused', data?: unknown): GatewayError {
   return new GatewayError('refused', message, code, data);
 }
 
-/** The service was never asked. */
+/** The request never reached the service. */
 export function unreachable(): GatewayError {
   return new GatewayError('unreachable', 'nothing answered');
 }
 
-/** The service may have done what it was asked. */
+/** The answer was lost, so the service may have carried the request out. */
 export function lostAnswer(): GatewayError {
   const cause = new HttpError('noReply', true, 'no answer came');
   return new GatewayError('unreachable', 'no answer came', 0, undefined, { cause });

@@ -2,7 +2,7 @@ import { Emitter } from '#core/emitter.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { PushedMessages, type PushKind, subscribeJsonStream } from '#realtime/pushed_messages.ts';
 
-/** Pushed messages for tests: `push` hands one out at once, `missed` tells of lost ones. */
+/** Pushed messages for tests: `push` delivers one at once, `missed` reports lost ones. */
 export class FakePushes extends PushedMessages {
   override readonly missed = new Emitter();
   private readonly pushed = new Emitter<JsonMap>();

@@ -7,15 +7,15 @@ import { build } from 'rolldown';
 import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
 import { releaseAfterTest } from './release_after_test.ts';
 
-/** The host as the program that it is, with a sandbox to talk to: built for the tests of one file. */
+/** The host as a separate program with a sandbox, built once for the tests of a file. */
 export interface HostProgram {
   readonly sandbox: Sandbox;
-  /** A folder for files of the tests. */
+  /** A folder for the tests' own files. */
   readonly folder: string;
-  /** The deployment file that names the sandbox. */
+  /** The deployment file that points to the sandbox. */
   readonly config: string;
   start(args: string[], env: Record<string, string>): ChildProcess;
-  /** Starts it with a data folder and waits until it can be used. */
+  /** Starts the host with a data folder and waits until it can be used. */
   startReady(dataDir: string): Promise<{ program: ChildProcess; address: string }>;
   release(): Promise<void>;
 }
@@ -30,7 +30,7 @@ export async function buildHostProgram(): Promise<HostProgram> {
   await build({
     input: './host/main.ts',
     platform: 'node',
-    external: /^[^#./]/, // packages stay where they are installed
+    external: /^[^#./]/, // packages are not bundled
     output: { file: join(folder, 'host.mjs'), codeSplitting: false },
   });
 

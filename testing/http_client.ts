@@ -1,7 +1,7 @@
 import type { Scope } from '#core/scope.ts';
 import { NodeHttpClient } from '#host/http_client.ts';
 
-/** The host's own client, for as long as the scope; it sends no files. */
+/** The host's HTTP client, released with the scope; it cannot send files. */
 export function openHttpClient(scope: Scope, options?: { certificateAuthority?: string }): NodeHttpClient {
   const files = {
     locate(): never {

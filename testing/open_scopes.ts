@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { type Scope, watchScopes } from '#core/scope.ts';
 import { releaseThings } from './release_after_test.ts';
 
-/** A test that leaves a scope open leaves a timer or a listener behind: it fails. */
+/** Fails a test that leaves a scope open, and with it a timer or a listener. */
 const open = new Map<Scope, string>();
 
 beforeEach(() => {
@@ -16,6 +16,6 @@ beforeEach(() => {
 afterEach(async () => {
   await releaseThings();
   watchScopes(undefined);
-  vi.useRealTimers(); // the next file may share this one's world
+  vi.useRealTimers(); // the next file may run in the same environment
   expect([...open.values()], 'scopes left open').toEqual([]);
 });

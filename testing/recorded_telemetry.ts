@@ -28,7 +28,7 @@ export class RecordedTelemetry extends Telemetry {
     records.length = 0;
   }
 
-  /** The records so far, which are then forgotten. */
+  /** Returns the records so far and forgets them. */
   take(): LogRecord[] {
     return this.records.splice(0);
   }

@@ -4,7 +4,7 @@ interface Releasable {
 
 const things: Releasable[] = [];
 
-/** Gives a thing back at the end of the test, the newest first, before open scopes are looked for. */
+/** Releases a resource at the end of the test, newest first, before the check for open scopes. */
 export function releaseAfterTest<T extends Releasable>(thing: T): T {
   things.push(thing);
   return thing;

@@ -6,11 +6,11 @@ import { openStage } from '#ui_kit/screen_metrics.ts';
 let root: HTMLElement | undefined;
 let closeStage: (() => void) | undefined;
 
-/** Places a view on the test's page and gives a locator of it; a second call replaces the view. */
+/** Renders a view on the test's page and returns a locator for it. A second call replaces the view. */
 export function render(view: ComponentChildren) {
   if (!root) {
     root = document.createElement('div');
-    root.dataset.testid = 'view'; // without it the locator looks for the text that stood there at first
+    root.dataset.testid = 'view'; // otherwise the locator searches for the text that the view first contained
     document.body.append(root);
     closeStage = openStage(root);
   }
@@ -20,7 +20,7 @@ export function render(view: ComponentChildren) {
 
 export function clear(): void {
   if (!root) return;
-  act(() => place(null, root as HTMLElement)); // views let go of what they hold only after the next frame
+  act(() => place(null, root as HTMLElement)); // views release their resources only after the next frame
   closeStage?.();
   root.remove();
   root = undefined;

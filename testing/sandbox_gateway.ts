@@ -9,7 +9,7 @@ import type { Sandbox } from '#sandbox/sandbox.ts';
 import type { Person } from '#sandbox/world/people.ts';
 import { openHttpClient } from './http_client.ts';
 
-/** The real gateway client, signed in to a running sandbox as one of its people. */
+/** Creates the real gateway client, signed in to a running sandbox as one of its people. */
 export function openSandboxGateway(
   scope: Scope,
   sandbox: Sandbox,

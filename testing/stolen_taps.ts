@@ -1,6 +1,6 @@
 /**
- * Where a button is seen but a tap would reach the unseen touch area of another one. A small button that
- * stands upon a larger one may take taps around it. Runs in the page.
+ * Finds visible parts of buttons where a tap would hit the invisible touch area of another button. A small
+ * button that lies on a larger one may take taps around it. Runs in the page.
  */
 export function findStolenTaps(): string[] {
   const STEPS = [0.1, 0.3, 0.5, 0.7, 0.9];

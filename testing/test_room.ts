@@ -30,12 +30,12 @@ export class TestRoom {
     [wire.eventsPath]: {},
   });
   readonly session = new FakeSession('1');
-  /** What the room server was asked, and its answer to everything. */
+  /** The requests to the room server, and its answer to all of them. */
   readonly asked: HttpRequest[] = [];
   answer: object | Error = { [roomServerWire.status]: roomServerWire.ok };
-  /** The rooms that were taken out of the lists. */
+  /** The rooms that were removed from the lists. */
   readonly gone: string[] = [];
-  /** What was asked of the worker. */
+  /** The commands sent to the worker. */
   readonly commands: string[] = [];
   readonly room: RoomStateHolder;
   private worker: RoomPollPage | undefined;
@@ -76,7 +76,7 @@ export class TestRoom {
     });
   }
 
-  /** The worker has started. */
+  /** Whether the worker has started. */
   get heard(): boolean {
     return this.worker !== undefined;
   }

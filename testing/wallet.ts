@@ -5,7 +5,7 @@ import { FakeSession } from './fake_session.ts';
 import { RecordedTelemetry } from './recorded_telemetry.ts';
 import { releaseAfterTest } from './release_after_test.ts';
 
-/** The real wallet, for tests of what is paid for with it. */
+/** The real wallet, for tests of purchases. */
 export function newWallet(): WalletStore {
   const gateway = new FakeGateway({ [walletWire.balancePath]: { coins: 100, secondBalance: 0 } });
   return releaseAfterTest(new WalletStore(new FakeSession('u1'), gateway, new RecordedTelemetry()));
