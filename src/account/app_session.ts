@@ -24,15 +24,15 @@ function readPersistedSession(value: unknown): PersistedSession {
  * copy always follows this one.
  */
 export class AppSessionNotifier {
-  private readonly holder = new ValueHolder<PersistedSession | null>(null);
+  private readonly sessionHolder = new ValueHolder<PersistedSession | null>(null);
 
-  private readonly reason = new ValueHolder<string | null>(null);
+  private readonly endedBecauseHolder = new ValueHolder<string | null>(null);
 
   private newcomer = false;
 
-  readonly session: ReadonlySignal<PersistedSession | null> = this.holder;
+  readonly session: ReadonlySignal<PersistedSession | null> = this.sessionHolder;
   /** The service's reason for ending the last session. Cleared at the next sign-in or sign-out. */
-  readonly endedBecause: ReadonlySignal<string | null> = this.reason;
+  readonly endedBecause: ReadonlySignal<string | null> = this.endedBecauseHolder;
 
   constructor(
     private readonly secrets: SecretStorage,
@@ -42,13 +42,13 @@ export class AppSessionNotifier {
 
   /** Whether somebody is signed in: the session has a user id and a token. */
   get hasBothTexts(): boolean {
-    const session = this.holder.value;
+    const session = this.sessionHolder.value;
     return Boolean(session?.userId && session.token);
   }
 
   /** The signed-in person's id; null when signed out. */
   get userId(): string | null {
-    return this.hasBothTexts ? (this.holder.value?.userId ?? null) : null;
+    return this.hasBothTexts ? (this.sessionHolder.value?.userId ?? null) : null;
   }
 
   /** The account was created by this sign-in, and the welcome has not been shown. */
@@ -66,8 +66,8 @@ export class AppSessionNotifier {
    * came back after a restart would be worse.
    */
   async installSession(next: PersistedSession | null, { newcomer = false } = {}): Promise<void> {
-    this.reason.value = null;
-    if (next === this.holder.peek()) return;
+    this.endedBecauseHolder.value = null;
+    if (next === this.sessionHolder.peek()) return;
     await this.secrets.write(
       wire.secret,
       next && JSON.stringify({ [wire.userId]: next.userId, [wire.token]: next.token }),
@@ -81,7 +81,7 @@ export class AppSessionNotifier {
    * also when they did so in another window of this device.
    */
   async endSessionOf(token: string, reason: string): Promise<void> {
-    const isHeld = () => this.holder.peek()?.token === token;
+    const isHeld = () => this.sessionHolder.peek()?.token === token;
     if (!isHeld()) return;
     const stored = await this.readStored().catch(() => null);
     if (!isHeld()) return;
@@ -90,7 +90,7 @@ export class AppSessionNotifier {
     if (!isHeld()) return; // the person has signed out
     this.newcomer = false;
     this.hold(null);
-    this.reason.value = reason;
+    this.endedBecauseHolder.value = reason;
   }
 
   /** Restores the session of the last run. If that fails for any reason, the application starts signed out. */
@@ -100,7 +100,7 @@ export class AppSessionNotifier {
       const stored = await this.readStored();
       if (stored) this.hold(stored);
     } catch {
-      this.holder.value = null;
+      this.sessionHolder.value = null;
     }
   }
 
@@ -110,9 +110,9 @@ export class AppSessionNotifier {
   }
 
   private hold(session: PersistedSession | null): void {
-    const before = this.holder.peek()?.userId ?? null;
-    this.reason.value = null;
-    this.holder.value = session;
+    const before = this.sessionHolder.peek()?.userId ?? null;
+    this.endedBecauseHolder.value = null;
+    this.sessionHolder.value = session;
     this.onIdentity(session?.userId ?? null, before);
   }
 }

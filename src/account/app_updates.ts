@@ -29,10 +29,10 @@ export function readAppUpdateInfo(value: unknown): AppUpdateInfo {
 
 /** Checks for newer versions of the application. */
 export class AppUpdates {
-  private readonly holder = new ValueHolder<AppUpdateInfo | null>(null);
+  private readonly latestHolder = new ValueHolder<AppUpdateInfo | null>(null);
 
   /** The last answer; null before the first check. */
-  readonly latest: ReadonlySignal<AppUpdateInfo | null> = this.holder;
+  readonly latest: ReadonlySignal<AppUpdateInfo | null> = this.latestHolder;
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
@@ -43,7 +43,7 @@ export class AppUpdates {
     const { version } = this.device.application;
     const params = { [wire.installed]: version, [wire.installedNumber]: versionNumber(version) };
     const info = await ask(this.gateway, { path: wire.path, params }, readAppUpdateInfo);
-    this.holder.value = info;
+    this.latestHolder.value = info;
     return info;
   }
 }

@@ -7,7 +7,10 @@ import { submitUserRequest } from './owned_items.ts';
 /**
  * Reloads the account after a failed change of name: perhaps only the answer was lost, and the new name is set.
  */
-export function findOutName(account: Pick<AccountStateStore, 'refreshCurrentUser'>, error: unknown): void {
+export function reloadUncertainName(
+  account: Pick<AccountStateStore, 'refreshCurrentUser'>,
+  error: unknown,
+): void {
   if (!isRefusal(error)) account.refreshCurrentUser().catch(() => {}); // the last value stays
 }
 
@@ -24,7 +27,7 @@ export async function changeNameWithCard(
   try {
     await submitUserRequest(gateway, { item: card, count: 1, receiverId: account.userId ?? '', text });
   } catch (error) {
-    findOutName(account, error);
+    reloadUncertainName(account, error);
     throw error;
   }
   account.change({ displayName: text });

@@ -4,7 +4,7 @@ import type { AppSessionNotifier } from './app_session.ts';
 import { sessionRequests as wire } from './sign_in_wire.ts';
 
 /** How long signing out waits for the service. */
-const TELL_MS = 1000;
+const SIGN_OUT_TIMEOUT_MS = 1000;
 
 /**
  * Signs out. The service is told first, so that the token becomes invalid; without an answer the person is
@@ -17,7 +17,7 @@ export async function endSession(
   const leaving = session.session.peek();
   if (!leaving) return;
   const scope = new Scope();
-  scope.after(TELL_MS, () => scope.release());
+  scope.after(SIGN_OUT_TIMEOUT_MS, () => scope.release());
   const { signal } = scope;
   await ask(gateway, { path: wire.endPath, signal }).catch(() => {});
   scope.release();

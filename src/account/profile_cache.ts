@@ -11,7 +11,7 @@ import { followSession, type Session, type SessionFollower, type SignedIn } from
 import type { Relations } from './relations.ts';
 import { accountRequests as wire } from './wire.ts';
 
-const KEPT_PROFILES = 100;
+const MAX_PROFILES = 100;
 
 type Found = ReadonlyMap<string, UserProfile>;
 
@@ -19,11 +19,11 @@ type Found = ReadonlyMap<string, UserProfile>;
 export class ProfileCache {
   private readonly scope = new Scope();
   private readonly idsByAlias = new Map<string, string>();
-  private readonly profiles = new LruMap<string, UserProfile>(KEPT_PROFILES, (_, { aliasId }) => {
+  private readonly profiles = new LruMap<string, UserProfile>(MAX_PROFILES, (_, { aliasId }) => {
     if (aliasId) this.idsByAlias.delete(aliasId);
   });
   private readonly revision = new ValueHolder(0);
-  private readonly changed = new Emitter<UserProfile>();
+  private readonly changesEmitter = new Emitter<UserProfile>();
   private readonly pendingProfiles = new Map<string, Promise<ProfileViewData>>();
   private readonly pendingLookups = new Map<string, Promise<UserProfile | undefined>>();
   /** The alias ids for the next request. */
@@ -31,14 +31,14 @@ export class ProfileCache {
   private readonly follower: SessionFollower;
 
   /** Emits every profile that is loaded or changed, in every session. */
-  readonly changes: Events<UserProfile> = this.changed;
+  readonly changes: Events<UserProfile> = this.changesEmitter;
 
   constructor(
     session: Session,
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly relations: Pick<Relations, 'ask' | 'current' | 'relationChanges'>,
   ) {
-    this.scope.own(this.changed);
+    this.scope.own(this.changesEmitter);
     // Profiles depend on the viewer (followed, masked), so a sign-out clears them.
     this.follower = this.scope.own(followSession(session, { onOut: () => this.clear() }));
     this.scope.own(
@@ -65,7 +65,7 @@ export class ProfileCache {
     this.profiles.set(profile.id, profile);
     if (profile.aliasId) this.idsByAlias.set(profile.aliasId, profile.id);
     this.revision.update((count) => count + 1);
-    this.changed.emit(profile);
+    this.changesEmitter.emit(profile);
   }
 
   /** Returns the cached profile, or loads it. */

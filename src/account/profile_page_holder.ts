@@ -42,10 +42,10 @@ export function ownProfilePage(
 export class UserProfilePageHolder {
   private readonly viewData: ValueHolder<ProfileViewData | null>;
   private readonly sections = new ValueHolder<readonly ProfileSectionKind[]>([]);
-  private readonly failure = new ValueHolder(false);
+  private readonly failedHolder = new ValueHolder(false);
 
   /** The last load has failed, and the page shows the previously known data. */
-  readonly failed: ReadonlySignal<boolean> = this.failure;
+  readonly failed: ReadonlySignal<boolean> = this.failedHolder;
 
   readonly state: ReadonlySignal<DetailViewState> = computed(() => {
     const viewData = this.viewData.value;
@@ -75,7 +75,7 @@ export class UserProfilePageHolder {
 
   async loadOtherUserProfile(): Promise<void> {
     const viewData = await this.profiles.loadUserProfileIntoCache(this.userId).catch(() => null);
-    this.failure.value = viewData === null;
+    this.failedHolder.value = viewData === null;
     if (!viewData) return;
     const { information, items } = ProfileSectionKind;
     this.viewData.value = viewData;
@@ -83,6 +83,6 @@ export class UserProfilePageHolder {
   }
 
   release(): void {
-    for (const holder of [this.viewData, this.sections, this.failure]) holder.release();
+    for (const holder of [this.viewData, this.sections, this.failedHolder]) holder.release();
   }
 }

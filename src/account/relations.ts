@@ -34,11 +34,11 @@ export class Relations {
   private readonly scope = new Scope();
   private readonly asked = new ValueHolder<Marks>(new Map());
   private readonly agreed = new ValueHolder<Marks>(new Map());
-  private readonly changed = new Emitter<RelationChange>();
+  private readonly relationChangesEmitter = new Emitter<RelationChange>();
   private readonly follower: SessionFollower;
 
   /** Emits after the gateway has accepted a change. */
-  readonly relationChanges: Events<RelationChange> = this.changed;
+  readonly relationChanges: Events<RelationChange> = this.relationChangesEmitter;
 
   /** The people whom the signed-in person follows, latest first. */
   readonly listedProfiles: PagedList<ListedProfile>;
@@ -63,7 +63,7 @@ export class Relations {
         keyOf: ({ profile }) => profile.id,
       }),
     );
-    this.scope.own(this.changed);
+    this.scope.own(this.relationChangesEmitter);
     this.follower = this.scope.own(
       followSession(session, {
         onOut: () => {
@@ -93,7 +93,7 @@ export class Relations {
         if (!mark || mark !== this.agreed.peek().get(id)) continue;
         if (followed === null || followed === mark.followed) continue;
         this.agreed.update((marks) => withMark(marks, [id], { followed }));
-        this.changed.emit({ userId: id, followed });
+        this.relationChangesEmitter.emit({ userId: id, followed });
       }
     };
   }
@@ -148,7 +148,7 @@ export class Relations {
       const already = await request.then(() => false, acceptAlreadySo);
       if (!signedIn?.current) return;
       this.agreed.update((marks) => withMark(marks, userIds, mark));
-      for (const userId of userIds) this.changed.emit({ userId, followed });
+      for (const userId of userIds) this.relationChangesEmitter.emit({ userId, followed });
       // An earlier try may have succeeded although its answer was lost.
       if (already) this.account.refreshCurrentUser().catch(() => {});
       else this.account.countFollowing(followed ? userIds.length : -userIds.length);

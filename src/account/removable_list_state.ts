@@ -19,7 +19,7 @@ import { accountRequests as wire } from './wire.ts';
 const REMOVALS_ASKED_EVERY_MS = 15_000;
 const FIRST_PAGE = 20;
 const NEXT_PAGE = 50;
-const MOST_FOLLOWED = 100;
+const MAX_FOLLOWED = 100;
 /** How many rooms come before those of followed people. */
 const BEFORE_FOLLOWED = 10;
 
@@ -31,11 +31,11 @@ type Rooms = readonly FeedEntry[] | null;
  */
 export class RemovableListState {
   private readonly scope = new Scope();
-  private readonly first = new ValueHolder<Rooms>(null);
-  private readonly second = new ValueHolder<Rooms>(null);
+  private readonly firstListHolder = new ValueHolder<Rooms>(null);
+  private readonly secondListHolder = new ValueHolder<Rooms>(null);
   private readonly followedError = new ValueHolder<unknown>(undefined);
-  private readonly topics = new ValueHolder<readonly PostAuxEntry[]>([]);
-  private readonly removed = new Emitter<readonly string[]>();
+  private readonly auxEntriesHolder = new ValueHolder<readonly PostAuxEntry[]>([]);
+  private readonly removedBatchEventsEmitter = new Emitter<readonly string[]>();
   private readonly follower: SessionFollower;
   private readonly progress = new ValueHolder<Pick<PagedItems<FeedEntry>, 'next' | 'error'>>({ next: 0 });
   private readonly loads = this.scope.own(latestOnly());
@@ -48,25 +48,25 @@ export class RemovableListState {
   private readonly refreshes = new Map<string, Promise<LoadOutcome>>();
   private readonly playbacks = new AsyncCache((roomId: string) => this.requestPlayback(roomId));
 
-  readonly firstList: ReadonlySignal<Rooms> = this.first;
+  readonly firstList: ReadonlySignal<Rooms> = this.firstListHolder;
   /** The rooms of followed people. */
-  readonly secondList: ReadonlySignal<Rooms> = this.second;
+  readonly secondList: ReadonlySignal<Rooms> = this.secondListHolder;
   /** The rooms of followed people with their load state. */
   readonly followedState: ReadonlySignal<PagedItems<FeedEntry>> = computed(() => {
-    const rooms = this.second.value;
+    const rooms = this.secondListHolder.value;
     return { items: rooms ?? [], next: END_OF_LIST, loaded: rooms !== null, error: this.followedError.value };
   });
   /** The first list with its load state. */
   readonly state: ReadonlySignal<PagedItems<FeedEntry>> = computed(() => {
-    const rooms = this.first.value;
+    const rooms = this.firstListHolder.value;
     return { items: rooms ?? [], loaded: rooms !== null, ...this.progress.value };
   });
   /** The topics of rooms. */
-  readonly auxEntries: ReadonlySignal<readonly PostAuxEntry[]> = this.topics;
+  readonly auxEntries: ReadonlySignal<readonly PostAuxEntry[]> = this.auxEntriesHolder;
   /** The room that the person is in, or null. */
   readonly currentItem = new ValueHolder<FeedEntry | null>(null);
   /** Emits the ids of removed rooms, after they have left both lists. */
-  readonly removedBatchEvents: Events<readonly string[]> = this.removed;
+  readonly removedBatchEvents: Events<readonly string[]> = this.removedBatchEventsEmitter;
 
   constructor(
     session: Session,
@@ -75,9 +75,17 @@ export class RemovableListState {
     /** Server time in milliseconds since the epoch. */
     private readonly serverTime: () => number,
   ) {
-    const { first, second, followedError, topics, progress, currentItem, removed } = this;
-    const owned = [first, second, followedError, topics, progress, currentItem, removed];
-    for (const holder of owned) this.scope.own(holder);
+    for (const owned of [
+      this.firstListHolder,
+      this.secondListHolder,
+      this.followedError,
+      this.auxEntriesHolder,
+      this.progress,
+      this.currentItem,
+      this.removedBatchEventsEmitter,
+    ]) {
+      this.scope.own(owned);
+    }
     this.follower = this.scope.own(
       followSession(session, {
         onIn: ({ signal }) => this.followRemovals(signal).catch(() => {}), // the person has signed out
@@ -87,9 +95,9 @@ export class RemovableListState {
           this.refreshes.clear();
           this.progress.value = { next: 0 };
           this.currentItem.value = null;
-          this.first.value = null;
+          this.firstListHolder.value = null;
           this.publishSecondList(null);
-          this.topics.value = [];
+          this.auxEntriesHolder.value = [];
           this.playbacks.clear();
         },
       }),
@@ -110,11 +118,11 @@ export class RemovableListState {
   /** Reloads the rooms of followed people. On failure the last ones stay. */
   async reloadPostPool(): Promise<LoadOutcome> {
     if (!this.follower.signedIn) return LoadOutcome.nothing;
-    this.forgetWhatLeft();
+    this.forgetRemovals();
     const turn = this.followedLoads.begin();
     this.loadingFollowed = turn;
     try {
-      const { items } = await this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, turn.signal);
+      const { items } = await this.requestRooms(wire.followedRoomsPath, 0, MAX_FOLLOWED, turn.signal);
       if (!turn.current) return LoadOutcome.nothing;
       this.publishSecondList(items.filter(this.isFollowedStill));
       return LoadOutcome.success;
@@ -132,7 +140,7 @@ export class RemovableListState {
     const signal = this.follower.signedIn?.signal;
     const read = (data: unknown) => readJsonList(data, readPostAuxEntry);
     const topics = await ask(this.gateway, { path: wire.roomTopicsPath, signal }, read).catch(() => null);
-    if (topics && !signal?.aborted) this.topics.value = topics;
+    if (topics && !signal?.aborted) this.auxEntriesHolder.value = topics;
   }
 
   /** Loads the next rooms; ignored during another load. */
@@ -147,12 +155,12 @@ export class RemovableListState {
   }
 
   publishFirstListWithCurrent(list: Rooms): void {
-    this.first.value = list && withCurrent(list, this.currentItem.peek());
+    this.firstListHolder.value = list && withCurrent(list, this.currentItem.peek());
   }
 
   publishSecondList(list: Rooms): void {
     this.followedError.value = undefined;
-    this.second.value = list;
+    this.secondListHolder.value = list;
   }
 
   removeItemById(id: string): void {
@@ -162,14 +170,14 @@ export class RemovableListState {
   removeItemsByIds(ids: readonly string[]): void {
     if (ids.length === 0) return;
     this.dropItemsFromLists(ids);
-    this.removed.emit(ids);
+    this.removedBatchEventsEmitter.emit(ids);
   }
 
   /** Removes rooms without emitting an event. Publishes only lists that change. */
   dropItemsFromLists(ids: readonly string[]): void {
     const current = this.currentItem.peek();
-    const first = this.first.peek() ?? [];
-    const second = this.second.peek() ?? [];
+    const first = this.firstListHolder.peek() ?? [];
+    const second = this.secondListHolder.peek() ?? [];
     const firstLeft = first.filter((item) => item === current || !ids.includes(item.id));
     const secondLeft = second.filter((item) => !ids.includes(item.id));
     for (const id of ids) {
@@ -204,7 +212,7 @@ export class RemovableListState {
 
   /** Returns the id of a person's open room, from the list or from the gateway. */
   async findOrFetchById(userId: string): Promise<string | null> {
-    const listed = this.first.peek()?.find(({ host }) => host.id === userId);
+    const listed = this.firstListHolder.peek()?.find(({ host }) => host.id === userId);
     if (listed) return listed.id;
     const params = { [wire.userId]: userId };
     const signal = this.follower.signedIn?.signal;
@@ -223,14 +231,14 @@ export class RemovableListState {
     return this.load(async (signal) => {
       const [page, followed] = await Promise.all([
         this.requestRooms(wire.roomsPath, 0, FIRST_PAGE, signal),
-        this.requestRooms(wire.followedRoomsPath, 0, MOST_FOLLOWED, signal),
+        this.requestRooms(wire.followedRoomsPath, 0, MAX_FOLLOWED, signal),
       ]);
       return () => {
         this.followedLoads.cancel(); // this answer is newer
         this.currentItem.value = null;
         const rooms = page.items.filter(this.isThereStill);
         const followedRooms = followed.items.filter(this.isFollowedStill);
-        this.first.value = rooms.toSpliced(BEFORE_FOLLOWED, 0, ...unknownOf(followedRooms, rooms));
+        this.firstListHolder.value = rooms.toSpliced(BEFORE_FOLLOWED, 0, ...unknownOf(followedRooms, rooms));
         this.publishSecondList(followedRooms);
         this.progress.value = { next: page.next };
       };
@@ -238,7 +246,7 @@ export class RemovableListState {
   }
 
   private async load(fetch: (signal: AbortSignal) => Promise<() => void>): Promise<LoadOutcome> {
-    this.forgetWhatLeft();
+    this.forgetRemovals();
     const turn = this.loads.begin();
     this.loading = turn;
     try {
@@ -256,7 +264,7 @@ export class RemovableListState {
   }
 
   private appendRoomListPage({ items, next }: Page<FeedEntry>): void {
-    const rooms = this.first.peek() ?? [];
+    const rooms = this.firstListHolder.peek() ?? [];
     this.publishFirstListWithCurrent([...rooms, ...unknownOf(items.filter(this.isThereStill), rooms)]);
     this.progress.value = { next };
   }
@@ -279,7 +287,7 @@ export class RemovableListState {
 
   private dropFollowedRoomOf(hostId: string): void {
     this.unfollowed.add(hostId);
-    const rooms = this.second.peek() ?? [];
+    const rooms = this.secondListHolder.peek() ?? [];
     const left = rooms.filter(this.isFollowedStill);
     if (left.length < rooms.length) this.publishSecondList(left);
   }
@@ -292,7 +300,7 @@ export class RemovableListState {
    * Forgets earlier removals before a new request: a room may have opened again, or a host may have been
    * followed on another device.
    */
-  private forgetWhatLeft(): void {
+  private forgetRemovals(): void {
     if (this.loading?.current || this.loadingFollowed?.current) return;
     this.leftRooms.clear();
     this.unfollowed.clear();

@@ -9,7 +9,7 @@ import { followSession, type Session, type SessionFollower, type SignedIn } from
 
 const TRIES = 5;
 const PAUSE_MS = 3000;
-const LONGEST_PAUSE_MS = 60_000;
+const MAX_PAUSE_MS = 60_000;
 
 interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
   readonly read: (data: unknown) => T;
@@ -26,29 +26,29 @@ interface SessionRecordOptions<T> extends Pick<GatewayCall, 'path' | 'params'> {
 /** A value that the gateway keeps for the signed-in person. Loaded at each sign-in and cleared at sign-out. */
 export class SessionRecord<T> {
   private readonly scope = new Scope();
-  private readonly holder = new ValueHolder<T | null>(null);
+  private readonly valueHolder = new ValueHolder<T | null>(null);
   private readonly loads = latestOnly();
   private readonly follower: SessionFollower;
-  private readonly givenUp = this.scope.own(new ValueHolder(false));
+  private readonly failedHolder = this.scope.own(new ValueHolder(false));
   private trying: Turn | undefined;
 
-  readonly value: ReadonlySignal<T | null> = this.holder;
+  readonly value: ReadonlySignal<T | null> = this.valueHolder;
   /** Loading has failed, and no retry is scheduled. */
-  readonly failed: ReadonlySignal<boolean> = this.givenUp;
+  readonly failed: ReadonlySignal<boolean> = this.failedHolder;
 
   constructor(
     session: Session,
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly options: SessionRecordOptions<T>,
   ) {
-    this.scope.own(this.holder);
+    this.scope.own(this.valueHolder);
     this.scope.own(this.loads);
     this.follower = this.scope.own(
       followSession(session, {
         onIn: () => this.load(),
         onOut: () => {
           this.loads.cancel();
-          if (!options.keep) this.holder.value = null;
+          if (!options.keep) this.valueHolder.value = null;
         },
       }),
     );
@@ -63,7 +63,7 @@ export class SessionRecord<T> {
   ready(signal?: AbortSignal): Promise<T> {
     this.loadIfMissing();
     const here = this.signedIn?.signal ?? AbortSignal.abort();
-    return whenPresent(this.holder, signal ? AbortSignal.any([here, signal]) : here);
+    return whenPresent(this.valueHolder, signal ? AbortSignal.any([here, signal]) : here);
   }
 
   /** Reloads the value. On failure the last one stays. */
@@ -75,14 +75,14 @@ export class SessionRecord<T> {
       this.take(turn, await this.request(turn.signal));
     } catch (error) {
       if (!turn.current) return;
-      if (wasTrying || (this.options.needed && this.holder.peek() === null)) this.load();
+      if (wasTrying || (this.options.needed && this.valueHolder.peek() === null)) this.load();
       throw error;
     }
   }
 
   /** Changes the value locally, ahead of the next answer. */
   update(change: (value: T) => T): void {
-    this.holder.update((value) => value && change(value));
+    this.valueHolder.update((value) => value && change(value));
   }
 
   release(): void {
@@ -95,17 +95,17 @@ export class SessionRecord<T> {
   };
 
   private loadIfMissing(): void {
-    if (this.signedIn && this.holder.peek() === null && !this.trying?.current) this.load();
+    if (this.signedIn && this.valueHolder.peek() === null && !this.trying?.current) this.load();
   }
 
   private load(): void {
     const turn = this.loads.begin();
     this.trying = turn;
-    this.givenUp.value = false;
+    this.failedHolder.value = false;
     const pauseMs = (failed: number) => {
       if (failed < TRIES) return PAUSE_MS;
       this.trying = undefined; // `ready` now retries at once
-      return Math.min(PAUSE_MS * 2 ** (failed - TRIES + 1), LONGEST_PAUSE_MS);
+      return Math.min(PAUSE_MS * 2 ** (failed - TRIES + 1), MAX_PAUSE_MS);
     };
     const tries = this.options.needed ? Number.POSITIVE_INFINITY : TRIES;
     retryLoad(this.request, { tries, pauseMs, signal: turn.signal })
@@ -113,7 +113,7 @@ export class SessionRecord<T> {
         (value) => this.take(turn, value),
         () => {
           // The next try comes with `ready`, the network's return or another sign-in.
-          if (turn.current) this.givenUp.value = true;
+          if (turn.current) this.failedHolder.value = true;
         },
       )
       .finally(() => {
@@ -123,8 +123,8 @@ export class SessionRecord<T> {
 
   private take(turn: Turn, value: T): void {
     if (!turn.current) return;
-    this.givenUp.value = false;
-    this.holder.value = value;
+    this.failedHolder.value = false;
+    this.valueHolder.value = value;
     this.options.onLoaded?.(value);
   }
 }

@@ -35,10 +35,10 @@ function readSettingsRecord(value: unknown): SettingsRecord {
 export class SettingsProvider {
   /** The person's choices, including ones that this device does not support. */
   private chosen: SettingsRecord = { pictureInPicture: true, feedLayout: null, autoplayOnWifi: true };
-  private readonly holder = new ValueHolder(this.chosen);
+  private readonly settingsHolder = new ValueHolder(this.chosen);
   private readonly restored: Promise<void>;
 
-  readonly settings: ReadonlySignal<SettingsRecord> = this.holder;
+  readonly settings: ReadonlySignal<SettingsRecord> = this.settingsHolder;
 
   constructor(
     private readonly store: Pick<SettingsStore, 'readRecord' | 'writeRecord'>,
@@ -68,7 +68,7 @@ export class SettingsProvider {
   }
 
   release(): void {
-    this.holder.release();
+    this.settingsHolder.release();
   }
 
   private async restore(): Promise<void> {
@@ -93,6 +93,6 @@ export class SettingsProvider {
   private applySettings(next: SettingsRecord): void {
     this.chosen = next;
     const usable = { ...next, pictureInPicture: next.pictureInPicture && this.pipCapable };
-    if (!sameValue(usable, this.holder.peek())) this.holder.value = usable;
+    if (!sameValue(usable, this.settingsHolder.peek())) this.settingsHolder.value = usable;
   }
 }

@@ -67,8 +67,8 @@ interface ComboWindow {
 export class WalletStore {
   private readonly scope = new Scope();
   private readonly record: SessionRecord<WalletBalance>;
-  private readonly offered = new ValueHolder<readonly CoinProduct[]>([]);
-  private readonly spent = new ValueHolder(false);
+  private readonly productsHolder = new ValueHolder<readonly CoinProduct[]>([]);
+  private readonly hasSpentHolder = new ValueHolder(false);
   /** Running purchases, by their number of coins. Of equal ones only the latest. */
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
   /** The keys of payments that may have succeeded. */
@@ -81,10 +81,10 @@ export class WalletStore {
   readonly balance: ReadonlySignal<WalletBalance | null>;
 
   /** Empty until `reloadProducts` has loaded them. */
-  readonly products: ReadonlySignal<readonly CoinProduct[]> = this.offered;
+  readonly products: ReadonlySignal<readonly CoinProduct[]> = this.productsHolder;
 
   /** The person has spent coins since they signed in. */
-  readonly hasSpent: ReadonlySignal<boolean> = this.spent;
+  readonly hasSpent: ReadonlySignal<boolean> = this.hasSpentHolder;
 
   constructor(
     session: Session,
@@ -104,7 +104,7 @@ export class WalletStore {
       }),
     );
     this.balance = this.record.value;
-    this.scope.own(this.balance.subscribe((balance) => this.compare(balance)));
+    this.scope.own(this.balance.subscribe((balance) => this.trackCoins(balance)));
     this.scope.own(followSession(session, { onOut: () => this.forget() }));
     if (lifecycle) this.scope.own(this.reloadOnReturn(lifecycle));
   }
@@ -147,7 +147,7 @@ export class WalletStore {
     const params = { [wire.userId]: userId };
     const call = { kind: 'plain', method: 'GET', path: wire.productsPath, params, signal } as const;
     const products = await ask(this.gateway, call, readCoinProducts).catch(() => null);
-    if (products && signedIn.current) this.offered.value = products;
+    if (products && signedIn.current) this.productsHolder.value = products;
   }
 
   /**
@@ -226,13 +226,13 @@ export class WalletStore {
     let away = false;
     return state.subscribe((present) => {
       const here = present === 'resumed';
-      if (here && away && this.purchases.size > 0) void this.lookForPayment();
+      if (here && away && this.purchases.size > 0) void this.reloadForPayment();
       away = !here;
     });
   }
 
   /** Reloads the balance twice, because the service may learn of a payment a little later. */
-  private async lookForPayment(): Promise<void> {
+  private async reloadForPayment(): Promise<void> {
     await this.reloadAndNotify();
     if (this.purchases.size > 0) this.scope.after(LATE_PAYMENT_MS, () => void this.reloadAndNotify());
   }
@@ -276,14 +276,14 @@ export class WalletStore {
     this.purchases.clear();
     this.sentPayments.clear();
     this.runningPayments.clear();
-    this.spent.value = false;
-    this.offered.value = [];
+    this.hasSpentHolder.value = false;
+    this.productsHolder.value = [];
   }
 
-  private compare(balance: WalletBalance | null): void {
+  private trackCoins(balance: WalletBalance | null): void {
     const grownBy = balance && this.lastCoins !== null ? balance.coins - this.lastCoins : 0;
     this.lastCoins = balance?.coins ?? null;
-    if (grownBy < 0) this.spent.value = true;
+    if (grownBy < 0) this.hasSpentHolder.value = true;
     this.purchases.get(grownBy)?.finish('success');
     this.purchases.delete(grownBy);
   }

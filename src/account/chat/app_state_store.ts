@@ -29,12 +29,12 @@ import { UnsentPictures, type UploadPicture } from './unsent_pictures.ts';
 import { chatRequests as wire } from './wire.ts';
 
 /** How many closed conversations keep their messages in memory. */
-const KEPT_CONVERSATIONS = 3;
+const MAX_CLOSED_CONVERSATIONS = 3;
 /**
  * The service does not list conversations without messages: perhaps all were taken back. This many of the
  * latest unlisted ones are checked at each sync.
  */
-const MOST_UNLISTED = 10;
+const MAX_UNLISTED_CHECKS = 10;
 
 interface AppStateStoreOptions {
   readonly userId: string;
@@ -57,9 +57,9 @@ interface AppStateStoreOptions {
  */
 export class AppStateStore {
   private readonly scope = new Scope();
-  private readonly rows = new ValueHolder<readonly ConversationRow[]>([]);
-  private readonly failure = new ValueHolder<unknown>(null);
-  private readonly trouble = new ValueHolder<string | null>(null);
+  private readonly conversationsHolder = new ValueHolder<readonly ConversationRow[]>([]);
+  private readonly errorHolder = new ValueHolder<unknown>(null);
+  private readonly noticeHolder = new ValueHolder<string | null>(null);
   /** The person's own chat id, known after the first answer. */
   private readonly selfChatId: ReadonlySignal<string | null>;
   /** For each peer, the last message read on any device. */
@@ -77,7 +77,7 @@ export class AppStateStore {
   /** Open and recently closed conversations, by peer. */
   private readonly holders = new Map<string, ConversationHolder>();
   private readonly releasedHolders = new LruMap<string, ConversationHolder>(
-    KEPT_CONVERSATIONS,
+    MAX_CLOSED_CONVERSATIONS,
     (peerId, left) => {
       this.holders.delete(peerId);
       left.end();
@@ -87,33 +87,35 @@ export class AppStateStore {
   private reloading: Promise<void> | undefined;
   private reloadAgain = false;
 
-  private readonly peers = computed(() => new Map(this.rows.value.map(({ peerId, peer }) => [peerId, peer])));
+  private readonly peers = computed(
+    () => new Map(this.conversationsHolder.value.map(({ peerId, peer }) => [peerId, peer])),
+  );
 
   /** All conversations, latest first. Available offline. */
-  readonly conversations: ReadonlySignal<readonly ConversationRow[]> = this.rows;
+  readonly conversations: ReadonlySignal<readonly ConversationRow[]> = this.conversationsHolder;
 
   /** The error of reading the stored chats, with a message for the person. */
-  readonly error: ReadonlySignal<unknown> = this.failure;
+  readonly error: ReadonlySignal<unknown> = this.errorHolder;
 
   /** A notice for the person about the stored chats, until `noticeTold` is called. */
-  readonly notice: ReadonlySignal<string | null> = this.trouble;
+  readonly notice: ReadonlySignal<string | null> = this.noticeHolder;
 
   /** The number of unread messages in all conversations, for badges. */
   readonly unreadTotal = computed(() =>
-    this.rows.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
+    this.conversationsHolder.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
   );
 
   constructor(private readonly options: AppStateStoreOptions) {
     const { userId, session, account, gateway, envelopeKeys, pushes, platform } = options;
     const { profiles, telemetry, serverTime } = options;
     const { connectivity, database, lifecycle, files } = platform;
-    this.scope.own(this.rows);
+    this.scope.own(this.conversationsHolder);
     this.database = this.scope.own(
       new ChatDatabase(database, userId, {
         tell: (text) => {
-          this.trouble.value = text;
+          this.noticeHolder.value = text;
         },
-        onReplaced: () => this.beginAnew(),
+        onReplaced: () => this.reloadEverything(),
       }),
     );
     this.requests = new ChatRequests(gateway, envelopeKeys, this.scope.signal);
@@ -176,11 +178,11 @@ export class AppStateStore {
         this.intake.takePushed,
       ),
     );
-    this.scope.own(pushes.missed.listen(() => void this.syncOnceMore()));
-    this.scope.own(connectivity.restored.listen(() => this.comeBack()));
+    this.scope.own(pushes.missed.listen(() => void this.syncAgain()));
+    this.scope.own(connectivity.restored.listen(() => this.resume()));
     this.scope.own(
       effect(() => {
-        if (this.selfChatId.value) untracked(() => this.comeBack());
+        if (this.selfChatId.value) untracked(() => this.resume());
       }),
     );
   }
@@ -250,7 +252,7 @@ export class AppStateStore {
   }
 
   noticeTold(): void {
-    this.trouble.value = null;
+    this.noticeHolder.value = null;
   }
 
   release(): void {
@@ -264,7 +266,9 @@ export class AppStateStore {
     const answer = await this.requests.requestEntryList();
     await this.reloading;
     if (this.scope.released) return;
-    const here = new Set(this.rows.peek().flatMap((row) => (row.lastMessage ? row.peerId : [])));
+    const here = new Set(
+      this.conversationsHolder.peek().flatMap((row) => (row.lastMessage ? row.peerId : [])),
+    );
     const entries = correctReadPositions(answer, (peerId) => here.has(peerId)).filter(
       ({ peerId }) => !this.deletedPeers.has(peerId),
     );
@@ -274,34 +278,38 @@ export class AppStateStore {
     this.askedPeers.clear();
     await this.reloadConversations();
     const cursors = await this.database.readConversationCursors();
-    const shown = new Map(this.rows.peek().map((row) => [row.peerId, row.lastMessage?.serverId ?? 0]));
+    const shown = new Map(
+      this.conversationsHolder.peek().map((row) => [row.peerId, row.lastMessage?.serverId ?? 0]),
+    );
     for (const { peerId, lastServerId } of entries) {
       if (lastServerId === null) continue;
       const cursor = cursors.get(peerId) ?? 0;
       const newest = Math.max(cursor, shown.get(peerId) ?? 0); // a pushed message may be ahead of the cursor
       if (lastServerId < newest) {
-        this.takeOutRemoved(peerId, newest).catch(() => {}); // opening the conversation tries again
+        this.dropRemovedMessages(peerId, newest).catch(() => {}); // opening the conversation tries again
       }
       if (lastServerId === cursor) continue;
       if (lastServerId < cursor) await this.database.lowerConversationCursor(peerId, lastServerId);
       this.loads.queueLoadForKey(peerId, lastServerId);
     }
     const listed = new Set(answer.map(({ peerId }) => peerId));
-    const unlisted = this.rows.peek().filter(({ peerId }) => !listed.has(peerId) && cursors.has(peerId));
-    for (const { peerId } of unlisted.slice(0, MOST_UNLISTED)) {
-      this.takeOutRemoved(peerId, cursors.get(peerId)!).catch(() => {}); // the next sync tries again
+    const unlisted = this.conversationsHolder
+      .peek()
+      .filter(({ peerId }) => !listed.has(peerId) && cursors.has(peerId));
+    for (const { peerId } of unlisted.slice(0, MAX_UNLISTED_CHECKS)) {
+      this.dropRemovedMessages(peerId, cursors.get(peerId)!).catch(() => {}); // the next sync tries again
     }
-    this.tellWhatWasRead(entries).catch(() => {}); // the next sync tries again
+    this.reportReadPositions(entries).catch(() => {}); // the next sync tries again
   }
 
   /** Removes messages that the service no longer has, most likely because they were taken back. */
-  private async takeOutRemoved(peerId: string, newestId: number): Promise<void> {
+  private async dropRemovedMessages(peerId: string, newestId: number): Promise<void> {
     const ids = await this.requests.fetchRemovedMessageIds(peerId, newestId);
     if (await this.database.markMessagesRemoved(peerId, ids)) await this.reloadConversations();
   }
 
   /** The service may have missed what was read while the network was away. */
-  private async tellWhatWasRead(entries: readonly ConversationEntry[]): Promise<void> {
+  private async reportReadPositions(entries: readonly ConversationEntry[]): Promise<void> {
     const behind = entries.filter(({ lastServerId, readUpTo }) => (lastServerId ?? 0) > (readUpTo ?? 0));
     const positions = await this.database.loadReadPositions(behind.map(({ peerId }) => peerId));
     for (const { peerId, lastServerId, readUpTo } of behind) {
@@ -312,20 +320,20 @@ export class AppStateStore {
   }
 
   /** Syncs again after the running sync, whose answer may be outdated. */
-  private async syncOnceMore(): Promise<void> {
+  private async syncAgain(): Promise<void> {
     await this.syncing?.catch(() => {});
     await this.syncConversations().catch(() => {});
   }
 
   /** The stored chats are lost: loads everything again from the service. */
-  private beginAnew(): void {
+  private reloadEverything(): void {
     for (const conversation of this.holders.values()) conversation.clear();
-    void this.syncOnceMore();
+    void this.syncAgain();
     this.refreshOpenConversations();
   }
 
   /** The network is back, or the person's chat id is known. */
-  private comeBack(): void {
+  private resume(): void {
     this.failUnfinishedMessages();
     this.syncConversations().catch(() => {});
     this.refreshOpenConversations();
@@ -371,11 +379,11 @@ export class AppStateStore {
       while (this.reloadAgain) {
         this.reloadAgain = false;
         const rows = await this.database.loadConversationRows();
-        if (!sameValue(rows, this.rows.peek())) this.rows.value = rows;
+        if (!sameValue(rows, this.conversationsHolder.peek())) this.conversationsHolder.value = rows;
       }
-      this.failure.value = null;
+      this.errorHolder.value = null;
     } catch (error) {
-      this.failure.value = error;
+      this.errorHolder.value = error;
       return;
     } finally {
       this.reloading = undefined; // synchronously: later calls need another read
@@ -385,7 +393,9 @@ export class AppStateStore {
 
   /** Loads and stores the names and pictures of the people in the list. */
   private async loadPeers(): Promise<void> {
-    const unasked = this.rows.peek().flatMap(({ peerId }) => (this.askedPeers.has(peerId) ? [] : peerId));
+    const unasked = this.conversationsHolder
+      .peek()
+      .flatMap(({ peerId }) => (this.askedPeers.has(peerId) ? [] : peerId));
     if (unasked.length === 0) return;
     for (const peerId of unasked) this.askedPeers.add(peerId);
     try {

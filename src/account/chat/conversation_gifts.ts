@@ -24,8 +24,8 @@ interface ConversationGiftServices {
 
 /** Sends gifts and owned items to the peer of a private chat. */
 export class ConversationGifts {
-  private readonly sent = new Emitter<ItemSentEvent>();
-  readonly events: Events<ItemSentEvent> = this.sent;
+  private readonly eventsEmitter = new Emitter<ItemSentEvent>();
+  readonly events: Events<ItemSentEvent> = this.eventsEmitter;
 
   constructor(
     private readonly peerId: string,
@@ -39,7 +39,7 @@ export class ConversationGifts {
     const receiverIds = [await this.findPeerUserId()];
     const gift = { scene: GiftSendScene.person, item, count, receiverIds, combo: false };
     await this.services.wallet.sendGift(gift, source);
-    this.sent.emit({ giftId: item.id, giftCount: count, sender });
+    this.eventsEmitter.emit({ giftId: item.id, giftCount: count, sender });
   }
 
   /** Sends an item that the person owns. */
@@ -56,6 +56,6 @@ export class ConversationGifts {
   }
 
   release(): void {
-    this.sent.release();
+    this.eventsEmitter.release();
   }
 }

@@ -95,7 +95,7 @@ const NOTHING_YET: MessageHistory = {
 export class ConversationHolder {
   private readonly scope = new Scope();
   private readonly messages = new ValueHolder(NOTHING_YET);
-  private readonly permission = new ValueHolder<ChatAccess>({
+  private readonly accessHolder = new ValueHolder<ChatAccess>({
     availability: 'pending',
     message: '',
     leastCoins: null,
@@ -111,7 +111,7 @@ export class ConversationHolder {
     const messages = withoutEarlyCopies(history.messages);
     return messages === history.messages ? history : { ...history, messages };
   });
-  readonly access: ReadonlySignal<ChatAccess> = this.permission;
+  readonly access: ReadonlySignal<ChatAccess> = this.accessHolder;
   /** The messages are on screen: new ones count as read. */
   readonly active = computed(
     () =>
@@ -125,7 +125,7 @@ export class ConversationHolder {
     private readonly services: ConversationServices,
   ) {
     this.scope.own(this.messages);
-    this.scope.own(this.permission);
+    this.scope.own(this.accessHolder);
     this.scope.own(this.pageLoads);
     this.scope.own(
       effect(() => {
@@ -336,7 +336,7 @@ export class ConversationHolder {
   private checkAvailability(): Promise<ChatAccessInfo> {
     this.pendingAccessCheck ??= this.runAvailabilityCheck()
       .catch((error) => {
-        this.permission.update((access) => ({ ...access, error }));
+        this.accessHolder.update((access) => ({ ...access, error }));
         throw error;
       })
       .finally(() => {
@@ -348,15 +348,15 @@ export class ConversationHolder {
   private async runAvailabilityCheck(): Promise<ChatAccessInfo> {
     const { profiles, requests } = this.services;
     const { peerId } = this;
-    if (this.permission.peek().error !== null) {
-      this.permission.update((access) => ({ ...access, error: null }));
+    if (this.accessHolder.peek().error !== null) {
+      this.accessHolder.update((access) => ({ ...access, error: null }));
     }
     const profile = (await profiles.fetchUserProfilesByIds([peerId])).get(peerId);
     if (!profile) throw new Error(texts.peerUnknown);
     const info = await requests.fetchChatAccess(profile.id);
     const { allowed, message, leastCoins } = info;
     const availability = allowed ? 'allowed' : 'refused';
-    this.permission.value = { availability, message, leastCoins, error: null };
+    this.accessHolder.value = { availability, message, leastCoins, error: null };
     return info;
   }
 }

@@ -1,7 +1,7 @@
-const MOST_AT_ONCE = 2;
+const MAX_QUEUED_LOADS = 2;
 
 /** A target without limit. */
-const EVERYTHING = Number.POSITIVE_INFINITY;
+const NO_LIMIT = Number.POSITIVE_INFINITY;
 
 /** Loads a conversation up to a message id. Calls `target` for each page, because the id may have risen. */
 type LoadConversation = (peerId: string, target: () => number) => Promise<void>;
@@ -33,7 +33,7 @@ export class LoadQueue {
   }
 
   /** Loads at once, or joins the running load. */
-  loadOncePerKey(peerId: string, target = EVERYTHING): Promise<void> {
+  loadOncePerKey(peerId: string, target = NO_LIMIT): Promise<void> {
     this.raiseTarget(peerId, target);
     const running = this.inFlightLoads.get(peerId);
     if (running) return running;
@@ -55,7 +55,7 @@ export class LoadQueue {
 
   private pumpLoadQueue(): void {
     for (const peerId of this.waiting) {
-      if (this.runningLoads >= MOST_AT_ONCE) return;
+      if (this.runningLoads >= MAX_QUEUED_LOADS) return;
       this.runningLoads++;
       this.loadOncePerKey(peerId, 0)
         .catch(() => {})

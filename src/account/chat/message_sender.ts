@@ -20,7 +20,7 @@ interface MessageSenderOptions {
 }
 
 /** The longest time that a message waits for the previous one. */
-const LONGEST_TURN_MS = 10_000;
+const TURN_TIMEOUT_MS = 10_000;
 
 /** Sends stored messages and stores their outcome. */
 export class MessageSender {
@@ -84,7 +84,7 @@ export class MessageSender {
   /** Posts a conversation's messages one after the other: the peer sees them in the order of arrival. */
   private async inTurn<T>(peerId: string, post: () => Promise<T>): Promise<T> {
     const before = this.lastPosts.get(peerId);
-    const posted = before ? Promise.race([before, delay(LONGEST_TURN_MS)]).then(post) : post();
+    const posted = before ? Promise.race([before, delay(TURN_TIMEOUT_MS)]).then(post) : post();
     const ended = posted.catch(() => {});
     this.lastPosts.set(peerId, ended);
     try {

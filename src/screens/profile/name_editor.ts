@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
-import { changeNameWithCard, findOutName } from '#account/change_name.ts';
+import { changeNameWithCard, reloadUncertainName } from '#account/change_name.ts';
 import { checkShortText } from '#account/check_short_text.ts';
 import { decodeJsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
@@ -69,7 +69,7 @@ export class NameEditor {
     try {
       await askOnce(this.gateway, { path: wire.changePath, params });
     } catch (error) {
-      findOutName(this.account, error);
+      reloadUncertainName(this.account, error);
       if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;
       if (!this.held.peek()) await this.reloadHeldOffer(); // the first try may have failed, or still run
       this.told.value = error.message;
