@@ -48,10 +48,10 @@ const usualCounts: readonly GiftCountOption[] = [
 /** The tabs and the selection of a gift panel. It outlives the panel's view, which may open again. */
 export class GiftPanelController {
   private readonly scope = new Scope();
-  private readonly chosen = this.scope.own(new ValueHolder<GiftSelection | null>(null));
+  private readonly selectionHolder = this.scope.own(new ValueHolder<GiftSelection | null>(null));
 
   readonly ownedItems: OwnedItemList | undefined;
-  readonly selection: ReadonlySignal<GiftSelection | null> = this.chosen;
+  readonly selection: ReadonlySignal<GiftSelection | null> = this.selectionHolder;
   readonly extra: ReadonlySignal<GiftPanelExtra | null>;
   readonly tabs: ReadonlySignal<readonly GiftTab[]>;
   /** The gifts of all tabs; null until the catalogue is loaded. */
@@ -75,7 +75,7 @@ export class GiftPanelController {
       return own.length > 0 ? own : usualCounts;
     });
     this.extra = computed(() => {
-      const selection = this.chosen.value;
+      const selection = this.selectionHolder.value;
       if (selection?.kind === 'owned') return selection;
       if (selection) {
         const tier = tierOf(selection.gift);
@@ -98,16 +98,16 @@ export class GiftPanelController {
   }
 
   selectGift(gift: ContentItem): void {
-    this.chosen.value = { kind: 'gift', gift };
+    this.selectionHolder.value = { kind: 'gift', gift };
   }
 
   /** Selects an owned item, or nothing when none of it are left. */
   selectOwnedItem(item: OwnedItem): void {
-    this.chosen.value = item.count > 0 ? { kind: 'owned', item } : null;
+    this.selectionHolder.value = item.count > 0 ? { kind: 'owned', item } : null;
   }
 
   clearSelection(): void {
-    this.chosen.value = null;
+    this.selectionHolder.value = null;
   }
 
   /** Opens the gift's tab and selects it. Returns null, or the reason why it cannot be given. */
@@ -127,9 +127,9 @@ export class GiftPanelController {
   /** Removes given items from the list. The rest stay selected. */
   takeOwned(item: OwnedItem, count: number): void {
     const left = this.ownedItems?.take(item, count) ?? null;
-    const selection = this.chosen.peek();
+    const selection = this.selectionHolder.peek();
     if (selection?.kind !== 'owned' || selection.item.id !== item.id) return;
-    this.chosen.value = left && { kind: 'owned', item: left };
+    this.selectionHolder.value = left && { kind: 'owned', item: left };
   }
 
   /**

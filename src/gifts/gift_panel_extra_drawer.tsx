@@ -23,7 +23,7 @@ import { TimeLeftBadge } from './time_left_badge.tsx';
 const DRAWER_OVERLAP = 13;
 
 /** At this width the banner is as high as the drawer. */
-const WIDEST_BANNER = 418;
+const MAX_BANNER_WIDTH = 418;
 
 const heights: Record<GiftPanelExtra['kind'], number> = { banner: 200, owned: 100, tier: 40 };
 
@@ -63,7 +63,7 @@ function Content({ extra }: { extra: GiftPanelExtra }) {
   if (extra.kind === 'owned') return <PickedItem item={extra.item} />;
   return (
     <Center height="100%" padding={[10, 5, 12, 5]}>
-      <CoinsBanner width={Math.min(cappedScreenWidth() - 10, WIDEST_BANNER)} />
+      <CoinsBanner width={Math.min(cappedScreenWidth() - 10, MAX_BANNER_WIDTH)} />
     </Center>
   );
 }

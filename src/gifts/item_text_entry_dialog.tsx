@@ -16,7 +16,7 @@ import type { GiftPanelController } from './gift_panel_controller.ts';
 import './item_text_entry_dialog.css';
 import { texts } from './texts.ts';
 
-const LONGEST_NAME = 10;
+const MAX_NAME_LENGTH = 10;
 
 interface ItemTextEntryDialogProps {
   /** A name card. */
@@ -58,7 +58,7 @@ export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
         label={texts.newName}
         hint={texts.newName}
         value={text}
-        limit={LONGEST_NAME}
+        limit={MAX_NAME_LENGTH}
         enterKey="done"
         onSubmit={confirmItemTextEntry}
         autofocus

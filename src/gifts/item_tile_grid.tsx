@@ -5,7 +5,7 @@ import type { GiftPanelController } from './gift_panel_controller.ts';
 import { GiftTile } from './gift_tile.tsx';
 import { scrollToShow } from './scroll_to_show.ts';
 
-const WIDEST_TILE = 120;
+const MAX_TILE_WIDTH = 120;
 const MARGIN = 10;
 const around = { above: 15, below: 15 };
 
@@ -20,7 +20,7 @@ export function ItemTileGrid({ panel, gifts, onGive }: ItemTileGridProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const selection = panel.selection.value;
   const selected = selection?.kind === 'gift' ? selection.gift : null;
-  const columns = Math.ceil((cappedScreenWidth() - 2 * MARGIN) / WIDEST_TILE);
+  const columns = Math.ceil((cappedScreenWidth() - 2 * MARGIN) / MAX_TILE_WIDTH);
 
   const show = (gift: ContentItem | null, animated: boolean) => {
     const tile = gift && scroller.current?.children[gifts.indexOf(gift)];

@@ -81,7 +81,7 @@ function Tabs({ panel, list }: OwnedItemPanelProps) {
 }
 
 const LOAD_DISTANCE = 200;
-const WIDEST_TILE = 90;
+const MAX_TILE_WIDTH = 90;
 /** The space between tiles and at the edges. */
 const GAP = 15;
 const around = { above: 90, below: 65 };
@@ -96,7 +96,7 @@ function Items({ panel, list }: OwnedItemPanelProps) {
   const [loading, run] = useBusy();
   const { items, loaded, error } = list.pages.state.value;
   const selection = panel.selection.value;
-  const columns = Math.ceil((cappedScreenWidth() - 2 * GAP) / (WIDEST_TILE + GAP));
+  const columns = Math.ceil((cappedScreenWidth() - 2 * GAP) / (MAX_TILE_WIDTH + GAP));
 
   const loadMore = () => loadItems(list, layers);
   const nearEnd = () => {

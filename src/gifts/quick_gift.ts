@@ -10,14 +10,14 @@ import { giftSources } from './wire.ts';
 /** A short list of gifts for one person, to give one of them. */
 export class QuickGift {
   private readonly scope = new Scope();
-  private readonly offered = this.scope.own(new ValueHolder<readonly ContentItem[] | null>(null));
-  private readonly failure = this.scope.own(new ValueHolder<unknown>(null));
+  private readonly itemsHolder = this.scope.own(new ValueHolder<readonly ContentItem[] | null>(null));
+  private readonly loadErrorHolder = this.scope.own(new ValueHolder<unknown>(null));
 
   readonly selectedIndex = this.scope.own(new ValueHolder(0));
   /** Null until loaded. */
-  readonly items: ReadonlySignal<readonly ContentItem[] | null> = this.offered;
+  readonly items: ReadonlySignal<readonly ContentItem[] | null> = this.itemsHolder;
   /** The error of loading the list, or of a gift request that got no answer. */
-  readonly loadError: ReadonlySignal<unknown> = this.failure;
+  readonly loadError: ReadonlySignal<unknown> = this.loadErrorHolder;
 
   constructor(
     private readonly receiverId: string,
@@ -30,29 +30,29 @@ export class QuickGift {
   }
 
   async load(): Promise<void> {
-    this.failure.value = null;
+    this.loadErrorHolder.value = null;
     const call = { method: 'GET', path: giftRequests.quickPath, signal: this.scope.signal } as const;
     try {
       const items = await ask(this.gateway, call, (data) => readJsonList(data, readContentItem));
       this.selectedIndex.value = 0;
-      this.offered.value = items;
+      this.itemsHolder.value = items;
     } catch (error) {
-      this.failure.value = error;
+      this.loadErrorHolder.value = error;
     }
   }
 
   get selected(): ContentItem | null {
-    return this.offered.value?.[this.selectedIndex.value] ?? null;
+    return this.itemsHolder.value?.[this.selectedIndex.value] ?? null;
   }
 
   async sendSelected(item: ContentItem): Promise<void> {
-    this.failure.value = null;
+    this.loadErrorHolder.value = null;
     const receiverIds = [this.receiverId];
     const gift = { scene: GiftSendScene.person, item, count: 1, receiverIds, combo: false };
     try {
       await this.wallet.sendGift(gift, giftSources.quickGift);
     } catch (error) {
-      if (!(error instanceof GatewayError)) this.failure.value = error;
+      if (!(error instanceof GatewayError)) this.loadErrorHolder.value = error;
       throw error;
     }
   }

@@ -7,7 +7,7 @@ interface RoomAround {
 }
 
 /** The height of the fade at the panel's lower edge, in pixels. */
-const FADED = 30;
+const FADE_HEIGHT = 30;
 
 /** Scrolls just far enough to show the whole item; not at all when it is visible. */
 export function scrollToShow(
@@ -18,7 +18,7 @@ export function scrollToShow(
 ): void {
   const top = item.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
   const over = top + item.offsetHeight - scroller.clientHeight;
-  const distance = top < 0 ? top - above : over > -FADED ? over + Math.max(below, FADED) : 0;
+  const distance = top < 0 ? top - above : over > -FADE_HEIGHT ? over + Math.max(below, FADE_HEIGHT) : 0;
   if (distance === 0) return;
   scroller.scrollBy({ top: distance, behavior: animated ? scrollBehavior() : 'instant' });
 }

@@ -15,45 +15,45 @@ export interface TimedEntry {
 }
 
 /** When the queue is longer than this, the entries at its end are dropped. */
-const MOST_WAITING = 50;
+const MAX_WAITING = 50;
 
 /** A queue of effects that play one at a time: by priority, then in order of arrival. */
 export class DisplaySlotQueue {
-  private readonly slot = new ValueHolder<TimedEntry | null>(null);
+  private readonly currentHolder = new ValueHolder<TimedEntry | null>(null);
   /** In reverse: the next entry is last. */
   private waiting: readonly TimedEntry[] = [];
   private closed = false;
 
   /** The entry being played, or null. */
-  readonly current: ReadonlySignal<TimedEntry | null> = this.slot;
+  readonly current: ReadonlySignal<TimedEntry | null> = this.currentHolder;
 
   insertItemSorted(entry: TimedEntry): void {
     if (this.closed || changesCameraPicture(entry.effect)) return;
     const waiting = [entry, ...this.waiting].sort((a, b) => a.priority - b.priority);
-    this.waiting = waiting.slice(-MOST_WAITING);
-    if (!this.slot.peek()) this.takeNext();
+    this.waiting = waiting.slice(-MAX_WAITING);
+    if (!this.currentHolder.peek()) this.takeNext();
   }
 
   /** Ends the current entry. One that could not be shown is not repeated. */
   entryFinished(seen = true): void {
-    const finished = this.slot.peek();
+    const finished = this.currentHolder.peek();
     if (this.closed) return;
-    this.slot.value = null;
+    this.currentHolder.value = null;
     const again = seen && finished && finished.repeats > 1 && { ...finished, repeats: finished.repeats - 1 };
     if (!again) this.takeNext();
     else if ((this.waiting.at(-1)?.priority ?? 0) > again.priority) this.insertItemSorted(again);
-    else this.slot.value = again;
+    else this.currentHolder.value = again;
   }
 
   release(): void {
     this.closed = true;
-    this.slot.release();
+    this.currentHolder.release();
   }
 
   private takeNext(): void {
     const next = this.waiting.at(-1);
     if (!next) return;
     this.waiting = this.waiting.slice(0, -1);
-    this.slot.value = next;
+    this.currentHolder.value = next;
   }
 }

@@ -89,7 +89,7 @@ function Banner({ item, count, onUserTap }: BannerProps) {
 }
 
 /** Counts above this are animated. */
-const STATIC_COUNT = 9;
+const MAX_STATIC_COUNT = 9;
 
 export function rollMsOf(item: GiftComboItem): number {
   return Math.min(Math.max(item.count * 10, 600), Math.max(displayMsOf(item) - 1200, 600));
@@ -108,7 +108,7 @@ function Count({ item, count }: BannerProps) {
       last.current = next;
       view.textContent = texts.times + next;
     };
-    if (count <= STATIC_COUNT || wantsStillness()) return show(count);
+    if (count <= MAX_STATIC_COUNT || wantsStillness()) return show(count);
     const seconds = rollMsOf(item) / 1000;
     const rolling = animate(last.current ?? count, count, {
       duration: seconds,

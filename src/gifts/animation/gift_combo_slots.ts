@@ -7,9 +7,9 @@ export const ENTRANCE_MS = 200;
 export const EXIT_MS = 160;
 const FRAME_MS = 17;
 /** When more combos wait, the oldest are dropped. */
-const MOST_WAITING = 50;
+const MAX_WAITING = 50;
 /** Larger counts start at 1 and count up. */
-const PLAIN_COUNT = 10;
+const MAX_PLAIN_COUNT = 10;
 
 /** A number of equal gifts from one person. */
 export interface GiftComboItem {
@@ -41,9 +41,9 @@ export function displayMsOf({ gift, count }: GiftComboItem): number {
 /** One of the two places for banners. Only one timer runs at a time. */
 class Lane {
   private readonly scope = new Scope();
-  private readonly holder = new ValueHolder<GiftComboSlot | null>(null);
+  private readonly slotHolder = new ValueHolder<GiftComboSlot | null>(null);
   private cancel = () => {};
-  readonly slot: ReadonlySignal<GiftComboSlot | null> = this.holder;
+  readonly slot: ReadonlySignal<GiftComboSlot | null> = this.slotHolder;
 
   constructor(
     private readonly isStill: () => boolean,
@@ -51,31 +51,31 @@ class Lane {
   ) {}
 
   holds(item: GiftComboItem): boolean {
-    const slot = this.holder.peek();
+    const slot = this.slotHolder.peek();
     return slot !== null && isSameCombo(slot.item, item);
   }
 
   enter(item: GiftComboItem): void {
     const still = this.isStill();
-    const shownCount = item.count > PLAIN_COUNT && !still ? 1 : item.count;
-    this.holder.value = { item, shownCount, phase: still ? 'shown' : 'entering' };
+    const shownCount = item.count > MAX_PLAIN_COUNT && !still ? 1 : item.count;
+    this.slotHolder.value = { item, shownCount, phase: still ? 'shown' : 'entering' };
     if (still) this.stay();
     else this.next(ENTRANCE_MS, () => this.settle());
   }
 
   /** Adds gifts to the shown combo. A banner that was leaving comes back. */
   add(count: number): void {
-    const slot = this.holder.peek();
+    const slot = this.slotHolder.peek();
     if (!slot) return;
     const item = { ...slot.item, count: slot.item.count + count };
-    const crossed = slot.item.count <= PLAIN_COUNT && item.count > PLAIN_COUNT;
-    const waits = slot.phase === 'entering' && slot.shownCount === 1 && item.count > PLAIN_COUNT;
+    const crossed = slot.item.count <= MAX_PLAIN_COUNT && item.count > MAX_PLAIN_COUNT;
+    const waits = slot.phase === 'entering' && slot.shownCount === 1 && item.count > MAX_PLAIN_COUNT;
     const shownCount = !this.isStill() && (crossed || waits) ? 1 : item.count;
     if (slot.phase === 'entering') {
-      this.holder.value = { item, shownCount, phase: 'entering' };
+      this.slotHolder.value = { item, shownCount, phase: 'entering' };
       return;
     }
-    this.holder.value = { item, shownCount, phase: 'shown' };
+    this.slotHolder.value = { item, shownCount, phase: 'shown' };
     if (shownCount === item.count) this.stay();
     else this.next(FRAME_MS, () => this.settle());
   }
@@ -86,19 +86,19 @@ class Lane {
 
   /** Shows the full count. */
   private settle(): void {
-    this.holder.update((slot) => slot && { ...slot, shownCount: slot.item.count, phase: 'shown' });
+    this.slotHolder.update((slot) => slot && { ...slot, shownCount: slot.item.count, phase: 'shown' });
     this.stay();
   }
 
   private stay(): void {
-    const slot = this.holder.peek();
+    const slot = this.slotHolder.peek();
     if (slot) this.next(displayMsOf(slot.item), () => this.leave());
   }
 
   private leave(): void {
-    this.holder.update((slot) => slot && { ...slot, phase: 'leaving' });
+    this.slotHolder.update((slot) => slot && { ...slot, phase: 'leaving' });
     this.next(this.isStill() ? 0 : EXIT_MS, () => {
-      this.holder.value = null;
+      this.slotHolder.value = null;
       this.emptied();
     });
   }
@@ -128,7 +128,7 @@ export class GiftComboSlots {
     const free = this.lanes.find(({ slot }) => slot.peek() === null);
     if (shown) shown.add(item.count);
     else if (free) free.enter(item);
-    else this.waiting = [...this.waiting, item].slice(-MOST_WAITING);
+    else this.waiting = [...this.waiting, item].slice(-MAX_WAITING);
   }
 
   release(): void {

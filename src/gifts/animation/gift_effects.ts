@@ -10,7 +10,7 @@ import { GiftComboSlots } from './gift_combo_slots.ts';
 const CATALOGUE_MS = 5000;
 const DISPLAY_MS = 3000;
 /** Many equal gifts play their effect only a few times; the combo banner shows the count. */
-const MOST_REPEATS = 3;
+const MAX_REPEATS = 3;
 /** The person's own gifts go first and may take longer to load. */
 const OWN = { timeoutMs: 60_000, priority: 2 };
 const FOREIGN = { timeoutMs: 5000, priority: 1 };
@@ -41,7 +41,7 @@ export class GiftEffects {
     this.combos.addGiftCombo({ sender, gift, count: giftCount });
     if (!gift.effect) return;
     const terms = sender.id === this.userId ? OWN : FOREIGN;
-    const repeats = Math.min(giftCount, MOST_REPEATS);
+    const repeats = Math.min(giftCount, MAX_REPEATS);
     this.queue.insertItemSorted({ effect: gift.effect, displayMs: DISPLAY_MS, repeats, ...terms });
   }
 

@@ -18,10 +18,10 @@ export class CoinPurchase {
   private readonly scope = new Scope();
   private readonly picked = this.scope.own(new ValueHolder<CoinProduct | null>(null));
 
-  private readonly loadingProducts = this.scope.own(new ValueHolder(true));
+  private readonly loadingHolder = this.scope.own(new ValueHolder(true));
 
   /** The products are loading. */
-  readonly loading: ReadonlySignal<boolean> = this.loadingProducts;
+  readonly loading: ReadonlySignal<boolean> = this.loadingHolder;
   readonly method = this.scope.own(new ValueHolder<PaymentMethod>(PaymentMethod.scan));
 
   /** The picked product, or else the first with more coins than needed. */
@@ -42,9 +42,9 @@ export class CoinPurchase {
   }
 
   async loadProducts(): Promise<void> {
-    this.loadingProducts.value = true;
+    this.loadingHolder.value = true;
     await this.services.wallet.reloadProducts();
-    this.loadingProducts.value = false;
+    this.loadingHolder.value = false;
   }
 
   pick(product: CoinProduct): void {
