@@ -16,9 +16,9 @@ export class RoomActivities {
   private readonly scope = new Scope();
   private readonly loadedModes = this.scope.own(new ValueHolder<readonly RoomMode[]>([]));
   private readonly hasBoxes = this.scope.own(new ValueHolder(false));
-  private readonly lastProgress = this.scope.own(new ValueHolder<TaskProgress | null>(null));
+  private readonly progressHolder = this.scope.own(new ValueHolder<TaskProgress | null>(null));
   private readonly boxes = this.scope.own(new ValueHolder<Countdown | null>(null));
-  private readonly selected = this.scope.own(new Emitter<number>());
+  private readonly selectionEmitter = this.scope.own(new Emitter<number>());
   /** The running tasks have been selected once. The next ones are selected again. */
   private selectedByProgress = false;
   private selectedByCountdown = false;
@@ -26,11 +26,11 @@ export class RoomActivities {
   readonly modes: ReadonlySignal<readonly RoomMode[]> = computed(() =>
     this.loadedModes.value.filter((mode) => mode !== RoomMode.boxes || this.hasBoxes.value),
   );
-  readonly progress: ReadonlySignal<TaskProgress | null> = this.lastProgress;
+  readonly progress: ReadonlySignal<TaskProgress | null> = this.progressHolder;
   /** Time until the boxes open; null without boxes. */
   readonly secondsLeft = computed(() => this.boxes.value?.secondsLeft.value ?? null);
   /** Emits the index in `modes` of an activity that has just begun. */
-  readonly selection: Events<number> = this.selected;
+  readonly selection: Events<number> = this.selectionEmitter;
 
   constructor(
     room: RoomStateHolder,
@@ -62,7 +62,7 @@ export class RoomActivities {
   private take({ kind, payload }: RoomEvent): void {
     if (kind === 'taskProgress') {
       const progress = readTaskProgress(payload);
-      this.lastProgress.value = progress;
+      this.progressHolder.value = progress;
       this.selectedByProgress =
         progress.running && (this.selectedByProgress || this.selectMatchingEntry(RoomMode.tasks));
     }
@@ -87,7 +87,7 @@ export class RoomActivities {
 
   private selectMatchingEntry(mode: RoomMode): boolean {
     const at = this.modes.peek().indexOf(mode);
-    if (at >= 0) this.selected.emit(at);
+    if (at >= 0) this.selectionEmitter.emit(at);
     return at >= 0;
   }
 }

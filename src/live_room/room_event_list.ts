@@ -51,14 +51,14 @@ function readRoomEventItem(value: unknown): RoomEventItem {
 /** The events that a room takes part in. `shown` emits the one to bring to the front. */
 export class RoomEventList {
   private readonly scope = new Scope();
-  private readonly held = this.scope.own(new ValueHolder<readonly RoomEventItem[]>([]));
-  private readonly heldSummary = this.scope.own(new ValueHolder<RoomEventSummary | null>(null));
+  private readonly itemsHolder = this.scope.own(new ValueHolder<readonly RoomEventItem[]>([]));
+  private readonly summaryHolder = this.scope.own(new ValueHolder<RoomEventSummary | null>(null));
   private readonly loads = this.scope.own(latestOnly());
-  private readonly pointedAt = this.scope.own(new Emitter<RoomEventItem | 'summary'>());
+  private readonly shownEmitter = this.scope.own(new Emitter<RoomEventItem | 'summary'>());
 
-  readonly items: ReadonlySignal<readonly RoomEventItem[]> = this.held;
-  readonly summary: ReadonlySignal<RoomEventSummary | null> = this.heldSummary;
-  readonly shown: Events<RoomEventItem | 'summary'> = this.pointedAt;
+  readonly items: ReadonlySignal<readonly RoomEventItem[]> = this.itemsHolder;
+  readonly summary: ReadonlySignal<RoomEventSummary | null> = this.summaryHolder;
+  readonly shown: Events<RoomEventItem | 'summary'> = this.shownEmitter;
 
   constructor(private readonly room: Pick<RoomStateHolder, 'worker' | 'requests' | 'entry' | 'roomId'>) {
     this.scope.own(room.worker.updates.listen(({ events = [] }) => this.take(events)));
@@ -70,11 +70,11 @@ export class RoomEventList {
   }
 
   setItems(list: readonly RoomEventItem[], { show = false } = {}): void {
-    const before = this.held.peek();
-    this.held.value = list.filter(({ visible }) => visible);
+    const before = this.itemsHolder.peek();
+    this.itemsHolder.value = list.filter(({ visible }) => visible);
     if (!show) return;
     const next = list.find((item) => !before.some((one) => sameValue(one, item))) ?? list[0];
-    if (next) this.pointedAt.emit(next);
+    if (next) this.shownEmitter.emit(next);
   }
 
   /** Loads the summary. On failure the last one stays. */
@@ -82,8 +82,8 @@ export class RoomEventList {
     const turn = this.loads.begin();
     const summary = await this.room.requests.eventSummary().catch(() => null);
     if (!summary || !turn.current) return;
-    this.heldSummary.value = summary;
-    if (show) this.pointedAt.emit('summary');
+    this.summaryHolder.value = summary;
+    if (show) this.shownEmitter.emit('summary');
   }
 
   release(): void {

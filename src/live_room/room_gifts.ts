@@ -23,7 +23,7 @@ export class RoomGifts implements GiftRecipient {
     private readonly chats: Pick<AppStateStore, 'addGiftNotice'> | undefined,
     private readonly source: string = giftSources.roomPanel,
   ) {
-    this.scope.own(() => this.tell());
+    this.scope.own(() => this.addNotice());
   }
 
   async giveGift(gift: ContentItem, count: number, source = this.source): Promise<void> {
@@ -42,13 +42,13 @@ export class RoomGifts implements GiftRecipient {
   }
 
   private remember(gift: ContentItem, count: number): void {
-    if (this.given && this.given.gift.id !== gift.id) this.tell();
+    if (this.given && this.given.gift.id !== gift.id) this.addNotice();
     if (this.given) this.scope.drop(this.given.wait);
-    const wait = this.scope.after(QUIET_MS, () => this.tell());
+    const wait = this.scope.after(QUIET_MS, () => this.addNotice());
     this.given = { gift, count: (this.given?.count ?? 0) + count, wait };
   }
 
-  private tell(): void {
+  private addNotice(): void {
     const { given } = this;
     const { aliasId } = this.room.host.peek();
     this.given = undefined;

@@ -27,15 +27,15 @@ interface OpenedRoom {
 type Rooms = Pick<RemovableListState, 'firstList' | 'currentItem' | 'refresh' | 'loadMore'>;
 
 /** More rooms are loaded when fewer than this are ahead. */
-const AHEAD = 5;
+const MIN_AHEAD = 5;
 
 const pageOf = (entry: FeedEntry): RoomPageItem => ({ id: entry.id, entry });
 
 /** The list of rooms to swipe through, and the current one. */
 export class RoomPager {
   private readonly scope = new Scope();
-  private readonly held: ValueHolder<readonly RoomPageItem[]>;
-  private readonly settled: ValueHolder<RoomPageItem>;
+  private readonly itemsHolder: ValueHolder<readonly RoomPageItem[]>;
+  private readonly currentHolder: ValueHolder<RoomPageItem>;
   private readonly visits: Visits;
 
   readonly pages: PagePosition;
@@ -55,8 +55,8 @@ export class RoomPager {
     const at = opened.mode === RoomOpenMode.link ? -1 : listed.findIndex(({ id }) => id === opened.id);
     const items = at < 0 ? [first, ...listed.filter(({ id }) => id !== opened.id)] : listed;
     this.pages = this.scope.own(new PagePosition(Math.max(0, at)));
-    this.items = this.held = this.scope.own(new ValueHolder(items));
-    this.current = this.settled = this.scope.own(new ValueHolder(first));
+    this.items = this.itemsHolder = this.scope.own(new ValueHolder(items));
+    this.current = this.currentHolder = this.scope.own(new ValueHolder(first));
     this.visits = this.scope.own(new Visits(telemetry, opened.visitKey));
   }
 
@@ -78,7 +78,7 @@ export class RoomPager {
 
   /** Starts the visit's telemetry when the video begins, unless the person has swiped on. */
   played({ id }: RoomPageItem): void {
-    if (this.scope.released || this.settled.peek().id !== id) return;
+    if (this.scope.released || this.currentHolder.peek().id !== id) return;
     const { visitKey, mode } = this.opened;
     const from = visitKey === undefined ? { source: mode.source } : {}; // its start reported the source
     this.visits.begin(id, { contentKind: 'live', contentId: id, ...from });
@@ -86,7 +86,7 @@ export class RoomPager {
 
   goToNextRoom(): void {
     const next = this.pages.index.peek() + 1;
-    if (next < this.held.peek().length) this.pages.goTo(next);
+    if (next < this.itemsHolder.peek().length) this.pages.goTo(next);
   }
 
   release(): void {
@@ -96,8 +96,8 @@ export class RoomPager {
   /** Reloads the list until there is a second room: the person could not swipe on. */
   private findOthers(): Promise<void> {
     const find = async () => {
-      if (this.held.peek().length === 1) await this.rooms.refresh();
-      if (this.held.peek().length === 1) throw new Error('there is no other room yet');
+      if (this.itemsHolder.peek().length === 1) await this.rooms.refresh();
+      if (this.itemsHolder.peek().length === 1) throw new Error('there is no other room yet');
     };
     return retryLoad(find, { signal: this.scope.signal, restored: this.restored });
   }
@@ -105,26 +105,26 @@ export class RoomPager {
   /** Changes only the rooms after the current one: otherwise the person's own page would move. */
   private follow(list: readonly FeedEntry[]): void {
     const at = this.pages.index.peek();
-    const items = this.held.peek();
+    const items = this.itemsHolder.peek();
     const listed = new Set(list.map(({ id }) => id));
     const kept = items.filter(({ id }, index) => index <= at || listed.has(id));
     const known = new Set(kept.map(({ id }) => id));
     const added = list.filter(({ id }) => !known.has(id)).map(pageOf);
-    if (added.length > 0 || kept.length < items.length) this.held.value = [...kept, ...added];
+    if (added.length > 0 || kept.length < items.length) this.itemsHolder.value = [...kept, ...added];
   }
 
   private settle(at: number): void {
-    const item = this.held.peek()[at];
+    const item = this.itemsHolder.peek()[at];
     if (!item) return;
-    const before = this.settled.peek();
+    const before = this.currentHolder.peek();
     if (before.id !== item.id) {
       this.visits.leave(before.id, 'swipe');
       batch(() => {
-        this.settled.value = item;
+        this.currentHolder.value = item;
         if (this.opened.mode === RoomOpenMode.pager) this.keepListed(item.entry);
       });
     }
-    if (this.held.peek().length - 1 - at < AHEAD) void this.rooms.loadMore();
+    if (this.itemsHolder.peek().length - 1 - at < MIN_AHEAD) void this.rooms.loadMore();
   }
 
   /** Keeps the current room in the feed's list. */

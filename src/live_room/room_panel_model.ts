@@ -16,19 +16,19 @@ export type MessagePanelMode = MemberOf<typeof MessagePanelMode>;
 /** The height of a room's chat, which shares the page with the pictures. */
 export class RoomPanelModel {
   private remembered: MessagePanelMode = MessagePanelMode.belowPicture;
-  private readonly current = new ValueHolder(this.remembered);
+  private readonly modeHolder = new ValueHolder(this.remembered);
 
-  readonly mode: ReadonlySignal<MessagePanelMode> = this.current;
+  readonly mode: ReadonlySignal<MessagePanelMode> = this.modeHolder;
 
   /** A keyboard or a game covers the lower part of the page. */
   get busy(): boolean {
-    return this.current.peek().code < 0;
+    return this.modeHolder.peek().code < 0;
   }
 
   /** Sets the height. Low and hidden are temporary: `leaveTwoPartyMode` does not return to them. */
   setSelectedTab(mode: MessagePanelMode): void {
     if (mode.code > 0) this.remembered = mode;
-    this.current.value = mode;
+    this.modeHolder.value = mode;
   }
 
   /** Makes space for two hosts above the chat. */
@@ -37,15 +37,15 @@ export class RoomPanelModel {
   }
 
   leaveTwoPartyMode(): void {
-    this.current.value = this.remembered;
+    this.modeHolder.value = this.remembered;
   }
 
   release(): void {
-    this.current.release();
+    this.modeHolder.release();
   }
 }
 
-const LOWEST = 150;
+const MIN_HEIGHT = 150;
 
 /** The chat's height in pixels. `room` is the space between the header and the bottom bar. */
 export function chatHeight(
@@ -57,9 +57,9 @@ export function chatHeight(
     case MessagePanelMode.hidden:
       return 0;
     case MessagePanelMode.low:
-      return Math.max(0.3 * room, LOWEST);
+      return Math.max(0.3 * room, MIN_HEIGHT);
     case MessagePanelMode.belowPicture:
-      return Math.max(0.4325 * height - 125 - insets.bottom, LOWEST);
+      return Math.max(0.4325 * height - 125 - insets.bottom, MIN_HEIGHT);
     case MessagePanelMode.high:
       return 0.6 * room;
     default:

@@ -48,20 +48,20 @@ const noScore: RoomCallScore = {
 /** The contest between the room's host and another host: a timed call whose score comes from gifts. */
 export class RoomSessionController {
   private readonly scope = new Scope();
-  private readonly peerProfile = this.scope.own(new ValueHolder<UserProfile | null>(null));
-  private readonly currentPhase = this.scope.own(new ValueHolder(noCall));
-  private readonly currentScore = this.scope.own(new ValueHolder(noScore));
-  private readonly together = this.scope.own(new ValueHolder(false));
+  private readonly peerHolder = this.scope.own(new ValueHolder<UserProfile | null>(null));
+  private readonly phaseHolder = this.scope.own(new ValueHolder(noCall));
+  private readonly scoreHolder = this.scope.own(new ValueHolder(noScore));
+  private readonly shownHolder = this.scope.own(new ValueHolder(false));
   private clock = () => {};
   private asking = false;
   private lastEnded: number | null = null;
   private readonly rules: AsyncCache<number, readonly RulesSection[]>;
 
   /** Both hosts are shown side by side, from the first call until no other follows. */
-  readonly shown: ReadonlySignal<boolean> = this.together;
-  readonly peer: ReadonlySignal<UserProfile | null> = this.peerProfile;
-  readonly phase: ReadonlySignal<RoomCallPhase> = this.currentPhase;
-  readonly score: ReadonlySignal<RoomCallScore> = this.currentScore;
+  readonly shown: ReadonlySignal<boolean> = this.shownHolder;
+  readonly peer: ReadonlySignal<UserProfile | null> = this.peerHolder;
+  readonly phase: ReadonlySignal<RoomCallPhase> = this.phaseHolder;
+  readonly score: ReadonlySignal<RoomCallScore> = this.scoreHolder;
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'worker' | 'requests' | 'callId'>,
@@ -123,19 +123,19 @@ export class RoomSessionController {
 
   private startRoomCall(call: RoomCallRecord): void {
     this.room.callId = call.id;
-    if (!this.together.peek()) {
-      this.together.value = true;
+    if (!this.shownHolder.peek()) {
+      this.shownHolder.value = true;
       this.panel.enterTwoPartyMode();
       this.media.applySplitLayout();
     }
     this.scope.drop(this.clock);
     this.evaluateCallPhase(call);
     this.clock = this.scope.every(1000, () => this.evaluateCallPhase(call));
-    if (this.peerProfile.peek()?.id === call.peerId) return;
+    if (this.peerHolder.peek()?.id === call.peerId) return;
     this.profiles.lookupCachedOrLoad(call.peerId).then(
       (profile) => {
         // Between two calls the last host stays visible.
-        if (this.together.peek() && this.concerns(call.id)) this.peerProfile.value = profile;
+        if (this.shownHolder.peek() && this.concerns(call.id)) this.peerHolder.value = profile;
       },
       () => {},
     );
@@ -147,23 +147,23 @@ export class RoomSessionController {
     this.scope.drop(this.clock);
     this.room.callId = keepsLayout ? nextId : null;
     batch(() => {
-      this.currentPhase.value = noCall;
-      this.currentScore.value = noScore;
+      this.phaseHolder.value = noCall;
+      this.scoreHolder.value = noScore;
       if (!keepsLayout) this.part();
     });
   }
 
   private part(): void {
-    this.peerProfile.value = null;
-    if (!this.together.peek()) return;
-    this.together.value = false;
+    this.peerHolder.value = null;
+    if (!this.shownHolder.peek()) return;
+    this.shownHolder.value = false;
     this.media.applyFullLayout();
     this.panel.leaveTwoPartyMode();
   }
 
   private show(change: Partial<RoomCallScore>): void {
     if (change.status && !this.concerns(change.status.id)) return;
-    this.currentScore.update((score) => ({ ...score, ...change }));
+    this.scoreHolder.update((score) => ({ ...score, ...change }));
   }
 
   /** Whether an event belongs to the current call. Others come too late. */
@@ -174,11 +174,11 @@ export class RoomSessionController {
   private evaluateCallPhase({ startsAt, turnsAt, endsAt }: RoomCallRecord): void {
     const now = Math.floor(this.serverTime());
     const secondsTo = (time: number) => Math.ceil((time - now) / 1000);
-    if (now < startsAt) this.currentPhase.value = { name: 'before', secondsLeft: null };
-    else if (now < turnsAt) this.currentPhase.value = { name: 'first', secondsLeft: secondsTo(turnsAt) };
-    else if (now < endsAt) this.currentPhase.value = { name: 'second', secondsLeft: secondsTo(endsAt) };
-    else if (this.currentPhase.peek() !== noCall) {
-      this.currentPhase.value = { name: 'after', secondsLeft: null };
+    if (now < startsAt) this.phaseHolder.value = { name: 'before', secondsLeft: null };
+    else if (now < turnsAt) this.phaseHolder.value = { name: 'first', secondsLeft: secondsTo(turnsAt) };
+    else if (now < endsAt) this.phaseHolder.value = { name: 'second', secondsLeft: secondsTo(endsAt) };
+    else if (this.phaseHolder.peek() !== noCall) {
+      this.phaseHolder.value = { name: 'after', secondsLeft: null };
     }
   }
 }

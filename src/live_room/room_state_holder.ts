@@ -47,25 +47,25 @@ interface RoomServices {
 export class RoomStateHolder {
   private readonly scope = new Scope();
   private readonly hostProfile: ValueHolder<UserProfile>;
-  private readonly roomDetail = this.holder<RoomDetail | null>(null);
-  private readonly failure = this.holder<unknown>(null);
-  private readonly entryReply = this.holder<RoomEntryReply | null>(null);
-  private readonly hostLeft = this.holder(false);
-  private readonly removal = this.holder<string | null>(null);
+  private readonly detailHolder = this.holder<RoomDetail | null>(null);
+  private readonly errorHolder = this.holder<unknown>(null);
+  private readonly entryHolder = this.holder<RoomEntryReply | null>(null);
+  private readonly endedHolder = this.holder(false);
+  private readonly removedHolder = this.holder<string | null>(null);
 
   readonly requests: RoomRequests;
   readonly worker: RoomWorker;
 
   /** The host, with the current follow state. */
   readonly host: ReadonlySignal<UserProfile>;
-  readonly detail: ReadonlySignal<RoomDetail | null> = this.roomDetail;
+  readonly detail: ReadonlySignal<RoomDetail | null> = this.detailHolder;
   /** The error of the last `connect`. */
-  readonly error: ReadonlySignal<unknown> = this.failure;
-  readonly entry: ReadonlySignal<RoomEntryReply | null> = this.entryReply;
+  readonly error: ReadonlySignal<unknown> = this.errorHolder;
+  readonly entry: ReadonlySignal<RoomEntryReply | null> = this.entryHolder;
   /** The host has ended the room. */
-  readonly ended: ReadonlySignal<boolean> = this.hostLeft;
+  readonly ended: ReadonlySignal<boolean> = this.endedHolder;
   /** The message for a person who was removed from the room. */
-  readonly removed: ReadonlySignal<string | null> = this.removal;
+  readonly removed: ReadonlySignal<string | null> = this.removedHolder;
   /** The id of the host's running or next call with another host, kept by `RoomSessionController`. */
   callId: number | null = null;
 
@@ -85,23 +85,23 @@ export class RoomStateHolder {
   start(): void {
     const { id } = this.hostProfile.peek();
     void this.connect();
-    fill(this.entryReply, this.requests.entry(id));
+    fill(this.entryHolder, this.requests.entry(id));
     fill(this.hostProfile, this.services.profiles.lookupCachedOrLoad(id));
   }
 
   /** Finds the room's server and starts polling it. Can be retried after an `error`. */
   async connect(): Promise<void> {
     const { http, config, session, deviceId } = this.services;
-    this.failure.value = null;
+    this.errorHolder.value = null;
     try {
       const detail = await this.requests.detail();
-      this.roomDetail.value = detail;
+      this.detailHolder.value = detail;
       const address = findRoomAddress(config, detail.server);
       const token = session.session.peek()?.token;
       if (!address || !token || this.scope.released) return;
       this.worker.start(new RoomServer(http, address, this.roomId, { token, deviceId: deviceId() }));
     } catch (error) {
-      this.failure.value = error;
+      this.errorHolder.value = error;
     }
   }
 
@@ -132,8 +132,8 @@ export class RoomStateHolder {
   }
 
   private take({ onAir, events = [] }: RoomUpdate): void {
-    if (onAir === false && !this.hostLeft.peek()) {
-      this.hostLeft.value = true;
+    if (onAir === false && !this.endedHolder.peek()) {
+      this.endedHolder.value = true;
       this.services.rooms.removeItemById(this.roomId);
     }
     for (const event of events) readOrNull(() => this.act(event));
@@ -142,8 +142,8 @@ export class RoomStateHolder {
   private act({ kind, payload }: RoomEvent): void {
     if (kind !== 'removal') return;
     const { userId, message } = readRemoval(payload);
-    if (userId !== this.services.session.userId || this.removal.peek() !== null) return;
-    this.removal.value = message || texts.removed;
+    if (userId !== this.services.session.userId || this.removedHolder.peek() !== null) return;
+    this.removedHolder.value = message || texts.removed;
     this.worker.release();
     this.services.rooms.removeItemById(this.roomId);
   }

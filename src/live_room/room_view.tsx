@@ -77,7 +77,7 @@ export function RoomView() {
 /** The room's header, chat, cards and controls. */
 function Foreground() {
   const drawer = useRef<SideListDrawerHandle>(null);
-  const { speaking, speak, hush } = useSpeaking();
+  const { speaking, speak, closeInput } = useSpeaking();
   const sheets = useRoomSheets({ speak, openDrawer: () => drawer.current?.open() });
   const giveFrom = (source: string) => (giftId?: number) => sheets.openGifts(giftId, source);
   const games = useGames();
@@ -86,7 +86,7 @@ function Foreground() {
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
   useLowChat(speaking !== null || games.open);
   useFollowLine();
-  useEffect(hush, [ended]); // the keyboard would cover the end screen
+  useEffect(closeInput, [ended]); // the keyboard would cover the end screen
   const style = {
     '--header': `${headerBarHeight()}px`,
     '--panel': `${games.height}px`,
@@ -100,7 +100,9 @@ function Foreground() {
       />
       {!ended && <RoomCallStage onUserTap={sheets.openUserCard} onGive={giveFrom(giftSources.roomStage)} />}
       {!ended && <ChallengeStage onUserTap={sheets.openUserCard} />}
-      {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={hush} />}
+      {speaking && (
+        <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
+      )}
       <ChatArea onAnswer={speak} onUserTap={sheets.openUserCard} onGiftTap={giveFrom(giftSources.roomChat)} />
       <RoomSideColumns away={speaking !== null || games.open} onGive={giveFrom(giftSources.roomSide)} />
       {!ended && <HostMenuWindow onGive={giveFrom(giftSources.hostMenu)} />}
@@ -108,7 +110,7 @@ function Foreground() {
       {games.open && <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} />}
       <footer>
         {speaking ? (
-          <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={hush} />
+          <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={closeInput} />
         ) : (
           <RoomBottomBar
             panelOpen={games.open}
@@ -170,7 +172,7 @@ function useFollowLine(): void {
   const { host } = useHolder(RoomStateHolder);
   const feed = useHolder(RoomChatFeed);
   useEvents(useHolder(Relations).relationChanges, ({ userId, followed }) => {
-    if (followed && userId === host.peek().id) feed.tellOfFollowing();
+    if (followed && userId === host.peek().id) feed.addFollowLine();
   });
 }
 

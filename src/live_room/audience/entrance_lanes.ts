@@ -20,24 +20,24 @@ const LANES = 3;
 const LANE_BUSY_MS = 1500;
 const RETRY_MS = 1600;
 const FEW = 3;
-const MOST_AT_ONCE = 6;
+const MAX_AT_ONCE = 6;
 /** Viewers who have entrance prompts off see only guests above this grade. */
 const GREAT_GRADE = 9;
 const EFFECT = { displayMs: 2500, timeoutMs: 1500, priority: 0, repeats: 1 };
 /** How long arrivals wait for the room's settings before they are shown anyway. */
-const PATIENCE_MS = 5000;
+const SETTINGS_TIMEOUT_MS = 5000;
 
 /** Shows entrance banners of notable guests, three at a time. */
 export class EntranceLanes {
   private readonly scope = new Scope();
-  private readonly running = this.scope.own(new ValueHolder<readonly LaneItem[]>([]));
+  private readonly itemsHolder = this.scope.own(new ValueHolder<readonly LaneItem[]>([]));
   private readonly busySince: number[] = Array(LANES).fill(Number.NEGATIVE_INFINITY);
   private pending: readonly UserInfo[] = [];
   private retry: (() => void) | undefined;
   private count = 0;
   private readonly answered: Promise<unknown>;
 
-  readonly items: ReadonlySignal<readonly LaneItem[]> = this.running;
+  readonly items: ReadonlySignal<readonly LaneItem[]> = this.itemsHolder;
   /** Entrance effects have their own queue: gifts do not delay them, and each plays beside its banner. */
   readonly effects = this.scope.own(new DisplaySlotQueue());
 
@@ -48,7 +48,7 @@ export class EntranceLanes {
     /** Guests who arrive while the lanes are hidden are never shown. */
     private readonly outOfSight: () => boolean = () => false,
   ) {
-    const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(PATIENCE_MS)]);
+    const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(SETTINGS_TIMEOUT_MS)]);
     this.answered = whenPresent(room.entry, patience).catch(() => null); // without an answer, everybody is shown
     this.scope.own(room.worker.updates.listen(({ arrivals }) => arrivals && void this.enqueue(arrivals)));
   }
@@ -61,7 +61,7 @@ export class EntranceLanes {
     if (!this.room.entry.peek()) await this.answered;
     if (this.scope.released || this.room.entry.peek()?.effectsOff) return;
     const notable = arrivals.filter((user) => isNotableUser(user) && this.isEntrantVisibleToViewer(user));
-    const chosen = notable.length > FEW ? [...notable].sort(compareUserRank).slice(0, MOST_AT_ONCE) : notable;
+    const chosen = notable.length > FEW ? [...notable].sort(compareUserRank).slice(0, MAX_AT_ONCE) : notable;
     if (chosen.length === 0) return;
     this.pending = [...this.pending, ...chosen];
     this.placePendingItemsInLanes();
@@ -103,8 +103,8 @@ export class EntranceLanes {
   private startLaneItem(now: number, lane: number, user: UserInfo): void {
     const item = { user, lane, number: ++this.count };
     this.busySince[lane] = now;
-    this.running.update((items) => [...items, item]);
-    this.scope.after(RUN_MS, () => this.running.update((items) => items.filter((one) => one !== item)));
+    this.itemsHolder.update((items) => [...items, item]);
+    this.scope.after(RUN_MS, () => this.itemsHolder.update((items) => items.filter((one) => one !== item)));
   }
 
   private queueEntranceEffect(effectId: number | null): void {

@@ -46,10 +46,10 @@ export function EntranceLanesView() {
   );
 }
 
-const HIGHEST_TIER = 6;
+const MAX_TIER = 6;
 
 /** Every five grades share one tier. */
-const tierOf = (grade: number) => Math.min(Math.max(Math.ceil(grade / 5), 1), HIGHEST_TIER);
+const tierOf = (grade: number) => Math.min(Math.max(Math.ceil(grade / 5), 1), MAX_TIER);
 
 /** The person's own entrance banner, or else one by grade. All knights of the room share one. */
 function EntranceBanner({ user }: { user: UserInfo }) {

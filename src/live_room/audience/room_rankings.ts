@@ -9,11 +9,11 @@ const rankingTabs = RankingCategory.members.filter((category) => category !== Ra
 
 /** The top givers of a room in one period, loaded page by page. */
 export class RoomRanking {
-  private readonly ownRank = new ValueHolder<OwnRankSummary | null>(null);
+  private readonly ownHolder = new ValueHolder<OwnRankSummary | null>(null);
   /** The room has reported gifts since the ranking was loaded. */
   private stale = false;
 
-  readonly own: ReadonlySignal<OwnRankSummary | null> = this.ownRank;
+  readonly own: ReadonlySignal<OwnRankSummary | null> = this.ownHolder;
   readonly list: PagedList<CategoryUserEntry>;
 
   constructor(
@@ -24,7 +24,7 @@ export class RoomRanking {
       keyOf: ({ user }) => user.id,
       load: async (position) => {
         const page = await room.requests.ranking(category, position);
-        this.ownRank.value = page.own;
+        this.ownHolder.value = page.own;
         if (position === 0) this.stale = false;
         return page;
       },
@@ -45,16 +45,16 @@ export class RoomRanking {
 
   release(): void {
     this.list.release();
-    this.ownRank.release();
+    this.ownHolder.release();
   }
 }
 
 /** All rankings of a room's top givers. Loaded rankings are kept until the person leaves the room. */
 export class RoomRankings {
   private readonly scope = new Scope();
-  private readonly topThree = this.scope.own(new ValueHolder<readonly CategoryUserEntry[]>([]));
+  private readonly podiumHolder = this.scope.own(new ValueHolder<readonly CategoryUserEntry[]>([]));
 
-  readonly podium: ReadonlySignal<readonly CategoryUserEntry[]> = this.topThree;
+  readonly podium: ReadonlySignal<readonly CategoryUserEntry[]> = this.podiumHolder;
   readonly tabs: readonly RoomRanking[];
 
   constructor(private readonly room: Pick<RoomStateHolder, 'requests' | 'worker'>) {
@@ -69,7 +69,7 @@ export class RoomRankings {
   /** Loads the podium. On failure the last one stays. */
   async loadCategoryEntries(): Promise<void> {
     const page = await this.room.requests.ranking(RankingCategory.visit, 0, 3).catch(() => null);
-    if (page && !this.scope.released) this.topThree.value = page.items;
+    if (page && !this.scope.released) this.podiumHolder.value = page.items;
   }
 
   release(): void {

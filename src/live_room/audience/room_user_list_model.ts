@@ -8,9 +8,9 @@ import type { RoomStateHolder } from '../room_state_holder.ts';
 /** The audience of a room as its server reports it, highest rank first. */
 export class RoomUserListModel {
   private readonly scope = new Scope();
-  private readonly present = this.scope.own(new ValueHolder<readonly UserInfo[]>([]));
+  private readonly usersHolder = this.scope.own(new ValueHolder<readonly UserInfo[]>([]));
 
-  readonly users: ReadonlySignal<readonly UserInfo[]> = this.present;
+  readonly users: ReadonlySignal<readonly UserInfo[]> = this.usersHolder;
 
   constructor(room: Pick<RoomStateHolder, 'worker'>) {
     this.scope.own(
@@ -27,14 +27,14 @@ export class RoomUserListModel {
   /** Adds people, or replaces those already listed. People of equal rank keep their order. */
   mergeUsers(users: readonly UserInfo[]): void {
     if (users.length === 0) return;
-    const byId = new Map(this.present.peek().map((user) => [user.id, user]));
+    const byId = new Map(this.usersHolder.peek().map((user) => [user.id, user]));
     for (const user of users) byId.set(user.id, user);
-    this.present.value = [...byId.values()].sort(compareUserRank);
+    this.usersHolder.value = [...byId.values()].sort(compareUserRank);
   }
 
   removeUsersById(ids: readonly string[]): void {
-    const left = this.present.peek().filter(({ id }) => !ids.includes(id));
-    if (left.length < this.present.peek().length) this.present.value = left;
+    const left = this.usersHolder.peek().filter(({ id }) => !ids.includes(id));
+    if (left.length < this.usersHolder.peek().length) this.usersHolder.value = left;
   }
 
   release(): void {

@@ -9,25 +9,25 @@ export function describeUserBadge(user: UserInfo): string {
   return (bonus ?? earnedTitle(user) ?? '') + entranceOf(user.grade ?? 0);
 }
 
-const HIGHEST = 3;
+const MAX_LEVEL = 3;
 
 /** The person's title in this room, if they have one. */
 export function earnedTitle({ honorCount, rank }: Pick<UserInfo, 'honorCount' | 'rank'>): string | undefined {
   const knight =
     rank.bonus >= rank.level
-      ? [texts.kept1, texts.kept2, texts.kept3][Math.min(rank.bonus, HIGHEST) - 1]
-      : [texts.rank1, texts.rank2, texts.rank3][Math.min(rank.level, HIGHEST) - 1];
+      ? [texts.kept1, texts.kept2, texts.kept3][Math.min(rank.bonus, MAX_LEVEL) - 1]
+      : [texts.rank1, texts.rank2, texts.rank3][Math.min(rank.level, MAX_LEVEL) - 1];
   return knight ?? [texts.honor1, texts.honor2, texts.honor3][(honorCount ?? 0) - 1];
 }
 
-const MOST_POINTS = 10;
-const FIRST_LASTING = 3;
+const MAX_POINTS = 10;
+const MIN_LASTING_POINTS = 3;
 
 /** Badges of a friend of the room: how close, and for how long. */
 export function friendSigns({ points, lasting }: RoomRank): string[] {
   if (points < 1) return [];
-  const close = fillText(roomTexts.roomFriend, { points: Math.min(points, MOST_POINTS) });
-  if (!lasting || points < FIRST_LASTING) return [close];
+  const close = fillText(roomTexts.roomFriend, { points: Math.min(points, MAX_POINTS) });
+  if (!lasting || points < MIN_LASTING_POINTS) return [close];
   return [close, fillText(roomTexts.lastingFriend, { rank: Math.min(Math.max(points - 4, 1), 6) })];
 }
 

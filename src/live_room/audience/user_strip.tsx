@@ -8,16 +8,16 @@ import { RoomUserListModel } from './room_user_list_model.ts';
 import './user_strip.css';
 
 /** Nobody scrolls further than this. */
-const MOST = 40;
+const MAX_FACES = 40;
 /**
  * About as many as are visible. Only these animate when people come and leave; the style sheet has the same
  * number.
  */
-const MOVING = 8;
+const MAX_ANIMATED = 8;
 
 /** The audience as a row of faces. New ones grow into place, leaving ones shrink away. */
 export function UserStripView({ onUserTap }: { onUserTap: (user: UserInfo) => void }) {
-  const users = useHolder(RoomUserListModel).users.value.slice(0, MOST);
+  const users = useHolder(RoomUserListModel).users.value.slice(0, MAX_FACES);
   const drawn = useRef<readonly UserInfo[]>([]);
   const [, draw] = useState(0);
   const here = new Set(users.map(({ id }) => id));
@@ -65,7 +65,7 @@ function withLeaving(
 ): readonly UserInfo[] {
   const next = [...users];
   before.forEach((user, at) => {
-    if (at < MOVING && !here.has(user.id)) next.splice(Math.min(at, next.length), 0, user);
+    if (at < MAX_ANIMATED && !here.has(user.id)) next.splice(Math.min(at, next.length), 0, user);
   });
   return next;
 }

@@ -41,13 +41,13 @@ export interface RoomBanner {
 /** Types of messages that are not shown as banners. */
 const OTHER_TYPES = [2, 3, 5, 8];
 /** From this type on, the banner's content is nested in `data`. */
-const WRAPPED = 6;
+const FIRST_NESTED_TYPE = 6;
 const GIFT = 10;
 
 export function readRoomBanner(message: JsonMap): RoomBanner {
   const type = coerceToInt(message[wire.type] ?? message[wire.messageType]) ?? 0;
   if (OTHER_TYPES.includes(type)) throw new JsonReadError(`${wire.type}: ${type} is no banner`);
-  const inner = type < WRAPPED ? message : decodeJsonMap(message[wire.data]);
+  const inner = type < FIRST_NESTED_TYPE ? message : decodeJsonMap(message[wire.data]);
   const values = type !== GIFT && !textOf(inner, wire.template) ? message : inner;
   const banner: RoomBanner = {
     frame: BannerFrame.withCode(coerceToInt(values[wire.frame]), BannerFrame.plaque),

@@ -14,27 +14,27 @@ export interface ShownBanner {
 /** Shows banners about events in all rooms, one at a time. */
 export class RoomBannerQueue {
   private readonly scope = new Scope();
-  private readonly current = this.scope.own(new ValueHolder<ShownBanner | null>(null));
+  private readonly shownHolder = this.scope.own(new ValueHolder<ShownBanner | null>(null));
   private waiting: readonly RoomBanner[] = [];
   private stopClock = () => {};
 
-  readonly shown: ReadonlySignal<ShownBanner | null> = this.current;
+  readonly shown: ReadonlySignal<ShownBanner | null> = this.shownHolder;
 
   constructor(pushes: Pick<PushedMessages, 'listen'>, userId: string | null) {
     this.scope.own(
       pushes.listen(pushKinds.notice, readRoomBanner, (banner) => {
         if (userId !== null && banner.skipUserIds.includes(userId)) return;
         this.waiting = [...this.waiting, banner];
-        if (!this.current.peek()) this.showNext();
+        if (!this.shownHolder.peek()) this.showNext();
       }),
     );
   }
 
   /** Removes a banner that the person has swiped away. */
   dismiss(banner: RoomBanner): void {
-    const shown = this.current.peek();
+    const shown = this.shownHolder.peek();
     if (shown?.banner !== banner || shown.leaving) return;
-    this.current.value = { banner, leaving: true };
+    this.shownHolder.value = { banner, leaving: true };
     this.next(LEAVING_MS, () => this.showNext());
   }
 
@@ -45,7 +45,7 @@ export class RoomBannerQueue {
   private showNext(): void {
     const [banner, ...others] = this.waiting;
     this.waiting = others;
-    this.current.value = banner ? { banner, leaving: false } : null;
+    this.shownHolder.value = banner ? { banner, leaving: false } : null;
     if (banner) this.next(SHOWN_MS, () => this.dismiss(banner));
   }
 

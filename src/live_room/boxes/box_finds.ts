@@ -9,11 +9,11 @@ const RELOAD_MS = 2000;
 /** The latest finds from a room's boxes, loaded while a view shows them. */
 export class BoxFinds {
   private readonly scope = new Scope();
-  private readonly found = this.scope.own(new ValueHolder<readonly BoxFind[] | null>(null));
+  private readonly rowsHolder = this.scope.own(new ValueHolder<readonly BoxFind[] | null>(null));
   private readonly gate = new RateGate(RELOAD_MS);
 
   /** Null until loaded. */
-  readonly rows: ReadonlySignal<readonly BoxFind[] | null> = this.found;
+  readonly rows: ReadonlySignal<readonly BoxFind[] | null> = this.rowsHolder;
 
   constructor(private readonly requests: Pick<RoomRequests, 'boxFinds'>) {}
 
@@ -26,7 +26,7 @@ export class BoxFinds {
     if (!this.gate.pass()) return;
     this.requests.boxFinds().then(
       (rows) => {
-        this.found.value = rows;
+        this.rowsHolder.value = rows;
       },
       () => {},
     );

@@ -20,7 +20,7 @@ const OPEN_MS = 60_000;
 /** The boxes that a room hands out to everyone, with a countdown to the next one. */
 export class ClaimCountdownHolder {
   private readonly scope = new Scope();
-  private readonly current = this.scope.own(
+  private readonly stateHolder = this.scope.own(
     new ValueHolder<ClaimCountdownState>({ item: null, secondsLeft: null }),
   );
   private items: readonly ClaimableItem[] = [];
@@ -28,7 +28,7 @@ export class ClaimCountdownHolder {
   private readonly refused = new Set<string>();
   private ticker: (() => void) | null = null;
 
-  readonly state: ReadonlySignal<ClaimCountdownState> = this.current;
+  readonly state: ReadonlySignal<ClaimCountdownState> = this.stateHolder;
 
   constructor(
     worker: Pick<RoomWorker, 'updates'>,
@@ -75,7 +75,7 @@ export class ClaimCountdownHolder {
       .sort((one, other) => wasRefused(one) - wasRefused(other) || one.opensAt - other.opensAt);
     const [item = null] = this.items;
     const left = item ? Math.ceil((item.opensAt - now) / 1000) : 0;
-    this.current.value = { item, secondsLeft: left < 1 ? null : left };
+    this.stateHolder.value = { item, secondsLeft: left < 1 ? null : left };
     if (!item && this.ticker) {
       this.scope.drop(this.ticker);
       this.ticker = null;

@@ -25,29 +25,29 @@ interface Running extends HostCallRequest {
 /** Requests a call with the host of a room, one at a time, while the person stays in the room. */
 export class CallRequestController {
   private readonly scope = new Scope();
-  private readonly running = this.scope.own(new ValueHolder<Running | null>(null));
-  private readonly begun = this.scope.own(new Emitter<HostCallRequest>());
-  private readonly taken = this.scope.own(new Emitter<HostCallRequest>());
-  private readonly refused = this.scope.own(new Emitter<unknown>());
-  private readonly lacking = this.scope.own(new Emitter<number>());
+  private readonly askedHolder = this.scope.own(new ValueHolder<Running | null>(null));
+  private readonly issuedEmitter = this.scope.own(new Emitter<HostCallRequest>());
+  private readonly answeredEmitter = this.scope.own(new Emitter<HostCallRequest>());
+  private readonly failedEmitter = this.scope.own(new Emitter<unknown>());
+  private readonly shortfallEmitter = this.scope.own(new Emitter<number>());
   private stopFollowing = () => {};
 
   /** The running request. */
-  readonly asked: ReadonlySignal<HostCallRequest | null> = this.running;
-  readonly busy = computed(() => this.running.value !== null);
+  readonly asked: ReadonlySignal<HostCallRequest | null> = this.askedHolder;
+  readonly busy = computed(() => this.askedHolder.value !== null);
   /** Time left for the host to answer; null without a request. */
   readonly secondsLeft: ReadonlySignal<number | null> = computed(() => {
-    const state = this.running.value?.request.state.value;
+    const state = this.askedHolder.value?.request.state.value;
     return state?.kind === 'waiting' ? state.secondsLeft.value : null;
   });
   /** The request has reached the host. */
-  readonly issued: Events<HostCallRequest> = this.begun;
+  readonly issued: Events<HostCallRequest> = this.issuedEmitter;
   /** The host has accepted the call. */
-  readonly answered: Events<HostCallRequest> = this.taken;
+  readonly answered: Events<HostCallRequest> = this.answeredEmitter;
   /** The request failed. The error has a message for the person. */
-  readonly failed: Events<unknown> = this.refused;
+  readonly failed: Events<unknown> = this.failedEmitter;
   /** The person has too few coins for a call; the value is the amount needed. */
-  readonly shortfall: Events<number> = this.lacking;
+  readonly shortfall: Events<number> = this.shortfallEmitter;
 
   constructor(private readonly calls: Pick<CallService, 'runTimedRequest'>) {
     this.scope.own(() => this.cancelCallRequest());
@@ -55,14 +55,14 @@ export class CallRequestController {
 
   startCallRequest(asked: HostCallRequest): void {
     const { offer, withVideo } = asked;
-    if (this.running.peek() || this.scope.released) return;
+    if (this.askedHolder.peek() || this.scope.released) return;
     const request = this.calls.runTimedRequest({ entryId: offer.calleeId, withVideo });
-    this.running.value = { ...asked, request };
+    this.askedHolder.value = { ...asked, request };
     this.stopFollowing = request.state.subscribe((state) => this.follow(asked, state));
   }
 
   cancelCallRequest(): void {
-    const running = this.running.peek();
+    const running = this.askedHolder.peek();
     if (running) logOperationResult(running.run);
     this.end();
   }
@@ -74,22 +74,22 @@ export class CallRequestController {
   private follow(asked: HostCallRequest, state: TimedRequestState): void {
     if (state.kind === 'answered') {
       this.end();
-      this.taken.emit(asked);
+      this.answeredEmitter.emit(asked);
       return;
     }
-    if (state.kind === 'waiting') this.begun.emit(asked);
+    if (state.kind === 'waiting') this.issuedEmitter.emit(asked);
     // The notice is short: the host's own reason for declining does not fit.
     const failure = callFailureOf(state.kind === 'declined' ? { ...state, reason: null } : state);
     if (failure === null) return;
     logOperationResult(asked.run, failure);
     this.end();
-    if (isTooFewCoins(failure)) this.lacking.emit(coinsForCall(asked.offer));
-    this.refused.emit(failure);
+    if (isTooFewCoins(failure)) this.shortfallEmitter.emit(coinsForCall(asked.offer));
+    this.failedEmitter.emit(failure);
   }
 
   private end(): void {
     this.stopFollowing();
-    this.running.peek()?.request.release();
-    this.running.value = null;
+    this.askedHolder.peek()?.request.release();
+    this.askedHolder.value = null;
   }
 }

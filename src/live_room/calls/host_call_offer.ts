@@ -14,14 +14,14 @@ export interface CallNotice {
 /** The host's offer to take calls, and the notice about that offer or the person's own request. */
 export class HostCallOffer {
   private readonly scope = new Scope();
-  private readonly current = this.scope.own(new ValueHolder<CallOffer | null>(null));
-  private readonly told = this.scope.own(new ValueHolder<CallNotice | null>(null));
+  private readonly offerHolder = this.scope.own(new ValueHolder<CallOffer | null>(null));
+  private readonly noticeHolder = this.scope.own(new ValueHolder<CallNotice | null>(null));
   /** The room's server has sent a newer state than the gateway's answer. */
   private changed = false;
 
-  readonly offer: ReadonlySignal<CallOffer | null> = this.current;
+  readonly offer: ReadonlySignal<CallOffer | null> = this.offerHolder;
   /** The notice to show, until `noticeRead`. */
-  readonly notice: ReadonlySignal<CallNotice | null> = this.told;
+  readonly notice: ReadonlySignal<CallNotice | null> = this.noticeHolder;
 
   constructor(room: Pick<RoomStateHolder, 'host' | 'requests' | 'worker'>) {
     this.scope.own(
@@ -43,13 +43,13 @@ export class HostCallOffer {
 
   publishNoticeText(text: string): CallNotice {
     const notice = { text };
-    this.told.value = notice;
+    this.noticeHolder.value = notice;
     return notice;
   }
 
   /** Removes the notice, unless a newer one has replaced it. */
   noticeRead(notice: CallNotice): void {
-    if (this.told.peek() === notice) this.told.value = null;
+    if (this.noticeHolder.peek() === notice) this.noticeHolder.value = null;
   }
 
   release(): void {
@@ -58,9 +58,9 @@ export class HostCallOffer {
 
   /** A price change updates the offer without another notice. */
   private applyPinnedEntry(offer: CallOffer | null): void {
-    const isNews = offer !== null && this.current.peek() === null;
-    this.current.value = offer;
+    const isNews = offer !== null && this.offerHolder.peek() === null;
+    this.offerHolder.value = offer;
     if (isNews) this.publishNoticeText(texts.offered);
-    if (!offer && this.told.peek()?.text === texts.offered) this.told.value = null;
+    if (!offer && this.noticeHolder.peek()?.text === texts.offered) this.noticeHolder.value = null;
   }
 }

@@ -42,9 +42,9 @@ const VERSUS = 'versus.mp4';
 const CHIEF = 4;
 
 /** Preloading waits until the room itself has loaded. */
-const QUIET_MS = 4000;
+const PRELOAD_DELAY_MS = 4000;
 /** How much of the pictures the gift panel may cover, in pixels. */
-const HIDDEN = 75;
+const MAX_COVERED = 75;
 
 interface ChallengeStageProps {
   onUserTap: (user: UserProfile) => void;
@@ -60,7 +60,7 @@ export function ChallengeStage(props: ChallengeStageProps) {
   useOpponentMovies();
   if (!ticker.value && !result.value) return null;
   const [top, high] = [headerBarHeight(), width / 2 / BESIDE_RATIO];
-  const help = () => openGifts(height - top - high + HIDDEN);
+  const help = () => openGifts(height - top - high + MAX_COVERED);
   return (
     <div class="challenge" style={{ top, height: high }}>
       {ticker.value && (
@@ -88,7 +88,7 @@ function useOpponentMovies(): void {
     };
     const timer = setTimeout(() => {
       for (const { movie } of opponents ?? []) if (movie) fetch(movie).catch(() => {}); // the player loads it when needed
-    }, QUIET_MS);
+    }, PRELOAD_DELAY_MS);
     return () => clearTimeout(timer);
   }, [materials, opponents]);
 }

@@ -16,21 +16,21 @@ interface ChallengeHit {
  */
 export class CountdownTicker {
   private readonly scope = new Scope();
-  private readonly remainingAmount = this.scope.own(new ValueHolder(0));
-  private readonly told: ValueHolder<ChallengeProgress>;
-  private readonly lastHit = this.scope.own(new ValueHolder<ChallengeHit>({ taken: 0, number: 0 }));
+  private readonly remainingHolder = this.scope.own(new ValueHolder(0));
+  private readonly progressHolder: ValueHolder<ChallengeProgress>;
+  private readonly hitHolder = this.scope.own(new ValueHolder<ChallengeHit>({ taken: 0, number: 0 }));
 
   /** Counts from the challenge's total down to zero. */
-  readonly remaining: ReadonlySignal<number> = this.remainingAmount;
+  readonly remaining: ReadonlySignal<number> = this.remainingHolder;
   readonly progress: ReadonlySignal<ChallengeProgress>;
-  readonly hit: ReadonlySignal<ChallengeHit> = this.lastHit;
+  readonly hit: ReadonlySignal<ChallengeHit> = this.hitHolder;
 
   constructor(
     readonly challenge: ChallengeStart,
     /** Server time in milliseconds since the epoch. */
     private readonly now: () => number,
   ) {
-    this.progress = this.told = this.scope.own(new ValueHolder(challenge.progress));
+    this.progress = this.progressHolder = this.scope.own(new ValueHolder(challenge.progress));
     this.countDown();
     const stop = this.scope.every(Math.ceil(challenge.interval * 1000), () => {
       this.countDown();
@@ -39,9 +39,9 @@ export class CountdownTicker {
   }
 
   applyCountdownProgress(progress: ChallengeProgress): void {
-    const taken = this.told.peek().left - progress.left;
-    this.told.value = progress;
-    this.lastHit.update(({ number }) => ({ taken, number: number + 1 }));
+    const taken = this.progressHolder.peek().left - progress.left;
+    this.progressHolder.value = progress;
+    this.hitHolder.update(({ number }) => ({ taken, number: number + 1 }));
   }
 
   release(): void {
@@ -51,6 +51,6 @@ export class CountdownTicker {
   private countDown(): void {
     const { interval, startedAt, total } = this.challenge;
     const step = Math.floor((Math.floor(this.now()) - startedAt) / 1000 / interval);
-    this.remainingAmount.value = Math.max(0, Math.round(((STEPS - step) * total) / STEPS));
+    this.remainingHolder.value = Math.max(0, Math.round(((STEPS - step) * total) / STEPS));
   }
 }

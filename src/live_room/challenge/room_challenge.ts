@@ -18,16 +18,16 @@ import { CountdownTicker } from './countdown_ticker.ts';
 /** The challenge of a room: its gifts drive an opponent away before the time is over. */
 export class RoomChallenge {
   private readonly scope = new Scope();
-  private readonly held = this.scope.own(new ValueHolder<CountdownTicker | null>(null));
-  private readonly lastResult = this.scope.own(new ValueHolder<ChallengeResult | null>(null));
+  private readonly tickerHolder = this.scope.own(new ValueHolder<CountdownTicker | null>(null));
+  private readonly resultHolder = this.scope.own(new ValueHolder<ChallengeResult | null>(null));
   /** A challenge has ended since the person entered. */
   private anyEnded = false;
   private asking = false;
 
   /** Null without a running challenge. */
-  readonly ticker: ReadonlySignal<CountdownTicker | null> = this.held;
+  readonly ticker: ReadonlySignal<CountdownTicker | null> = this.tickerHolder;
   /** The result of the last challenge, until the next one begins. */
-  readonly result: ReadonlySignal<ChallengeResult | null> = this.lastResult;
+  readonly result: ReadonlySignal<ChallengeResult | null> = this.resultHolder;
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'worker' | 'requests'>,
@@ -52,11 +52,11 @@ export class RoomChallenge {
   private take({ kind, payload }: RoomEvent<RoomCallEventKind>): void {
     if (kind === 'splitStarted') this.startCountdownEvent(readChallengeStart(payload));
     else if (kind === 'splitUpdated') {
-      this.held.peek()?.applyCountdownProgress(readChallengeProgress(payload));
+      this.tickerHolder.peek()?.applyCountdownProgress(readChallengeProgress(payload));
       // It began between the gateway's answer and the room's first update.
-      if (!this.held.peek() && !this.anyEnded) this.ask();
+      if (!this.tickerHolder.peek() && !this.anyEnded) this.ask();
     } else if (kind === 'splitResult') {
-      this.lastResult.value = readChallengeResult(payload);
+      this.resultHolder.value = readChallengeResult(payload);
       this.endCountdownEvent();
     } else if (kind === 'splitEnded') this.endCountdownEvent();
   }
@@ -68,7 +68,7 @@ export class RoomChallenge {
     this.room.requests.runningChallenge().then(
       (running) => {
         this.asking = false;
-        const outdated = this.anyEnded || this.held.peek() !== null; // the room's updates are newer than the answer
+        const outdated = this.anyEnded || this.tickerHolder.peek() !== null; // the room's updates are newer than the answer
         if (running && !this.scope.released && !outdated) this.startCountdownEvent(running);
       },
       () => {}, // the person has left, or the answer is unreadable
@@ -76,10 +76,10 @@ export class RoomChallenge {
   }
 
   private startCountdownEvent(challenge: ChallengeStart): void {
-    const before = this.held.peek();
+    const before = this.tickerHolder.peek();
     batch(() => {
-      this.lastResult.value = null;
-      this.held.value = new CountdownTicker(challenge, this.serverTime);
+      this.resultHolder.value = null;
+      this.tickerHolder.value = new CountdownTicker(challenge, this.serverTime);
       if (before) return;
       this.panel.enterTwoPartyMode();
       this.media.makeRoomBeside(true);
@@ -89,10 +89,10 @@ export class RoomChallenge {
 
   private endCountdownEvent(): void {
     this.anyEnded = true;
-    const ticker = this.held.peek();
+    const ticker = this.tickerHolder.peek();
     if (!ticker) return;
     batch(() => {
-      this.held.value = null;
+      this.tickerHolder.value = null;
       this.media.makeRoomBeside(false);
       this.panel.leaveTwoPartyMode();
     });

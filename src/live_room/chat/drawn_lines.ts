@@ -4,29 +4,29 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatFeed } from './room_chat_feed.ts';
 
 /** The number of rendered lines until the list's height is known. */
-const AT_REST = 30;
+const DEFAULT_LINES = 30;
 /** The height of the shortest line, in pixels. */
 const LINE_HEIGHT = 33;
 /**
  * A burst of lines is rendered a few at a time, so that people can read them and no frame takes too long. Each
  * step costs a slow phone some frames, however few lines it adds.
  */
-const AT_ONCE = 4;
+const BATCH_SIZE = 4;
 const PAUSE_MS = 400;
 /** The first lines of a larger burst appear at once: nobody could read them. */
-const MOST_DUE = 4;
+const MAX_DUE = 4;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
-const NEAR = 32;
+const NEAR_BOTTOM = 32;
 
 /** The rendered part of a room's chat: the newest lines, and as many older ones as the person scrolls to. */
 export class DrawnLines {
   private readonly scope = new Scope();
-  private atRest = AT_REST;
+  private atRest = DEFAULT_LINES;
   /** How many of the newest lines are in the window, pending ones included. */
   private readonly count = new ValueHolder(this.atRest);
   /** How many of the newest lines are still to be rendered. */
   private readonly due = new ValueHolder(0);
-  private readonly unread = new ValueHolder(false);
+  private readonly unseenHolder = new ValueHolder(false);
   private reading = false;
   private drawing = false;
 
@@ -34,7 +34,7 @@ export class DrawnLines {
   readonly lines = computed(() => this.feed.messages.value.slice(this.due.value, this.count.value).reverse());
 
   /** There are new lines below those that the person is reading. */
-  readonly unseen: ReadonlySignal<boolean> = this.unread;
+  readonly unseen: ReadonlySignal<boolean> = this.unseenHolder;
 
   constructor(private readonly feed: Pick<RoomChatFeed, 'messages' | 'changes'>) {
     this.scope.own(
@@ -46,18 +46,18 @@ export class DrawnLines {
 
   /** Sets the number of lines that fill this height, even while some are pending. */
   fill(height: number): void {
-    this.atRest = Math.ceil(height / LINE_HEIGHT) + MOST_DUE;
+    this.atRest = Math.ceil(height / LINE_HEIGHT) + MAX_DUE;
     if (!this.reading) this.count.value = this.atRest;
   }
 
   /** Takes the distance in pixels to the newest line and to the oldest rendered one. */
   scrolled(toNewest: number, toOldest: number, height: number): void {
-    this.reading = toNewest >= NEAR;
+    this.reading = toNewest >= NEAR_BOTTOM;
     if (!this.reading) {
-      this.unread.value = false;
+      this.unseenHolder.value = false;
       this.count.value = this.atRest;
     } else if (toOldest < height) {
-      this.count.value = Math.min(this.count.peek(), this.feed.messages.peek().length) + AT_REST;
+      this.count.value = Math.min(this.count.peek(), this.feed.messages.peek().length) + DEFAULT_LINES;
     }
   }
 
@@ -67,20 +67,20 @@ export class DrawnLines {
 
   private take(count: number): void {
     if (this.reading) {
-      this.unread.value = true;
+      this.unseenHolder.value = true;
       this.count.update((lines) => lines + count); // the lines being read do not move
     }
-    this.draw(this.due.peek() + count, this.drawing ? 0 : AT_ONCE);
+    this.draw(this.due.peek() + count, this.drawing ? 0 : BATCH_SIZE);
   }
 
   /** Renders `some` of the pending lines now, and the others in steps. */
   private draw(due: number, some: number): void {
-    this.due.value = Math.min(Math.max(0, due - some), MOST_DUE);
+    this.due.value = Math.min(Math.max(0, due - some), MAX_DUE);
     if (this.drawing || this.due.peek() === 0) return;
     this.drawing = true;
     this.scope.after(PAUSE_MS, () => {
       this.drawing = false;
-      this.draw(this.due.peek(), AT_ONCE);
+      this.draw(this.due.peek(), BATCH_SIZE);
     });
   }
 }

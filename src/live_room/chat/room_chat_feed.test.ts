@@ -73,7 +73,7 @@ test('the host welcomes the person, and later asks to be followed', async () => 
 
 test('following the host adds a line to the chat', async () => {
   const { feed } = await enter();
-  feed.tellOfFollowing();
+  feed.addFollowLine();
   expect(feed.messages.value).toMatchObject([
     { kind: 'chat', text: texts.hostFollowed, sender: { id: '1' }, target: { id: '7' } },
   ]);

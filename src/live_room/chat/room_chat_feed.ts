@@ -17,20 +17,20 @@ import type { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { roomServerWire as wire } from '../wire.ts';
 
-const MOST_LINES = 520;
+const MAX_LINES = 520;
 const WELCOME_MS = 3000;
 const FOLLOW_PROMPT_MS = 30_000;
 
 /** How long each arrival stays visible. When several wait, only the latest are shown. */
 const ARRIVAL_MS = 1000;
-const WAITING_ARRIVALS = 3;
+const MAX_WAITING_ARRIVALS = 3;
 
 /** The public chat of a room: its lines, the person's draft, and sending. */
 export class RoomChatFeed {
   private readonly scope = new Scope();
   private readonly lines = this.scope.own(new ChangingList<RoomChatLine>());
-  private readonly arrival = this.scope.own(new ValueHolder<RoomChatLine | null>(null));
-  private readonly said = this.scope.own(new Emitter());
+  private readonly latestArrivalHolder = this.scope.own(new ValueHolder<RoomChatLine | null>(null));
+  private readonly spokenEmitter = this.scope.own(new Emitter());
   private arrivals: readonly RoomChatLine[] = [];
   private announcing = false;
   private hasHistory = false;
@@ -41,9 +41,9 @@ export class RoomChatFeed {
   readonly messages: ReadonlySignal<readonly RoomChatLine[]> = this.lines.items;
   readonly changes: Events<ListChange> = this.lines.changes;
   /** The latest arrival among guests who get no line of their own. */
-  readonly latestArrival: ReadonlySignal<RoomChatLine | null> = this.arrival;
+  readonly latestArrival: ReadonlySignal<RoomChatLine | null> = this.latestArrivalHolder;
   /** The person has sent a text, which will soon be the newest line. */
-  readonly spoken: Events = this.said;
+  readonly spoken: Events = this.spokenEmitter;
 
   constructor(
     private readonly room: RoomStateHolder,
@@ -84,7 +84,7 @@ export class RoomChatFeed {
       [wire.scene]: 0,
     });
     worker.refresh();
-    this.said.emit();
+    this.spokenEmitter.emit();
   }
 
   /** Sends a text and clears the draft, which is restored when the room refuses the text. */
@@ -100,7 +100,7 @@ export class RoomChatFeed {
   }
 
   /** Adds a line that says that the person follows the host now. */
-  tellOfFollowing(): void {
+  addFollowLine(): void {
     const person = this.account.accountRecord.peek();
     if (!person) return;
     const sender = newUserInfoFromProfile(person);
@@ -156,12 +156,12 @@ export class RoomChatFeed {
   private add(lines: readonly RoomChatLine[], index = 0): void {
     batch(() => {
       this.lines.insert(index, lines);
-      this.lines.remove(MOST_LINES, this.messages.peek().length - MOST_LINES);
+      this.lines.remove(MAX_LINES, this.messages.peek().length - MAX_LINES);
     });
   }
 
   private announce(arrivals: readonly RoomChatLine[]): void {
-    this.arrivals = [...this.arrivals, ...arrivals].slice(-WAITING_ARRIVALS);
+    this.arrivals = [...this.arrivals, ...arrivals].slice(-MAX_WAITING_ARRIVALS);
     if (!this.announcing) this.announceNext();
   }
 
@@ -170,7 +170,7 @@ export class RoomChatFeed {
     this.announcing = next !== undefined;
     if (!next) return;
     this.arrivals = others;
-    this.arrival.value = next;
+    this.latestArrivalHolder.value = next;
     this.scope.after(ARRIVAL_MS, () => this.announceNext());
   }
 }

@@ -16,7 +16,7 @@ import { RoomChatFeed } from './room_chat_feed.ts';
 import './room_chat_input_bar.css';
 import { texts } from '../texts.ts';
 
-const LONGEST_TEXT = 100;
+const MAX_TEXT_LENGTH = 100;
 
 interface RoomChatInputBarProps {
   /** The line to reply to. */
@@ -64,7 +64,7 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
         label={texts.sayHint}
         hint={name ? fillText(texts.answerHint, { name }) : texts.sayHint}
         value={draft}
-        limit={LONGEST_TEXT}
+        limit={MAX_TEXT_LENGTH}
         enterKey="send"
         onSubmit={() => send(draft.peek())}
         inputRef={input as Ref<HTMLInputElement | HTMLTextAreaElement>}

@@ -17,5 +17,5 @@ export function useSpeaking() {
     if (entry.peek()?.chatOff) layers.toast(texts.chatOff);
     else setSpeaking({ to });
   };
-  return { speaking, speak, hush: () => setSpeaking(null) };
+  return { speaking, speak, closeInput: () => setSpeaking(null) };
 }

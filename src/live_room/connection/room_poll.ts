@@ -12,7 +12,7 @@ import { type RoomUpdate, readRoomHistory, readRoomUpdate } from './room_update.
 
 const DEFAULT_DELAY_S = 2;
 /** The minimum delay, also when the server says 0: otherwise it would get thousands of requests a second. */
-const SHORTEST_DELAY_S = 1;
+const MIN_DELAY_S = 1;
 
 /** The status of an open room. Answers with another status carry no updates. */
 const OPEN = 1;
@@ -69,7 +69,7 @@ export class RoomPoll {
     let delay = DEFAULT_DELAY_S;
     try {
       const data = await this.ask(wire.pollPath);
-      delay = Math.max(SHORTEST_DELAY_S, asIntOrNull(data[wire.delay]) ?? DEFAULT_DELAY_S);
+      delay = Math.max(MIN_DELAY_S, asIntOrNull(data[wire.delay]) ?? DEFAULT_DELAY_S);
       if (coerceToInt(data[wire.roomStatus]) === OPEN) this.take(data);
     } catch (error) {
       console.debug('a room server gave no news:', (error as Error).message);

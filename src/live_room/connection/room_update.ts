@@ -59,7 +59,7 @@ export interface RoomUpdate {
 }
 
 /** More lines at once are dropped, as after a long time offline: nobody could read them. */
-const MOST_LINES = 111;
+const MAX_LINES = 111;
 
 export function readRoomUpdate(data: JsonMap): RoomUpdate {
   const lines = readJsonList(data[wire.lines], readRoomChatLine);
@@ -72,7 +72,7 @@ export function readRoomUpdate(data: JsonMap): RoomUpdate {
     audience: unlessEmpty(readUsers(data[wire.audience])),
     arrivals: unlessEmpty(readUsers(data[wire.arrivals])),
     departures: unlessEmpty(readJsonList(data[wire.departures], readUserId)),
-    lines: lines.length > MOST_LINES ? undefined : unlessEmpty(lines),
+    lines: lines.length > MAX_LINES ? undefined : unlessEmpty(lines),
     gifts: unlessEmpty(gifts),
     giftMessages: unlessEmpty([...events.giftRuns, ...gifts.filter(({ runId }) => runId === null)]),
     callEvents: unlessEmpty(events.callEvents),

@@ -20,19 +20,19 @@ export type OpenPoll = (page: RoomPollPage, died: () => void) => RemotePoll;
  */
 export class RoomWorker {
   private readonly scope = new Scope();
-  private readonly heard = new Emitter<RoomUpdate>();
-  private readonly lastFigures = new ValueHolder<RoomFigures | null>(null);
+  private readonly updatesEmitter = new Emitter<RoomUpdate>();
+  private readonly figuresHolder = new ValueHolder<RoomFigures | null>(null);
   private cursors: RoomCursors = [];
   private poll: RemotePoll | undefined;
   private roomServer: RoomServer | undefined;
 
   /** Updates are not buffered: subscribe before `start` to get all of them. */
-  readonly updates: Events<RoomUpdate> = this.heard;
-  readonly figures: ReadonlySignal<RoomFigures | null> = this.lastFigures;
+  readonly updates: Events<RoomUpdate> = this.updatesEmitter;
+  readonly figures: ReadonlySignal<RoomFigures | null> = this.figuresHolder;
 
   constructor(private readonly openPoll: OpenPoll) {
-    this.scope.own(this.heard);
-    this.scope.own(this.lastFigures);
+    this.scope.own(this.updatesEmitter);
+    this.scope.own(this.figuresHolder);
   }
 
   /** The room's server, once started. */
@@ -62,8 +62,8 @@ export class RoomWorker {
       ask: (path, query) => server.ask(path, query, this.scope.signal),
       heard: (update, cursors) => {
         this.cursors = cursors;
-        if (update.figures) this.lastFigures.value = update.figures;
-        this.heard.emit(update);
+        if (update.figures) this.figuresHolder.value = update.figures;
+        this.updatesEmitter.emit(update);
       },
     };
     const poll = this.openPoll(page, () => {

@@ -37,9 +37,9 @@ export function askForRoom(
 export class RoomDoor {
   private readonly scope = new Scope();
   private readonly looks = this.scope.own(latestOnly());
-  private readonly current = this.scope.own(new ValueHolder<Door>({ kind: 'open' }));
+  private readonly doorHolder = this.scope.own(new ValueHolder<Door>({ kind: 'open' }));
 
-  readonly door: ReadonlySignal<Door> = this.current;
+  readonly door: ReadonlySignal<Door> = this.doorHolder;
 
   constructor(
     private readonly rooms: Rooms & Pick<RemovableListState, 'payEntry' | 'refreshRecord'>,
@@ -54,7 +54,7 @@ export class RoomDoor {
   async look(): Promise<void> {
     const turn = this.looks.begin();
     const answer = await askForRoom(this.rooms, this.roomId, turn.signal, this.restored).catch(() => null);
-    if (answer && turn.current) this.current.value = doorOf(answer);
+    if (answer && turn.current) this.doorHolder.value = doorOf(answer);
   }
 
   async pay(price: number): Promise<void> {
@@ -67,7 +67,7 @@ export class RoomDoor {
     await measureLoadTime(this.telemetry.openTrackRun('unlock', { fields }), () =>
       this.wallet.payOnce(payment),
     );
-    this.current.value = { kind: 'open' };
+    this.doorHolder.value = { kind: 'open' };
     void this.look();
   }
 

@@ -11,9 +11,9 @@ type Entrance =
 /** Enters a room: finds its host, then creates the room's holders. Can be retried after a failure. */
 export class RoomEntrance {
   private readonly scope = new Scope();
-  private readonly current = new ValueHolder<Entrance>({ kind: 'opening' });
+  private readonly entranceHolder = new ValueHolder<Entrance>({ kind: 'opening' });
 
-  readonly entrance: ReadonlySignal<Entrance> = this.current;
+  readonly entrance: ReadonlySignal<Entrance> = this.entranceHolder;
 
   constructor(
     /** Finds the room's host. */
@@ -26,19 +26,19 @@ export class RoomEntrance {
   }
 
   async open(): Promise<void> {
-    this.current.value = { kind: 'opening' };
+    this.entranceHolder.value = { kind: 'opening' };
     try {
       const host = await this.findHost();
       if (!this.scope.released) {
-        this.current.value = { kind: 'inside', holders: this.scope.own(this.enter(host)) };
+        this.entranceHolder.value = { kind: 'inside', holders: this.scope.own(this.enter(host)) };
       }
     } catch (error) {
-      this.current.value = { kind: 'failed', error };
+      this.entranceHolder.value = { kind: 'failed', error };
     }
   }
 
   release(): void {
     this.scope.release();
-    this.current.release();
+    this.entranceHolder.release();
   }
 }

@@ -23,7 +23,7 @@ export function clampOverlayPosition(
 }
 
 /** Movement in pixels that still counts as a tap. */
-const SLOP = 3;
+const MAX_TAP_MOVEMENT = 3;
 
 /**
  * Lets a finger drag something by its handle in any direction, before any surrounding view can take the drag.
@@ -58,7 +58,7 @@ export function followFreeDrag(
       if (!down || event.pointerId !== down.pointerId) return;
       const [x, y] = [event.clientX - down.clientX, event.clientY - down.clientY];
       if (!from) {
-        if (Math.max(Math.abs(x), Math.abs(y)) <= SLOP) return;
+        if (Math.max(Math.abs(x), Math.abs(y)) <= MAX_TAP_MOVEMENT) return;
         from = drag.begin();
         dragged = true;
         handle.setPointerCapture(event.pointerId);

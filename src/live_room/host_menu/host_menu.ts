@@ -11,19 +11,19 @@ import { texts } from './texts.ts';
 
 const RELOAD_MS = 60_000;
 /** The minimum time between two wishes. */
-const QUIET_S = 30;
+const MIN_PAUSE_S = 30;
 
 /** The menu of things that a host does on request, shown while they are on air. */
 export class HostMenu {
   private readonly scope = new Scope();
   private readonly onAir = this.scope.own(new ValueHolder(false));
-  private readonly loaded = this.scope.own(
+  private readonly pageHolder = this.scope.own(
     new ValueHolder<MenuPage>({ entries: [], wide: false, pictureName: null }),
   );
   private askedAt = Number.NEGATIVE_INFINITY;
 
-  readonly page: ReadonlySignal<MenuPage> = this.loaded;
-  readonly visible = computed(() => this.onAir.value && this.loaded.value.entries.length > 0);
+  readonly page: ReadonlySignal<MenuPage> = this.pageHolder;
+  readonly visible = computed(() => this.onAir.value && this.pageHolder.value.entries.length > 0);
   /** Only the icon is visible. */
   readonly folded = this.scope.own(new ValueHolder(true));
   /** Where the person has dragged the menu; null for its usual place. */
@@ -51,7 +51,7 @@ export class HostMenu {
   async ask({ name }: MenuEntry, giftName?: string): Promise<boolean> {
     const before = this.askedAt;
     const now = performance.now();
-    const may = Math.floor((now - before) / 1000) >= QUIET_S;
+    const may = Math.floor((now - before) / 1000) >= MIN_PAUSE_S;
     const wish = giftName
       ? fillText(texts.askForGift, { gift: giftName, name })
       : fillText(texts.ask, { name });
@@ -76,6 +76,6 @@ export class HostMenu {
   /** Loads the menu. On failure the last one stays. */
   private async load(): Promise<void> {
     const page = await this.room.requests.hostMenu().catch(() => null);
-    if (page && !this.scope.released) this.loaded.value = page;
+    if (page && !this.scope.released) this.pageHolder.value = page;
   }
 }

@@ -70,10 +70,10 @@ export function parseNoticeColour(text: string): string | null {
 /** Notices for everybody in a room, shown one at a time. */
 export class RoomNoticeQueue {
   private readonly scope = new Scope();
-  private readonly shown = this.scope.own(new ValueHolder<RoomNotice | null>(null));
+  private readonly currentHolder = this.scope.own(new ValueHolder<RoomNotice | null>(null));
   private pending: readonly RoomNotice[] = [];
 
-  readonly current: ReadonlySignal<RoomNotice | null> = this.shown;
+  readonly current: ReadonlySignal<RoomNotice | null> = this.currentHolder;
 
   constructor(room: Pick<RoomStateHolder, 'worker'>) {
     this.scope.own(
@@ -83,7 +83,7 @@ export class RoomNoticeQueue {
           return notice ? [notice] : [];
         });
         this.pending = [...this.pending, ...notices];
-        if (!this.shown.peek()) this.advance();
+        if (!this.currentHolder.peek()) this.advance();
       }),
     );
   }
@@ -92,7 +92,7 @@ export class RoomNoticeQueue {
   advance(): void {
     const [next = null, ...others] = this.pending;
     this.pending = others;
-    this.shown.value = next;
+    this.currentHolder.value = next;
   }
 
   release(): void {

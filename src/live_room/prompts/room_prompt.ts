@@ -34,33 +34,33 @@ interface PromptParts {
  */
 export class RoomPrompt {
   private readonly scope = new Scope();
-  private readonly current = this.scope.own(new ValueHolder<RoomPromptState>({ kind: 'hidden' }));
+  private readonly stateHolder = this.scope.own(new ValueHolder<RoomPromptState>({ kind: 'hidden' }));
   private taps = 0;
   private followed = false;
   private greeted = false;
   private stopClock = () => {};
 
-  readonly state: ReadonlySignal<RoomPromptState> = this.current;
+  readonly state: ReadonlySignal<RoomPromptState> = this.stateHolder;
 
   constructor(private readonly parts: PromptParts) {
     this.scope.own(
       parts.account.accountRecord.subscribe((record) => {
-        if (record?.promptsOff) this.current.value = { kind: 'hidden' };
-        else if (this.current.peek().kind === 'hidden') {
-          this.current.value = { kind: 'shown', offer: 'nothing', secondsLeft: null };
+        if (record?.promptsOff) this.stateHolder.value = { kind: 'hidden' };
+        else if (this.stateHolder.peek().kind === 'hidden') {
+          this.stateHolder.value = { kind: 'shown', offer: 'nothing', secondsLeft: null };
         }
       }),
     );
   }
 
   tap(): void {
-    const state = this.current.peek();
+    const state = this.stateHolder.peek();
     if (state.kind === 'hidden') return;
     if (state.offer === 'follow') this.follow();
     if (state.offer === 'greet') this.greet();
     this.taps++;
     const secondsLeft = state.secondsLeft || null; // at zero, a new period begins
-    this.current.value = { kind: 'shown', offer: this.nextOffer(), secondsLeft };
+    this.stateHolder.value = { kind: 'shown', offer: this.nextOffer(), secondsLeft };
     this.scope.drop(this.stopClock);
     this.stopClock = this.scope.every(1000, () => this.tick());
     this.tick();
@@ -94,11 +94,11 @@ export class RoomPrompt {
   }
 
   private tick(): void {
-    const state = this.current.peek();
+    const state = this.stateHolder.peek();
     const left = state.kind === 'shown' ? state.secondsLeft : 0;
     if (left !== null && left < 1) this.scope.drop(this.stopClock);
     if (state.kind === 'hidden') return;
     const secondsLeft = left === null ? LOOK_SECONDS : left < 1 ? null : left - 1;
-    this.current.value = { ...state, secondsLeft };
+    this.stateHolder.value = { ...state, secondsLeft };
   }
 }

@@ -21,12 +21,12 @@ export const BESIDE_RATIO = 9 / 16;
  */
 export class RoomMediaController {
   private readonly scope = new Scope();
-  private readonly videoLayout = this.scope.own(new ValueHolder(fullLayout));
-  private readonly moved = this.scope.own(new Emitter());
+  private readonly layoutHolder = this.scope.own(new ValueHolder(fullLayout));
+  private readonly viewResetsEmitter = this.scope.own(new Emitter());
   private readonly shared = this.scope.own(new ValueHolder(false));
-  private stopHearing = () => {};
+  private stopListening = () => {};
 
-  readonly layout: ReadonlySignal<VideoLayout> = this.videoLayout;
+  readonly layout: ReadonlySignal<VideoLayout> = this.layoutHolder;
   /** The person has hidden everything over the picture. */
   readonly stageHidden = this.scope.own(new ValueHolder(false));
   /** Video and sound are off: the room has ended, or the person was removed. */
@@ -42,7 +42,7 @@ export class RoomMediaController {
     if (this.shared.value && !this.stageHidden.value)
       return { top: headerBarHeight(), right: '50%', bottom: 0, ratio: BESIDE_RATIO };
     const size = this.player.value?.media.size.value;
-    const lying = this.videoLayout.value.mode === 'full' && size && size.width >= size.height;
+    const lying = this.layoutHolder.value.mode === 'full' && size && size.width >= size.height;
     return {
       top: lying ? headerBarHeight() : 0,
       right: 0,
@@ -53,25 +53,25 @@ export class RoomMediaController {
   /** The host's part of a split video; null for a single host. */
   readonly hostRegion = computed(() => {
     const { width, height } = screenMetrics.value;
-    const layout = this.videoLayout.value;
+    const layout = this.layoutHolder.value;
     return mapLayoutRegionToBox(layout, layout.first, { width, height: height - this.coveredBelow.value });
   });
   /** Emits when the video must return to its normal zoom. */
-  readonly viewResets: Events = this.moved;
+  readonly viewResets: Events = this.viewResetsEmitter;
 
   constructor(readonly player: ReadonlySignal<VideoPlayer | null>) {
-    this.scope.own(player.subscribe((playing) => this.hear(playing)));
-    this.scope.own(() => this.stopHearing());
+    this.scope.own(player.subscribe((playing) => this.followPlayer(playing)));
+    this.scope.own(() => this.stopListening());
   }
 
   applySplitLayout(): void {
-    this.videoLayout.value = splitLayout;
+    this.layoutHolder.value = splitLayout;
     this.stageHidden.value = false;
     this.resetCallView();
   }
 
   applyFullLayout(): void {
-    this.videoLayout.value = fullLayout;
+    this.layoutHolder.value = fullLayout;
   }
 
   /** Reserves or frees the right half of the stage. */
@@ -83,19 +83,19 @@ export class RoomMediaController {
   }
 
   resetCallView(): void {
-    this.moved.emit();
+    this.viewResetsEmitter.emit();
   }
 
   release(): void {
     this.scope.release();
   }
 
-  private hear(player: VideoPlayer | null): void {
-    this.stopHearing();
-    this.stopHearing =
+  private followPlayer(player: VideoPlayer | null): void {
+    this.stopListening();
+    this.stopListening =
       player?.dataMessages.listen((message) => {
-        this.videoLayout.value =
-          readOrNull(() => readVideoLayoutFromJson(message)) ?? this.videoLayout.peek();
+        this.layoutHolder.value =
+          readOrNull(() => readVideoLayoutFromJson(message)) ?? this.layoutHolder.peek();
       }) ?? (() => {});
   }
 }

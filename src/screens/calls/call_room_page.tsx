@@ -64,7 +64,7 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
 
 function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
   const layers = useLayers();
-  const { speaking, speak, hush } = useSpeaking();
+  const { speaking, speak, closeInput } = useSpeaking();
   const sheets = useRoomSheets({ speak, openDrawer: () => {} });
   useRoomInTheEnd(session);
   const hangUp = async () => {
@@ -77,7 +77,9 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       <RemoteView session={session} peer={peer} />
       <CallTimerBadge session={session} />
       {/* Below everything else that takes taps. */}
-      {speaking && <button type="button" class="hush" aria-label={texts.close} onClick={hush} />}
+      {speaking && (
+        <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
+      )}
       <header>
         <RoomHostHeader isCall onHostTap={sheets.openUserCard} />
         <IconButton icon="hangUp" label={texts.hangUp} color="#fff" onPress={() => void hangUp()} />
@@ -91,7 +93,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       <RoomGiftEffects onUserTap={sheets.openUserCard} />
       <footer>
         {speaking ? (
-          <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={hush} />
+          <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={closeInput} />
         ) : (
           <CallMicBar session={session} onCompose={() => speak(null)} onGift={() => sheets.openGifts()} />
         )}
