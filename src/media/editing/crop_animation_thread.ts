@@ -2,14 +2,14 @@ import { GIFEncoder, quantize } from 'gifenc';
 import type { CropArea } from './crop_picture.ts';
 import { dither } from './dither.ts';
 
-/* What runs in the worker that crops a moving picture. */
+/* Runs in the worker that crops animated pictures. */
 
 export type CropReply = { readonly cropped: Blob } | { readonly failure: string };
 
 self.onmessage = async ({ data }: MessageEvent<{ picture: Blob; area: CropArea }>) => {
   const reply = await cropAnimation(data.picture, data.area).then(
     (cropped): CropReply => ({ cropped }),
-    (error): CropReply => ({ failure: String(error) }), // `onerror` of a worker hears nothing of a rejection
+    (error): CropReply => ({ failure: String(error) }), // a worker's `onerror` does not report rejections
   );
   self.postMessage(reply);
 };

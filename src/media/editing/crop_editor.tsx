@@ -8,7 +8,7 @@ import './crop_editor.css';
 import type { CropArea } from './crop_picture.ts';
 import { texts } from './texts.ts';
 
-/** Knows what of the picture is chosen at the moment. */
+/** The part of the picture that is chosen in a `CropEditor`. */
 export class CropView {
   private elements: { frame: HTMLElement; picture: HTMLImageElement } | undefined;
 
@@ -20,12 +20,12 @@ export class CropView {
     };
   }
 
-  /** In pixels of the picture; nothing while there is none. */
+  /** In pixels of the picture; null before it has loaded. */
   get area(): CropArea | null {
     if (!this.elements) return null;
     const { picture } = this.elements;
     const inside = this.elements.frame.getBoundingClientRect();
-    const whole = picture.getBoundingClientRect(); // also while it still glides: what is seen is chosen
+    const whole = picture.getBoundingClientRect(); // measured during a glide too
     const scale = picture.naturalWidth / whole.width;
     const left = Math.max(0, Math.round((inside.left - whole.left) * scale));
     const top = Math.max(0, Math.round((inside.top - whole.top) * scale));
@@ -40,14 +40,14 @@ export class CropView {
 
 interface CropEditorProps {
   picture: Blob;
-  /** Width to height of what is chosen. */
+  /** Width divided by height of the chosen part. */
   ratio: number;
   view: CropView;
-  /** Laid over what is outside the frame. */
+  /** Colour over the parts outside the frame. */
   mask?: string;
 }
 
-/** A frame of a fixed shape below which a picture is moved and enlarged with the fingers. */
+/** Moves and zooms a picture under a frame of fixed shape to choose a part of it. */
 export function CropEditor({ picture, ratio, view, mask = 'rgb(0 0 0 / 40%)' }: CropEditorProps) {
   const frame = useRef<HTMLDivElement>(null);
   const image = useRef<HTMLImageElement>(null);
@@ -97,7 +97,7 @@ export function CropEditor({ picture, ratio, view, mask = 'rgb(0 0 0 / 40%)' }: 
               visibility: shape ? undefined : 'hidden',
             }}
             onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
-              // A picture of the same shape, such as the next frame of a video, keeps what was chosen.
+              // A picture of the same shape, such as the next frame of a video, keeps the chosen part.
               setShape((last) =>
                 typeof last === 'object' && last.width === width && last.height === height
                   ? last

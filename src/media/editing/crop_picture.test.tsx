@@ -7,7 +7,7 @@ import { cropPicture } from './crop_picture.ts';
 
 const QUARTERS = ['#ff0000', '#00ff00', '#0000ff', '#ffff00'];
 
-/** Red and green above blue and yellow. */
+/** Four coloured quarters: red and green above blue and yellow. */
 function draw(width: number, height: number, colors = QUARTERS): OffscreenCanvas {
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d')!;
@@ -18,7 +18,7 @@ function draw(width: number, height: number, colors = QUARTERS): OffscreenCanvas
   return canvas;
 }
 
-/** The colours in the middle of the quarters, each part rounded to none, half or all. */
+/** The colour in the middle of each quarter, with every channel rounded to none, half or all. */
 async function quartersOf(picture: Blob | ImageBitmapSource) {
   const { width, height } = await createImageBitmap(picture);
   const canvas = new OffscreenCanvas(width, height);
@@ -33,11 +33,11 @@ async function quartersOf(picture: Blob | ImageBitmapSource) {
   return { width, height, colors };
 }
 
-test('crops a picture as its camera was held', async () => {
+test('applies the camera’s rotation before cropping', async () => {
   const jpeg = new Uint8Array(
     await (await draw(80, 40).convertToBlob({ type: 'image/jpeg', quality: 1 })).arrayBuffer(),
   );
-  // Marks the picture as one to be turned to the right.
+  // EXIF data that asks for a quarter turn to the right.
   const turned =
     'ff e1 00 22 45 78 69 66 00 00 4d 4d 00 2a 00 00 00 08 00 01 01 12 00 03 00 00 00 01 00 06 00 00 00 00 00 00';
   const mark = Uint8Array.from(turned.split(' '), (byte) => Number.parseInt(byte, 16));
@@ -52,7 +52,7 @@ test('crops a picture as its camera was held', async () => {
   expect((await quartersOf(upper)).colors).toEqual([blue, red, blue, red]);
 });
 
-/** Two frames, the second one with the colours the other way round. */
+/** Two frames; the second has the colours in reverse order. */
 function drawMoving(): Uint8Array<ArrayBuffer> {
   const encoder = GIFEncoder();
   for (const colors of [QUARTERS, [...QUARTERS].reverse()]) {
@@ -87,7 +87,7 @@ test('crops every frame of a moving picture', async () => {
   ]);
 });
 
-test('what cannot be read as a picture is told of', async () => {
+test('fails with a message when the file is not a picture', async () => {
   const area = { left: 0, top: 0, width: 1, height: 1 };
   await expect(cropPicture(new Blob(['text'], { type: 'image/png' }), area)).rejects.toThrow('打不开');
   const moving = drawMoving();
@@ -104,7 +104,7 @@ test('chooses the middle at first, and another part after a drag', async () => {
     </div>,
   );
   await expect.poll(() => view.area).toEqual({ left: 200, top: 0, width: 400, height: 400 });
-  const held = await drag({ x: 120, y: 250 }, { x: 170, y: 250 }); // 50 of 200 pixels, of which 400 are seen
+  const held = await drag({ x: 120, y: 250 }, { x: 170, y: 250 }); // the 200 pixels on the screen show 400
   await held.lift();
   await expect.poll(() => view.area?.left).toBeLessThanOrEqual(100);
   expect(view.area).toMatchObject({ top: 0, width: 400, height: 400 });

@@ -1,7 +1,7 @@
 import type { CropReply } from './crop_animation_thread.ts';
 import { texts } from './texts.ts';
 
-/** In whole pixels of the picture, turned as its camera noted. */
+/** In whole pixels of the picture, after the camera's rotation is applied. */
 export interface CropArea {
   readonly left: number;
   readonly top: number;
@@ -10,8 +10,8 @@ export interface CropArea {
 }
 
 /**
- * What lies in the area as a picture of its own: a JPEG, or a GIF of all its frames when it moves. It is
- * decoded and written beside the page's own thread.
+ * Crops a picture to the area: the result is a JPEG, or a GIF with all frames for an animation. Decoding and
+ * encoding run off the main thread.
  */
 export async function cropPicture(picture: Blob, area: CropArea): Promise<File> {
   const moves = await isMoving(picture);
@@ -25,7 +25,7 @@ async function cropStill(picture: Blob, { left, top, width, height }: CropArea):
   });
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d')!;
-  context.fillStyle = '#fff'; // below what is transparent
+  context.fillStyle = '#fff'; // background for transparent pixels
   context.fillRect(0, 0, width, height);
   context.drawImage(whole, -left, -top);
   whole.close();
@@ -39,7 +39,7 @@ async function isMoving(picture: Blob): Promise<boolean> {
     await decoder.completed;
     return (decoder.tracks.selectedTrack?.frameCount ?? 1) > 1;
   } catch {
-    return false; // whoever crops it says what is wrong with it
+    return false; // cropping it reports the error
   } finally {
     decoder.close();
   }

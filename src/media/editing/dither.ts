@@ -1,12 +1,12 @@
 import type { Palette } from 'gifenc';
 
 /**
- * For each pixel the place of its colour in the palette. What a colour lacks is handed on to the pixels
- * beside and below it, by Floyd and Steinberg's shares, so that gradients stay soft.
+ * Maps each pixel to a colour of the palette. The difference is spread over the pixels beside and below it
+ * (Floyd–Steinberg dithering), so that gradients stay smooth.
  */
 export function dither({ data, width, height }: ImageData, palette: Palette): Uint8Array {
   const chosen = new Uint8Array(width * height);
-  /** What earlier pixels hand on to this line and the next, with a pixel more at both ends. */
+  /** Colour differences carried into this line and the next, with one extra pixel at both ends. */
   let here = new Float32Array((width + 2) * 3);
   let below = new Float32Array((width + 2) * 3);
   const nearest = nearestIn(palette);
@@ -32,7 +32,7 @@ export function dither({ data, width, height }: ImageData, palette: Palette): Ui
   return chosen;
 }
 
-/** Looks the same colour, but for its last bits, up only once. */
+/** Finds the nearest palette colour. Caches the result for colours that differ only in their lowest bits. */
 function nearestIn(palette: Palette): (red: number, green: number, blue: number) => number {
   const known = new Int16Array(1 << 15).fill(-1);
   return (red, green, blue) => {

@@ -1,7 +1,7 @@
 declare module 'gifenc' {
   export type Palette = readonly (readonly number[])[];
 
-  /** The colours that stand best for those of an RGBA picture. */
+  /** Finds the palette that represents the colours of an RGBA picture best. */
   export function quantize(pixels: Uint8ClampedArray, most: number): Palette;
 
   export function GIFEncoder(): {

@@ -3,12 +3,12 @@ import type { Navigation } from '#ui_kit/layers/navigation.ts';
 
 export interface CropRequest {
   readonly file: File;
-  /** Width to height of what is chosen. */
+  /** Width divided by height of the chosen part. */
   readonly ratio: number;
   readonly title?: string;
 }
 
-/** Lets the person choose a part of a picture, on a page of its own; nothing when they go back. */
+/** Opens a page where the person crops a picture; resolves to nothing when they go back. */
 export function openCropPage(
   navigation: Pick<Navigation, 'push'>,
   { file, ratio, title }: CropRequest,

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { CoverChoice } from './cover_choice.ts';
 
-/** Frames that say of which second they are, and come when they are let go. */
+/** Frames that carry their time and resolve when the test releases them. */
 function openChoice() {
   const waiting: (() => void)[] = [];
   const asked: number[] = [];
@@ -24,7 +24,7 @@ function openChoice() {
   return { choice, asked, arrive, release };
 }
 
-test('shows the frames on which the finger rests, not all that it passes', async () => {
+test('shows only the frames on which the finger rests', async () => {
   const { choice, asked, arrive } = openChoice();
   await expect.poll(() => asked).toEqual([0]);
   for (const ms of [1000, 2000, 3000]) choice.grabCoverStill(ms);
@@ -38,7 +38,7 @@ test('shows the frames on which the finger rests, not all that it passes', async
   expect(await choice.strip.value[5]!.text()).toBe('10');
 });
 
-test('a picked picture stays while a late frame comes, and gives way to it when it is closed', async () => {
+test('a picked picture stays when a late frame arrives, and gives way to a frame when it is closed', async () => {
   const { choice, arrive } = openChoice();
   const picked = new Blob(['picked']);
   choice.showPicked(picked);

@@ -7,27 +7,27 @@ export const STRIP_FRAMES = 10;
 
 const GRAB_PAUSE_MS = 100;
 
-/** Whence the cover comes: a frame of the video, or a picture of the person's. */
+/** Source of the cover: a frame of the video, or a picture that the person picked. */
 type CoverMode = 'frame' | 'picked';
 
 type OpenFrames = (video: Blob) => Promise<Pick<VideoFrames, 'at' | 'release'>>;
 
-/** Finds the picture that is to stand for a video. */
+/** Lets the person choose the cover picture of a video. */
 export class CoverChoice {
   private readonly scope = new Scope();
-  private readonly shown = this.scope.own(new ValueHolder<Blob | null>(null));
-  private readonly source = this.scope.own(new ValueHolder<CoverMode>('frame'));
-  private readonly thumbnails = this.scope.own(new ValueHolder<readonly Blob[]>([]));
+  private readonly coverHolder = this.scope.own(new ValueHolder<Blob | null>(null));
+  private readonly modeHolder = this.scope.own(new ValueHolder<CoverMode>('frame'));
+  private readonly stripHolder = this.scope.own(new ValueHolder<readonly Blob[]>([]));
   private frames: ReturnType<OpenFrames> | undefined;
   private wantedMs = 0;
   private grabbedMs = -1;
   private grabbed: Blob | null = null;
   private grabbing = false;
 
-  readonly cover: ReadonlySignal<Blob | null> = this.shown;
-  readonly mode: ReadonlySignal<CoverMode> = this.source;
-  /** Small ones from the whole length, in order, as they come. */
-  readonly strip: ReadonlySignal<readonly Blob[]> = this.thumbnails;
+  readonly cover: ReadonlySignal<Blob | null> = this.coverHolder;
+  readonly mode: ReadonlySignal<CoverMode> = this.modeHolder;
+  /** Small frames spread over the whole video, in order; filled as they are decoded. */
+  readonly strip: ReadonlySignal<readonly Blob[]> = this.stripHolder;
 
   constructor(
     private readonly video: File,
@@ -38,32 +38,32 @@ export class CoverChoice {
 
   start(): void {
     this.grabCoverStill(0);
-    this.fillStrip().catch(() => {}); // the cover can be chosen without it
+    this.fillStrip().catch(() => {}); // the cover can be chosen without the strip
   }
 
   /**
-   * Shows the frame of a time. While one is on its way only the latest wish is kept, so that the last
-   * position of a finger is also the frame that stays.
+   * Shows the frame at a time. While a frame is being decoded, only the latest request is kept, so the
+   * frame under the finger's last position is the one that stays.
    */
   grabCoverStill(timeMs: number): void {
     this.wantedMs = timeMs;
     if (!this.grabbing) void this.grab();
   }
 
-  /** Of the frame that was asked for last. */
+  /** Time of the frame that was requested last. */
   get frameTimeMs(): number {
     return this.wantedMs;
   }
 
-  /** Takes a picture of the person's in place of a frame. */
+  /** Uses a picture of the person's instead of a frame. */
   showPicked(picture: Blob): void {
-    this.source.value = 'picked';
-    this.shown.value = picture;
+    this.modeHolder.value = 'picked';
+    this.coverHolder.value = picture;
   }
 
   closePicked(): void {
-    this.shown.value = this.grabbed;
-    this.source.value = 'frame';
+    this.coverHolder.value = this.grabbed;
+    this.modeHolder.value = 'frame';
   }
 
   release(): void {
@@ -81,11 +81,11 @@ export class CoverChoice {
         const frame = await frames.at(timeMs / 1000, { quality: 0.98 });
         this.grabbed = frame;
         this.grabbedMs = timeMs;
-        if (this.source.peek() === 'frame') this.shown.value = frame;
+        if (this.modeHolder.peek() === 'frame') this.coverHolder.value = frame;
         await delay(GRAB_PAUSE_MS, this.scope.signal);
       }
     } catch {
-      // The page has gone, or there is no such frame: what was shown stays.
+      // The page was closed, or there is no such frame: keep the current cover.
     } finally {
       this.grabbing = false;
     }
@@ -94,10 +94,10 @@ export class CoverChoice {
   private async fillStrip(): Promise<void> {
     const frames = this.scope.own(await this.open(this.video));
     for (let at = 0; at < STRIP_FRAMES && !this.scope.released; at++) {
-      while (this.grabbing) await delay(GRAB_PAUSE_MS, this.scope.signal); // that one is waited for
+      while (this.grabbing) await delay(GRAB_PAUSE_MS, this.scope.signal); // the cover's frame comes first
       const seconds = (at / STRIP_FRAMES) * this.durationSeconds;
       const frame = await frames.at(seconds, { width: this.thumbnailWidth, quality: 0.75 });
-      this.thumbnails.update((strip) => [...strip, frame]);
+      this.stripHolder.update((strip) => [...strip, frame]);
     }
     this.scope.drop(frames);
   }

@@ -7,7 +7,7 @@ afterEach(() => vi.restoreAllMocks());
 
 const koiFile = async () => new File([await (await fetch(koi)).blob()], 'koi.mp4');
 
-test('gives the frame of each asked time, in the asked size', async () => {
+test('returns the frame at each requested time, in the requested size', async () => {
   const frames = await VideoFrames.open(await koiFile());
   const asked = [0, frames.durationSeconds / 2, 99, 0].map((time) => frames.at(time, { quality: 0.98 }));
   const [first, middle, last, again] = await Promise.all(asked.map(async (frame) => (await frame).size));
@@ -40,6 +40,6 @@ test.each([
   expect(release).toHaveBeenCalledOnce();
 });
 
-test('what is no video is told of', async () => {
+test('fails with a message when the file is not a video', async () => {
   await expect(describeVideo(new File(['text'], 'a.mp4'))).rejects.toThrow('无法播放');
 });

@@ -1,13 +1,13 @@
 import { texts } from './texts.ts';
 
 interface FrameOptions {
-  /** In pixels; the video's own width when absent. */
+  /** In pixels; defaults to the video's own width. */
   readonly width?: number;
   /** From 0 to 1. */
   readonly quality: number;
 }
 
-/** Still pictures of a video file, one after another. */
+/** Extracts still pictures from a video file, one at a time. */
 export class VideoFrames {
   private readonly video = document.createElement('video');
   private readonly address: string;
@@ -27,7 +27,7 @@ export class VideoFrames {
     try {
       await next(video, 'loadeddata');
       if (video.duration === Number.POSITIVE_INFINITY) {
-        video.currentTime = 1e9; // a recording tells its length only at its end
+        video.currentTime = 1e9; // a recorded video reports its duration only once its end is reached
         await next(video, 'durationchange');
       }
       if (video.videoWidth === 0) throw new Error('a sound without a picture');
@@ -50,11 +50,11 @@ export class VideoFrames {
     return this.video.duration;
   }
 
-  /** The frame shown at a time, as JPEG. */
+  /** The frame at a time, as a JPEG. */
   at(seconds: number, { width = this.width, quality }: FrameOptions): Promise<Blob> {
     const frame = this.last.then(async () => {
       const { video } = this;
-      const time = Math.min(Math.max(seconds, 0), video.duration - 0.05); // there is none at the very end
+      const time = Math.min(Math.max(seconds, 0), video.duration - 0.05); // there is no frame at the very end
       if (Math.abs(video.currentTime - time) > 0.001) {
         video.currentTime = time;
         await next(video, 'seeked');
@@ -69,7 +69,7 @@ export class VideoFrames {
 
   release(): void {
     this.video.removeAttribute('src');
-    this.video.load(); // gives its memory back, and ends who still waits for a frame
+    this.video.load(); // frees the memory and rejects pending frames
     URL.revokeObjectURL(this.address);
   }
 }

@@ -4,7 +4,7 @@ import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { transferRequests as wire } from './wire.ts';
 
-/** Of the clips that can be seen in a series, in their order. */
+/** Requests a page of a series' published clips, in their order. */
 export function requestClipPage(
   gateway: Pick<Gateway, 'request'>,
   seriesId: string,

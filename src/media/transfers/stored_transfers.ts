@@ -8,7 +8,7 @@ const TASK_FILE = 'task.json';
 
 type TaskPlace = Pick<TransferTask, 'id' | 'ownerId'>;
 
-/** The transfers on the device, whoever has begun them: a folder a series, in it one a clip. */
+/** The transfers stored on the device, of every account: a folder per series, and in it one per clip. */
 export class StoredTransfers {
   constructor(private readonly files: Omit<FileStorage, 'url'>) {}
 
@@ -16,7 +16,7 @@ export class StoredTransfers {
     return this.files.list(FOLDER, `${PLACE}/${seriesId}`);
   }
 
-  /** Null where nothing readable was kept. */
+  /** Null when nothing readable is stored there. */
   async read(place: TaskPlace): Promise<TransferTask | null> {
     const stored = await this.files.read(FOLDER, this.fileOf(place, TASK_FILE).path);
     const task = stored && readOrNull(() => readTransferTask(new TextDecoder().decode(stored)));
@@ -36,7 +36,7 @@ export class StoredTransfers {
     return { folder: FOLDER, path: `${PLACE}/${ownerId}/${id}/${name}` };
   }
 
-  /** What one person has begun, in every series. */
+  /** All transfers that a person has started, in every series. */
   async *madeBy(userId: string): AsyncIterable<TransferTask> {
     for (const ownerId of await this.files.list(FOLDER, PLACE)) {
       for (const id of await this.idsOf(ownerId)) {

@@ -57,7 +57,7 @@ function openManager(folder = temporaryFolder(), userId = '1') {
   return { manager, services, gateway, uploadFile, files, telemetry, restored, folder, statusOf };
 }
 
-/** For one name: whoever asks later waits until the one before gives it back. */
+/** A lock per name: each caller waits until the one before releases it. */
 function oneAtATime() {
   const holds: Promise<void>[] = [];
   const holdName = async (_: string, signal: AbortSignal) => {
@@ -77,7 +77,7 @@ const MADE = {
   [clipWire.playable]: true,
 };
 
-test('uploads a clip, makes it and clears up', async () => {
+test('uploads a clip, creates it and cleans up', async () => {
   const { manager, gateway, files, telemetry } = openManager();
   manager.addTask(clip);
   expect(manager.count.value).toBe(1);
@@ -92,10 +92,10 @@ test('uploads a clip, makes it and clears up', async () => {
     },
   ]);
   expect(await files.list('documents', 'transfers/7')).toEqual([]);
-  expect(telemetry.records).toHaveLength(4); // begun, uploaded, to be made, done
+  expect(telemetry.records).toHaveLength(4); // started, uploaded, to be created, done
 });
 
-test('goes on by itself once the network is back', async () => {
+test('resumes by itself once the network is back', async () => {
   const { manager, uploadFile, restored, statusOf } = openManager();
   uploadFile.mockRejectedValueOnce(new UploadError('underlying'));
   manager.addTask(clip);
@@ -104,7 +104,7 @@ test('goes on by itself once the network is back', async () => {
   await expect.poll(() => manager.count.value).toBe(0);
 });
 
-test('goes on after a restart with what was missing, to the place that it was given', async () => {
+test('resumes after a restart with the missing parts, at the place that it was given', async () => {
   const first = openManager();
   first.uploadFile.mockImplementation(async (_, module, __, options = {}) => {
     options.onTicket?.(ticketOf(module));
@@ -128,7 +128,7 @@ test('goes on after a restart with what was missing, to the place that it was gi
   expect(await second.files.list('documents', 'transfers/7')).toHaveLength(1);
 });
 
-test('a clip whose video was still being copied comes back with its title, and says what it lacks', async () => {
+test('a clip whose video was not fully copied comes back with its title, and says what is missing', async () => {
   const first = openManager();
   const copying = new Completion();
   const write = first.files.write.bind(first.files);
@@ -147,7 +147,7 @@ test('a clip whose video was still being copied comes back with its title, and s
   await expect.poll(() => second.statusOf(0)).toBe(texts.videoMissing);
 });
 
-test('what the service refused is uploaded again when the person wants it, and not by itself', async () => {
+test('a clip that the service refused is uploaded again on request only', async () => {
   const { manager, gateway, uploadFile, restored, statusOf } = openManager();
   gateway.answer(wire.createPath, refusal(404, '视频没有上传成功'));
   manager.addTask(clip);
@@ -165,7 +165,7 @@ test('what the service refused is uploaded again when the person wants it, and n
   expect(manager.count.value).toBe(0);
 });
 
-test('everyone finds their own uploads again, and a closed account leaves none', async () => {
+test('each person finds their own uploads again, and closing an account deletes them', async () => {
   const first = openManager();
   first.uploadFile.mockRejectedValue(new UploadError('underlying'));
   first.manager.addTask(clip);
@@ -190,7 +190,7 @@ test('everyone finds their own uploads again, and a closed account leaves none',
   expect(await back.files.list('documents', 'transfers/7')).toEqual([]);
 });
 
-test('a second window leaves an upload to the first, and takes it over when that closes', async () => {
+test('a second window leaves an upload to the first, and takes it over when that one closes', async () => {
   const { holds, holdName } = oneAtATime();
   const [first, second] = [openManager(), openManager()];
   first.uploadFile.mockRejectedValue(new UploadError('underlying'));
@@ -206,7 +206,7 @@ test('a second window leaves an upload to the first, and takes it over when that
   await expect.poll(() => second.gateway.callsOf(wire.createPath)).toHaveLength(1);
 });
 
-test('signing out while a video is copied loses nothing: who signs in again finds it uploaded', async () => {
+test('signing out while a video is copied loses nothing: it is uploaded after the next sign-in', async () => {
   const { services, files, gateway } = openManager();
   const [copying, goOn] = [new Completion(), new Completion()];
   const write = files.write.bind(files);
@@ -242,7 +242,7 @@ test.each([
   expect(manager.tasks.value).toEqual([]);
 });
 
-test('a removed task ends its uploads and leaves nothing behind', async () => {
+test('removing a task stops its uploads and deletes its files', async () => {
   const { manager, uploadFile, files } = openManager();
   const signals: AbortSignal[] = [];
   uploadFile.mockImplementation((_, __, ___, { signal } = {}) => {
@@ -272,7 +272,7 @@ test('a task that could not be removed is removed when the connection is back, n
   expect(uploadFile).not.toHaveBeenCalled();
 });
 
-test('released uploads end, and go on when their owner is back', async () => {
+test('releasing the manager stops the uploads; the next one resumes them', async () => {
   const { services, uploadFile, gateway } = openManager();
   const transfers = new Transfers(services);
   const begun = new Completion<AbortSignal>();

@@ -21,55 +21,55 @@ import { texts } from './texts.ts';
 import { type TransferPart, TransferTask } from './transfer_task.ts';
 import { transferRequests as wire } from './wire.ts';
 
-/** No more clips than these are on their way at once. */
-export const MOST_TRANSFERS = 10;
+/** Maximum number of clips that can be in transfer at once. */
+export const MAX_TRANSFERS = 10;
 
 const CLIPS_A_PAGE = 50;
 
 export interface NewClip {
   readonly video: File;
-  /** Of the video, in whole seconds. */
+  /** Duration of the video, in whole seconds. */
   readonly seconds: number;
   readonly cover: File;
   readonly description: string;
 }
 
 export interface TransferServices {
-  /** Who is signed in: only what they have begun is taken up. */
+  /** The signed-in person: only their transfers are resumed. */
   readonly userId: string;
   readonly gateway: Pick<Gateway, 'request'>;
   readonly uploader: Pick<Uploader, 'uploadFile'>;
   readonly files: Omit<FileStorage, 'url'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
-  /** The network is back. */
+  /** Fires when the network is back. */
   readonly restored: Events;
-  /** Each transfer is one window's at a time. */
+  /** A lock that lets only one window work on a transfer. */
   readonly holdName: (name: string, signal: AbortSignal) => Promise<void>;
 }
 
 /**
- * Uploads the clips of one series and makes them. What is not done yet lies in a folder of its own and
- * goes on when the application is opened again.
+ * Uploads the clips of one series and creates them. Each unfinished transfer has a folder on the device and
+ * is resumed when the application is opened again.
  */
 export class TransferManager {
   private readonly scope = new Scope();
-  private readonly current = this.scope.own(new ValueHolder<readonly TransferTask[]>([]));
-  private readonly waiting = this.scope.own(new ValueHolder<readonly Clip[]>([]));
+  private readonly tasksHolder = this.scope.own(new ValueHolder<readonly TransferTask[]>([]));
+  private readonly publishedHolder = this.scope.own(new ValueHolder<readonly Clip[]>([]));
   private readonly running = new Map<TransferTask, AbortController>();
-  /** Of new tasks, until they are stored. */
+  /** Picked files of new tasks, until they are copied to the device. */
   private readonly picked = new Map<TransferTask, Pick<NewClip, 'video' | 'cover'>>();
-  /** Of each task's file, the last of its writes. */
+  /** The latest write to each task's file. */
   private readonly writes = new WeakMap<TransferTask, Promise<void>>();
   private readonly stored: StoredTransfers;
-  /** The ids of the tasks that no other window touches, each until its signal is aborted. */
+  /** Tasks that this window has locked, by their ids; aborting the signal releases the lock. */
   private readonly held = new Map<string, AbortController>();
   private readonly arrivals = this.scope.own(new Emitter());
 
-  readonly tasks: ReadonlySignal<readonly TransferTask[]> = this.current;
-  /** Clips that are made and will soon be seen in the series. */
-  readonly published: ReadonlySignal<readonly Clip[]> = this.waiting;
-  readonly count = computed(() => this.current.value.length + this.waiting.value.length);
-  /** A transfer has ended with its clip. */
+  readonly tasks: ReadonlySignal<readonly TransferTask[]> = this.tasksHolder;
+  /** Clips that are created but do not show in the series yet. */
+  readonly published: ReadonlySignal<readonly Clip[]> = this.publishedHolder;
+  readonly count = computed(() => this.tasksHolder.value.length + this.publishedHolder.value.length);
+  /** Fires when a transfer has created its clip. */
   readonly made: Events = this.arrivals;
 
   constructor(
@@ -79,7 +79,7 @@ export class TransferManager {
     this.stored = new StoredTransfers(services.files);
     this.scope.own(
       services.restored.listen(() => {
-        for (const task of this.current.peek()) {
+        for (const task of this.tasksHolder.peek()) {
           if (task.status.peek() === null) continue;
           if (task.unwanted) this.removeTask(task).catch(() => {});
           else void this.startTask(task);
@@ -88,9 +88,9 @@ export class TransferManager {
     );
   }
 
-  /** Takes up what an earlier run or another window has left. */
+  /** Resumes the transfers that an earlier run or another window has left. */
   async restoreTasks(): Promise<void> {
-    this.reloadPublished().catch(() => {}); // they are asked for again
+    this.reloadPublished().catch(() => {}); // they are requested again later
     const ids = await this.stored.idsOf(this.ownerId);
     await Promise.all(ids.map((id) => this.takeUp(id)));
   }
@@ -98,7 +98,7 @@ export class TransferManager {
   async reloadPublished(): Promise<void> {
     const params = { [wire.seriesId]: this.ownerId };
     const call = { path: wire.waitingPath, params, signal: this.scope.signal };
-    this.waiting.value = await ask(this.services.gateway, call, (data) =>
+    this.publishedHolder.value = await ask(this.services.gateway, call, (data) =>
       readJsonList(decodeJsonMap(data)[wire.clips], readClip),
     );
   }
@@ -108,11 +108,11 @@ export class TransferManager {
     const { userId } = this.services;
     const task = new TransferTask(this.freshId(), this.ownerId, userId, names, seconds, description);
     this.picked.set(task, { video, cover });
-    this.current.update((tasks) => [...tasks, task]);
+    this.tasksHolder.update((tasks) => [...tasks, task]);
     void this.startTask(task);
   }
 
-  /** Uploads what is still missing and makes the clip; what goes wrong is told in the task's `status`. */
+  /** Uploads the missing parts and creates the clip. Failures appear in the task's `status`. */
   async startTask(task: TransferTask): Promise<void> {
     if (this.running.has(task)) return;
     const controller = new AbortController();
@@ -126,7 +126,7 @@ export class TransferManager {
     run.reportStep('start');
     try {
       await this.storeFiles(task, signal);
-      // When one fails the other still goes on: the next try has less to do.
+      // Let one upload finish when the other fails: the next try has less to do.
       const uploads = await Promise.allSettled([
         this.uploadPart(task, 'video', signal),
         this.uploadPart(task, 'cover', signal),
@@ -143,41 +143,41 @@ export class TransferManager {
     }
   }
 
-  /** For whoever does not give up a task that stands still. */
+  /** Tries a stopped task again when the person asks for it. */
   async retryTask(task: TransferTask): Promise<void> {
     if (this.running.has(task)) return;
-    if (task.refused) task.forgetUploads(); // the service may have lost them
+    if (task.refused) task.forgetUploads(); // the service may have lost the files
     await this.startTask(task);
   }
 
-  /** Ends a transfer and forgets it. */
+  /** Stops a transfer and deletes it. */
   async removeTask(task: TransferTask): Promise<void> {
     this.running.get(task)?.abort();
     await this.writes.get(task);
     try {
       await this.stored.remove(task);
     } catch (error) {
-      task.status.value = texts.notRemoved; // it stands still, and can be taken up again
+      task.status.value = texts.notRemoved; // the task stops and can be tried again
       task.unwanted = true;
       throw error;
     }
     this.forget(task);
   }
 
-  /** A task's cover as the person picked it, until it is stored. */
+  /** A task's cover: the picked file until it is stored, then the stored one. */
   coverOf(task: TransferTask): File | StoredFile {
     return this.picked.get(task)?.cover ?? this.stored.fileOf(task, task.files.coverName);
   }
 
   /**
-   * Uploads end; they are taken up again by the next manager of the series. A picked file that is being copied
-   * is copied to its end: nobody could find it again.
+   * Stops uploads; the next manager of the series resumes them. A picked file that is being copied is still
+   * copied to its end, because nobody could find it again.
    */
   release(): void {
     const ending = new Set([...this.running.keys()].map(({ id }) => id));
     for (const controller of this.running.values()) controller.abort();
     for (const id of this.held.keys()) if (!ending.has(id)) this.letGo(id);
-    for (const task of this.current.peek()) task.release();
+    for (const task of this.tasksHolder.peek()) task.release();
     this.scope.release();
   }
 
@@ -201,7 +201,7 @@ export class TransferManager {
         task.refused = isRefusal(error);
         throw error;
       });
-      await this.reloadPublished().catch(() => {}); // the clip is made all the same
+      await this.reloadPublished().catch(() => {}); // the clip is created anyway
     }
     run.finish('success');
     await this.stored.remove(task).catch(() => {});
@@ -209,11 +209,11 @@ export class TransferManager {
     this.arrivals.emit();
   }
 
-  /** An earlier try may have made the clip, and only its answer was lost. */
+  /** Whether an earlier try created the clip and only its answer was lost. */
   private async isMade({ videoKey }: TransferTask): Promise<boolean> {
     const isIt = ({ mediaKey }: Clip) => mediaKey === videoKey;
     await this.reloadPublished();
-    if (this.waiting.peek().some(isIt)) return true;
+    if (this.publishedHolder.peek().some(isIt)) return true;
     const { gateway } = this.services;
     for (let position = 0; position !== END_OF_LIST; ) {
       const place = { position, size: CLIPS_A_PAGE };
@@ -224,23 +224,23 @@ export class TransferManager {
     return false;
   }
 
-  /** Waits while another window has it. */
+  /** Locks a task; waits while another window holds it. */
   private async takeUp(id: string): Promise<void> {
     if (this.scope.released || this.held.has(id)) return;
     await this.hold(id);
     const place = { ownerId: this.ownerId, id };
     const task = await this.stored.read(place).catch((error) => {
-      this.letGo(id); // for the next time
+      this.letGo(id); // allows another try
       throw error;
     });
     if (this.scope.released) return;
     const { userId } = this.services;
     if (task && (task.makerId ?? userId) === userId) {
-      this.current.update((tasks) => [...tasks, task].sort((a, b) => Number(a.id) - Number(b.id)));
+      this.tasksHolder.update((tasks) => [...tasks, task].sort((a, b) => Number(a.id) - Number(b.id)));
       void this.startTask(task);
       return;
     }
-    if (!task) await this.stored.remove(place).catch(() => {}); // it was being removed when the application ended
+    if (!task) await this.stored.remove(place).catch(() => {}); // its removal was interrupted
     this.letGo(id);
   }
 
@@ -256,8 +256,8 @@ export class TransferManager {
   }
 
   /**
-   * A picked file is gone when the page is; the task's folder keeps it. The task itself comes first: when the
-   * application is closed while a large video is copied, the person finds their clip and what it lacks.
+   * Copies the picked files into the task's folder, because they are gone with the page. The task itself is
+   * stored first: if the application closes during the copy, the person finds their clip and what is missing.
    */
   private async storeFiles(task: TransferTask, signal: AbortSignal): Promise<void> {
     const picked = this.picked.get(task);
@@ -270,7 +270,7 @@ export class TransferManager {
       [coverName, picked.cover],
       [videoName, picked.video],
     ] as const) {
-      // Nothing is written into a folder that was removed, by the person or with their account.
+      // Do not write into a folder that was deleted, by the person or with their account.
       if (this.scope.released ? !(await this.stored.read(task)) : signal.aborted) throw signal.reason;
       const { folder, path } = this.stored.fileOf(task, name);
       await this.services.files.write(folder, path, content);
@@ -296,7 +296,7 @@ export class TransferManager {
         signal,
         onTicket: (given) => {
           task.tickets[part] = given;
-          if (!ticket) void this.persistTask(task).catch(() => {}); // it only saves an upload to a second place
+          if (!ticket) void this.persistTask(task).catch(() => {}); // it only saves a second copy
         },
         onProgress: (fraction) => task.tellProgress(part, fraction),
       });
@@ -306,14 +306,14 @@ export class TransferManager {
       if (part === 'video') task.videoKey = result;
       else task.coverUrl = result;
     } catch (error) {
-      // The place that an earlier run was given may be gone by now.
+      // The place that an earlier run was given may have expired.
       if (ticket && (error as Error).cause instanceof StorageRefusal) delete task.tickets[part];
       throw error;
     }
     await this.persistTask(task);
   }
 
-  /** One write after another, so that the last state stays. */
+  /** Writes a task's file. Writes run one after another, so that the latest state stays. */
   private persistTask(task: TransferTask): Promise<void> {
     const writing = (this.writes.get(task) ?? Promise.resolve()).then(() => this.stored.write(task));
     this.writes.set(
@@ -327,14 +327,14 @@ export class TransferManager {
     this.running.delete(task);
     this.picked.delete(task);
     this.letGo(task.id);
-    this.current.update((tasks) => tasks.filter((one) => one !== task));
+    this.tasksHolder.update((tasks) => tasks.filter((one) => one !== task));
     task.release();
   }
 
-  /** The time of adding; two clips of one moment have two. */
+  /** The current time, made unique when two clips are added in the same millisecond. */
   private freshId(): string {
     let id = Date.now();
-    while (this.current.peek().some((task) => task.id === String(id))) id++;
+    while (this.tasksHolder.peek().some((task) => task.id === String(id))) id++;
     return String(id);
   }
 }

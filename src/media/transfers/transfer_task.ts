@@ -5,7 +5,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { readUploadTicket, type UploadTicket, writeUploadTicket } from '../upload/upload_ticket.ts';
 import { taskWire as wire } from './wire.ts';
 
-/** What is uploaded for a clip: its video, and the picture that stands for it. */
+/** The two uploads of a clip: its video and its cover picture. */
 export type TransferPart = 'video' | 'cover';
 
 const VIDEO_SHARE = 0.95;
@@ -15,40 +15,40 @@ interface TransferFiles {
   readonly coverName: string;
 }
 
-/** A clip on its way to the service. It goes on where it was after the application has been closed. */
+/** A clip that is being uploaded. It survives a restart of the application. */
 export class TransferTask {
   private readonly videoProgress = new ValueHolder(0);
   private readonly coverProgress = new ValueHolder(0);
 
-  /** The same ticket takes an upload that begins again to the same place. */
+  /** Kept so that a repeated upload goes to the same place. */
   readonly tickets: Partial<Record<TransferPart, UploadTicket>> = {};
-  /** The service's name for the uploaded video, and the address of the cover. */
+  /** The service's key for the uploaded video, and the address of the cover. */
   videoKey: string | null = null;
   coverUrl: string | null = null;
 
-  /** Of both uploads together, from 0 to 1. */
+  /** Progress of both uploads together, from 0 to 1. */
   readonly progress: ReadonlySignal<number> = computed(
     () => this.videoProgress.value * VIDEO_SHARE + this.coverProgress.value * (1 - VIDEO_SHARE),
   );
-  /** Why it stands still; null while it does not. */
+  /** Why the task has stopped; null while it runs. */
   readonly status = new ValueHolder<string | null>(null);
-  /** The service was asked to make the clip. It may have done so although no answer came. */
+  /** The service was asked to create the clip. It may have done so even if no answer came. */
   createAsked = false;
-  /** Both files are there, but the service made no clip of them. */
+  /** Both files were uploaded, but the service refused to create the clip. */
   refused = false;
-  /** The person has removed it, but it is still on the device. */
+  /** The person has removed the task, but it could not be deleted yet. */
   unwanted = false;
 
   constructor(
     readonly id: string,
     /** The series that the clip is for. */
     readonly ownerId: string,
-    /** Who adds it; null in what earlier versions have stored. */
+    /** Who adds it; null in tasks stored by earlier versions. */
     readonly makerId: string | null,
     readonly files: TransferFiles,
-    /** Of the video, in whole seconds. */
+    /** Duration of the video, in whole seconds. */
     readonly seconds: number,
-    /** What the person wrote about it. */
+    /** The person's description of the clip. */
     readonly note: string,
   ) {}
 
@@ -56,7 +56,7 @@ export class TransferTask {
     (part === 'video' ? this.videoProgress : this.coverProgress).value = fraction;
   }
 
-  /** Both files are to be uploaded again, to new places. */
+  /** Makes both files upload again, to new places. */
   forgetUploads(): void {
     this.refused = false;
     this.createAsked = false;
@@ -105,6 +105,6 @@ export function readTransferTask(value: unknown): TransferTask {
   if (map[wire.coverTicket] != null) task.tickets.cover = readUploadTicket(map[wire.coverTicket]);
   task.videoKey = optionalText(map, wire.videoKey);
   task.coverUrl = optionalText(map, wire.coverUrl);
-  task.createAsked = coerceToBool(map[wire.createAsked]) ?? true; // earlier versions did not note it
+  task.createAsked = coerceToBool(map[wire.createAsked]) ?? true; // earlier versions did not store this
   return task;
 }

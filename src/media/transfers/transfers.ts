@@ -3,15 +3,15 @@ import { StoredTransfers } from './stored_transfers.ts';
 import { TransferManager, type TransferServices } from './transfer_manager.ts';
 
 /**
- * What the signed-in person uploads, by the series that it is for. Uploads go on behind other pages, and
- * after the application was closed or somebody else was signed in.
+ * The signed-in person's uploads, by series. They go on behind other pages, and resume after a restart
+ * or another person's session.
  */
 export class Transfers {
   private readonly scope = new Scope();
   private readonly managers = new Map<string, TransferManager>();
 
   constructor(private readonly services: TransferServices) {
-    this.takeUp().catch(() => {}); // what is left waits for the next time
+    this.takeUp().catch(() => {}); // tried again the next time
   }
 
   managerOf(seriesId: string): TransferManager {
@@ -19,7 +19,7 @@ export class Transfers {
     if (known) return known;
     const manager = this.scope.own(new TransferManager(seriesId, this.services));
     this.managers.set(seriesId, manager);
-    manager.restoreTasks().catch(() => {}); // what it has left waits for the next time
+    manager.restoreTasks().catch(() => {}); // tried again the next time
     return manager;
   }
 

@@ -3,7 +3,7 @@ import { textTable } from '#core/text_table.ts';
 export const transferRequests = textTable({
   createPath: 'clips/create',
   clipsPath: 'series/clips',
-  /** Clips that are made and not yet to be seen in their series. */
+  /** Clips that are created but do not show in their series yet. */
   waitingPath: 'clips/waiting',
   seriesId: 'seriesId',
   videoKey: 'videoKey',
@@ -13,7 +13,7 @@ export const transferRequests = textTable({
   clips: 'clips',
 });
 
-/** Of the file that keeps a transfer until its clip is made. */
+/** Keys of the file that stores a transfer until its clip is created. */
 export const taskWire = textTable({
   id: 'id',
   ownerId: 'ownerId',

@@ -9,15 +9,15 @@ import type { SendOptions, StorageFile } from './oss_client.ts';
 import { StorageRefusal, sendToStorage, storagePath } from './storage_request.ts';
 import type { StorageCredentials } from './upload_ticket.ts';
 
-/** A larger file goes in slices: a broken connection costs one of them, not all. */
-const LARGEST_WHOLE = 4 * 1024 * 1024;
+/** Larger files are uploaded in slices, so that a broken connection costs only one slice. */
+const MAX_UNSLICED_BYTES = 4 * 1024 * 1024;
 const SLICE_BYTES = 2 * 1024 * 1024;
 const SIGNATURE_SECONDS = 900;
 
 type Query = Readonly<Record<string, string>>;
 type Content = Pick<HttpRequest, 'body' | 'onSent'> & { readonly headers?: Record<string, string> };
 
-/** One bucket of the storage whose requests carry a `q-sign-algorithm` signature. */
+/** Client for one storage bucket whose requests carry a `q-sign-algorithm` signature. */
 export class CosClient {
   private readonly host: string;
 
@@ -25,7 +25,7 @@ export class CosClient {
     private readonly http: HttpClient,
     private readonly settings: StorageSettings,
     place: { readonly bucket: string; readonly region: string | null },
-    /** Those that still hold. */
+    /** Returns credentials that are still valid. */
     private readonly credentials: () => Promise<StorageCredentials>,
     private readonly now: () => number,
   ) {
@@ -35,7 +35,7 @@ export class CosClient {
 
   async putObject(object: StorageFile, { signal, onSent }: SendOptions): Promise<void> {
     const { key, file, size } = object;
-    if (size > LARGEST_WHOLE) return this.putInSlices(object, { signal, onSent });
+    if (size > MAX_UNSLICED_BYTES) return this.putInSlices(object, { signal, onSent });
     const headers = { 'content-type': contentTypeOf(key) };
     await this.send('PUT', key, {}, { body: file, onSent, headers }, signal);
   }
@@ -58,16 +58,16 @@ export class CosClient {
       const body = `<CompleteMultipartUpload>${list}</CompleteMultipartUpload>`;
       try {
         const done = await this.send('POST', key, { uploadId }, { body }, signal);
-        // It begins to answer before it knows how it ends.
+        // The storage sends status 200 before it knows the result, so an error can be in the body.
         if (done.text().includes('<Error>')) throw new StorageRefusal(done.status);
       } catch (error) {
-        // Once complete, an upload is no longer known: the answer may have been lost at the first try.
+        // 404 after a retry: the upload is already complete and only the first answer was lost.
         if (!(error instanceof StorageRefusal && error.status === 404)) throw error;
         const { headers } = await this.send('HEAD', key, {}, {}, signal);
         if (Number(headers['content-length']) !== size) throw error;
       }
     } catch (error) {
-      // Slices that nothing will come of are not to stay.
+      // Delete the slices of an upload that is given up.
       this.send('DELETE', key, { uploadId }, {}, AbortSignal.timeout(10_000)).catch(() => {});
       throw error;
     }
@@ -99,7 +99,7 @@ export class CosClient {
   }
 
   private sign(method: string, key: string, query: Query, credentials: StorageCredentials): string {
-    const start = Math.floor(this.now() / 1000) - 60; // the storage's clock may be behind
+    const start = Math.floor(this.now() / 1000) - 60; // allows for a storage clock that is behind
     const time = `${start};${start + SIGNATURE_SECONDS}`;
     const parameters = Object.entries(query)
       .map(([name, value]) => [name.toLowerCase(), encodeURIComponent(value)] as const)

@@ -7,7 +7,7 @@ import { hmacSha1 } from './hmac_sha1.ts';
 import { sendToStorage, storagePath } from './storage_request.ts';
 import type { StorageCredentials } from './upload_ticket.ts';
 
-/** Whom the storage tells of a stored file, and what more about it. */
+/** The callback with which the storage notifies the service of a stored file. */
 interface StorageCallback {
   readonly url: string;
   readonly variables: Readonly<Record<CallbackVariable, string>>;
@@ -30,18 +30,18 @@ const CALLBACK_BODY =
   // biome-ignore lint/suspicious/noTemplateCurlyInString: the storage fills these places
   'size=${size}&mimeType=${mimeType}&filename=${x:filename}&name=${x:name}&system=${x:system}&moduleName=${x:moduleName}&appName=${x:appName}';
 
-/** One bucket of the storage whose requests carry an `OSS` signature. */
+/** Client for one storage bucket whose requests carry an `OSS` signature. */
 export class OssClient {
   constructor(
     private readonly http: HttpClient,
     private readonly settings: StorageSettings,
     private readonly place: { readonly bucket: string; readonly endpoint: string },
-    /** Those that still hold. */
+    /** Returns credentials that are still valid. */
     private readonly credentials: () => Promise<StorageCredentials>,
     private readonly now: () => number,
   ) {}
 
-  /** Stores a file and gives what the service answered to the storage's callback. */
+  /** Stores a file and returns the service's answer to the storage's callback. */
   async putObject(
     { key, file }: StorageFile,
     callback: StorageCallback | null,

@@ -3,17 +3,17 @@ import type { StorageSettings } from '#data/app_config.ts';
 import { type HttpClient, HttpError, type HttpRequest, type HttpResponse } from '#platform/platform.ts';
 
 const TRIES = 4;
-/** Nothing more went out, or nothing came back, for so long. */
-const STALLED_MS = 60_000;
-const LONGEST_MS = 6 * 60 * 60_000;
+/** Fails a request that has neither sent nor received anything for this long. */
+const IDLE_TIMEOUT_MS = 60_000;
+const TOTAL_TIMEOUT_MS = 6 * 60 * 60_000;
 
 type StorageRequest = Omit<HttpRequest, 'timeoutMs' | 'address' | 'signal' | 'url'> & {
   readonly host: string;
-  /** With its slash in front, already encoded. */
+  /** Starts with a slash and is already URL-encoded. */
   readonly path: string;
 };
 
-/** An answer of the storage that is not the one hoped for. */
+/** An unexpected status in an answer of the storage. */
 export class StorageRefusal extends Error {
   override readonly name = 'StorageRefusal';
 
@@ -23,9 +23,9 @@ export class StorageRefusal extends Error {
 }
 
 /**
- * Sends a request to the storage, and again when the connection or the storage failed: each puts the
- * same bytes in the same place, so a second time changes nothing. It is written anew for each try, for
- * a signature holds only for a while.
+ * Sends a request to the storage, and retries when the connection or the storage fails. That is safe: each
+ * try puts the same bytes in the same place. The request is built again for each try, because a
+ * signature expires.
  */
 export async function sendToStorage(
   http: HttpClient,
@@ -36,22 +36,22 @@ export async function sendToStorage(
   for (let tried = 1; ; tried++) {
     signal.throwIfAborted();
     const stalled = new AbortController();
-    let timer = setTimeout(() => stalled.abort(), STALLED_MS);
+    let timer = setTimeout(() => stalled.abort(), IDLE_TIMEOUT_MS);
     try {
       const { host, path, onSent, ...request } = await write();
       const answer = await http.send({
         ...request,
         url: `${scheme}://${host}${path}`,
         address: connectAddress || undefined,
-        timeoutMs: LONGEST_MS,
+        timeoutMs: TOTAL_TIMEOUT_MS,
         signal: AbortSignal.any([signal, stalled.signal]),
         onSent(sent, total) {
           clearTimeout(timer);
-          timer = setTimeout(() => stalled.abort(), STALLED_MS);
+          timer = setTimeout(() => stalled.abort(), IDLE_TIMEOUT_MS);
           onSent?.(sent, total);
         },
       });
-      // 203 is a stored file of which the service could not be told.
+      // 203: the file is stored, but the storage could not notify the service.
       if (answer.status < 300 && answer.status !== 203) return answer;
       throw new StorageRefusal(answer.status);
     } catch (error) {
@@ -69,5 +69,5 @@ function mayPass(error: unknown): boolean {
   return error instanceof HttpError && error.kind !== 'certificate';
 }
 
-/** An object's key as the path of an address. */
+/** Turns an object key into the path of a URL. */
 export const storagePath = (key: string) => `/${key.split('/').map(encodeURIComponent).join('/')}`;

@@ -1,7 +1,7 @@
 import { storedName } from '#core/file_name.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
 
-/** Keeps a picked file where the host can read it, each in a place of its own, until the application ends. */
+/** Copies a picked file to temporary storage, where the host can read it until the application ends. */
 export async function storeTemporarily(files: Pick<FileStorage, 'write'>, file: File): Promise<StoredFile> {
   const stored: StoredFile = { folder: 'temporary', path: storedName(crypto.randomUUID(), file) };
   await files.write(stored.folder, stored.path, file);

@@ -9,27 +9,27 @@ export const UploadKind = enumeration('UploadKind', {
 });
 export type UploadKind = MemberOf<typeof UploadKind>;
 
-/** Whose storage it is, and with it the way a file is sent. */
+/** The storage provider. It decides how a file is sent. */
 export type StorageVendor = 'ali' | 'tencent';
 
 const vendors: readonly StorageVendor[] = ['ali', 'tencent'];
 
-/** Where the service wants a file to go. The same ticket leads to the same place again. */
+/** Where the service wants a file to go. Using a ticket again uploads to the same place. */
 export interface UploadTicket {
-  /** Null for a storage that this version does not know. */
+  /** Null for a provider that this version does not support. */
   readonly vendor: StorageVendor | null;
   readonly region: string | null;
   readonly endpoint: string;
   readonly bucket: string;
   readonly directory: string;
   readonly objectName: string;
-  /** The storage tells the service under this address that the file has come. */
+  /** The storage calls this address of the service when the file has arrived. */
   readonly callbackUrl: string | null;
   readonly callbackTag: string;
   readonly publicBaseUrl: string | null;
 }
 
-/** Keys for a short time, never kept. */
+/** Short-lived storage credentials. They are never stored. */
 export interface StorageCredentials {
   readonly accessKeyId: string;
   readonly accessKeySecret: string;

@@ -55,7 +55,7 @@ test.each([
   await expect.poll(() => files.list('temporary')).toEqual([]);
 });
 
-test('sends again what was lost on the way, to the place of its ticket and with keys that hold', async () => {
+test('a retry uses the same ticket with credentials that are still valid', async () => {
   const { uploader, sandbox, files } = await openUploader();
   sandbox.storage.grantMs = 900;
   sandbox.switches.drop(STORAGE_PATH);
@@ -73,7 +73,7 @@ test('sends again what was lost on the way, to the place of its ticket and with 
   expect(sandbox.storage.objects.size).toBe(1);
 });
 
-test('a file in slices has arrived, also when the answer to the last request was lost', async () => {
+test('a sliced upload succeeds even when the answer to its last request was lost', async () => {
   let lost = 0;
   const { uploader, sandbox } = await openUploader(async (http, request) => {
     const answer = await http.send(request);
@@ -86,7 +86,7 @@ test('a file in slices has arrived, also when the answer to the last request was
   expect([lost, sandbox.storage.find(objectKey)?.size]).toEqual([2, file.size]);
 });
 
-test('an upload that is given up ends with the signal’s reason', async () => {
+test('an aborted upload fails with the signal’s reason', async () => {
   const { uploader } = await openUploader();
   const controller = new AbortController();
   const photo = new File([bytes(9_000_000)], 'a.png');

@@ -19,11 +19,11 @@ import { uploadModules, uploadWire as wire } from './wire.ts';
 type UploadModule = keyof typeof uploadModules;
 
 type UploadFailure =
-  /** The service gave no place or no keys. */
+  /** The service gave no upload ticket or no credentials. */
   | 'prepareFail'
-  /** The file is to go to a storage that this version does not know. */
+  /** The ticket names a storage vendor that this version does not support. */
   | 'unsupportedVendor'
-  /** The file did not arrive. */
+  /** The upload itself failed. */
   | 'underlying';
 
 export class UploadError extends Error {
@@ -38,13 +38,13 @@ export class UploadError extends Error {
 }
 
 interface UploadResult {
-  /** By which the service knows the file; empty when it did not say. */
+  /** The service's key for the file; empty when the service did not return one. */
   readonly objectKey: string;
-  /** Where everyone finds it; empty when it is not for everyone. */
+  /** The public address; empty for a private file. */
   readonly url: string;
 }
 
-/** Of what everyone is to see: without an address it has not arrived. */
+/** The address of a public upload. Fails when there is none, because nobody could see the file. */
 export function sharedUrlOf({ url }: UploadResult): string {
   if (!url) throw new UploadError('underlying');
   return url;
@@ -55,7 +55,7 @@ export interface UploadOptions {
   readonly signal?: AbortSignal;
   /** From 0 to 1, never less than before. */
   readonly onProgress?: (fraction: number) => void;
-  /** Of an upload that was begun earlier: the file goes to the same place. */
+  /** Ticket of an earlier attempt: the file goes to the same place. */
   readonly ticket?: UploadTicket | null;
   readonly onTicket?: (ticket: UploadTicket) => void;
 }
@@ -70,19 +70,19 @@ interface UploaderServices {
   readonly now: () => number;
 }
 
-/** As which application the storage names this one to the service. */
+/** Name of this application in the storage's callback to the service. */
 const SYSTEM = 'app';
 
 const PREPARED = 0.1;
 const SENDING = 0.88;
 const LAST_BEFORE_DONE = 0.98;
 
-/** Brings files into the object storage, to the place that the service chooses for each. */
+/** Uploads files to the object storage, each to the place that the service assigns. */
 export class Uploader {
   constructor(private readonly services: UploaderServices) {}
 
   /**
-   * Uploads what a person picked, or a stored file:
+   * Uploads a picked or a stored file:
    *
    *     const { url } = await uploader.uploadFile(photo, 'userPicture', UploadKind.picture, { signal });
    */
@@ -101,7 +101,7 @@ export class Uploader {
     try {
       return await this.upload(stored, module, kind, { ...options, signal });
     } finally {
-      files.remove(stored.folder, stored.path).catch(() => {}); // it goes with the run at the latest
+      files.remove(stored.folder, stored.path).catch(() => {}); // removed at the end of the run anyway
     }
   }
 
@@ -111,10 +111,10 @@ export class Uploader {
     kind: UploadKind,
     { signal, onTicket, onProgress, ticket: known }: UploadOptions & { signal: AbortSignal },
   ): Promise<UploadResult> {
-    let told = 0;
+    let reported = 0;
     const report = (fraction: number) => {
-      told = Math.max(told, fraction); // a second try begins at its start
-      onProgress?.(told);
+      reported = Math.max(reported, fraction); // a retry starts again at 0
+      onProgress?.(reported);
     };
     report(0);
     const [ticket, credentials] = await this.prepareUpload(file, module, kind, known ?? null, signal);

@@ -1,6 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
-/** What a file is for, as the storage reports it to the service. */
+/** Purposes of an upload, as the storage reports them to the service. */
 export const uploadModules = textTable({
   clipCover: 'videoSnapshot',
   clipVideo: 'clipsVideo',
@@ -30,7 +30,7 @@ export const uploadWire = textTable({
   callbackTag: 'callbackTag',
   publicBaseUrl: 'publicBaseUrl',
 
-  /** In what the service answers to the storage's callback. */
+  /** In the service's answer to the storage's callback. */
   objectKey: 'objectKey',
   url: 'url',
 });

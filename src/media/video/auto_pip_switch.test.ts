@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
 import { AutoPipSwitch } from './auto_pip_switch.ts';
 
-test('the small window follows the setting, for as long as the page lives', () => {
+test('automatic picture-in-picture follows the setting while the page lives', () => {
   const usual = { pictureInPicture: true, feedLayout: null, autoplayOnWifi: true };
   const settings = new ValueHolder(usual);
   const asked: string[] = [];

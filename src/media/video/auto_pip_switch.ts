@@ -5,7 +5,7 @@ import type { PictureInPicture } from '#platform/platform.ts';
 
 const UPRIGHT = { width: 9, height: 16 };
 
-/** While a page lives, its video goes on in a small window when the person leaves, if they like it so. */
+/** Turns automatic picture-in-picture on while a page lives, following the person's setting. */
 export class AutoPipSwitch {
   private readonly scope = new Scope();
 

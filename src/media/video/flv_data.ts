@@ -1,4 +1,4 @@
-/** What travels unseen between the pictures of a stream. */
+/** Data messages that a stream carries between its pictures. */
 export interface StreamData {
   readonly payloadType: number;
   readonly bytes: Uint8Array;
@@ -10,7 +10,7 @@ const VIDEO_TAG = 9;
 const H264_PICTURE = 1;
 const DATA_UNIT = 6;
 
-/** Finds the data in an FLV stream, of which it is given one piece after the other. */
+/** Extracts the data messages from an FLV stream, which it receives piece by piece. */
 export class FlvDataReader {
   private rest = new Uint8Array();
   private skip = FILE_HEAD;
@@ -25,7 +25,7 @@ export class FlvDataReader {
       const end = at + TAG_HEAD + numberAt(bytes, at + 1, 3);
       if (end > bytes.length) break;
       if (bytes[at] === VIDEO_TAG) found.push(...dataOfPicture(bytes.subarray(at + TAG_HEAD, end)));
-      at = end + 4; // each tag's size stands behind it too
+      at = end + 4; // each tag is followed by its size
     }
     this.rest = bytes.slice(at);
     this.skip = Math.max(0, at - bytes.length);
@@ -46,7 +46,7 @@ function dataOfPicture(tag: Uint8Array): StreamData[] {
 }
 
 function messagesOf(unit: Uint8Array): StreamData[] {
-  // A 3 behind two zeros was only put there so that no unit seems to begin.
+  // Remove the escape byte: a 3 after two zeros only keeps the bytes from looking like the start of a unit.
   const bytes = unit.filter((byte, at) => byte !== 3 || at < 2 || unit[at - 1] !== 0 || unit[at - 2] !== 0);
   const found: StreamData[] = [];
   let at = 0;

@@ -1,4 +1,4 @@
-/** Live streams go by the address at which their hosts send them. */
+/** Live streams are named by the RTMP address to which their hosts send. */
 const PREFIX = 'rtmp://';
 const SENDING_PORT = ':1935';
 
@@ -6,7 +6,7 @@ export function isLiveAddress(address: string): boolean {
   return address.startsWith(PREFIX);
 }
 
-/** Where a page gets the stream: at the same place of the same server, over https. */
+/** The playable address of a live stream: the same path on the same server, over https. */
 export function liveStreamUrl(address: string, plainHosts: readonly string[]): string {
   const [place = '', query] = address.slice(PREFIX.length).split('?');
   const url = new URL(`https://${place.replace(SENDING_PORT, '')}.flv`);

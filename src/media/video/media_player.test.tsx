@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { MediaPlayer } from './media_player.ts';
 
-test('plays a film that comes in pieces, and takes a picture of it', async () => {
+test('plays a film that arrives in pieces, and takes a still of it', async () => {
   const player = releaseAfterTest(new MediaPlayer(new URL('/testing/films/short.m3u8', location.href).href));
   expect(await player.takePicture()).toBeNull();
   player.setMuted(true);
@@ -15,13 +15,13 @@ test('plays a film that comes in pieces, and takes a picture of it', async () =>
   expect([picture.width, picture.height]).toEqual([96, 160]);
 });
 
-test('a film that is not there cannot be opened', async () => {
+test('fails to open a film that does not exist', async () => {
   const player = releaseAfterTest(new MediaPlayer(new URL('/nothing.m3u8', location.href).href));
   await expect(player.prepare()).rejects.toThrow();
   expect(player.phase.value).toBe('failed');
 });
 
-test('a stream that ends before its first picture cannot be opened, and can be tried again', async () => {
+test('fails to open a stream that ends before its first picture, and can try again', async () => {
   const player = releaseAfterTest(
     new MediaPlayer('a', async (_element, _address, events) => {
       events.ended();

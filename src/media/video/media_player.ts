@@ -5,7 +5,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { StreamData } from './flv_data.ts';
 import { type OpenSource, openFilm } from './open_source.ts';
 
-/** `stalled`: nothing has come for a while, though it should play. */
+/** `stalled`: playing, but no data has arrived for a while. */
 export type MediaPhase = 'opening' | 'ready' | 'stalled' | 'ended' | 'failed';
 
 export interface VideoSize {
@@ -15,28 +15,28 @@ export interface VideoSize {
 
 const STALLED_AFTER_MS = 3000;
 
-/** Plays one address in an element of its own. */
+/** Plays one address in its own `<video>` element. */
 export class MediaPlayer {
   private readonly scope = new Scope();
-  private readonly current = this.scope.own(new ValueHolder<MediaPhase>('opening'));
-  private readonly isPlaying = this.scope.own(new ValueHolder(false));
-  private readonly pictureSize = this.scope.own(new ValueHolder<VideoSize | null>(null));
-  private readonly seconds = this.scope.own(new ValueHolder(0));
-  private readonly length = this.scope.own(new ValueHolder(0));
+  private readonly phaseHolder = this.scope.own(new ValueHolder<MediaPhase>('opening'));
+  private readonly playingHolder = this.scope.own(new ValueHolder(false));
+  private readonly sizeHolder = this.scope.own(new ValueHolder<VideoSize | null>(null));
+  private readonly positionHolder = this.scope.own(new ValueHolder(0));
+  private readonly durationHolder = this.scope.own(new ValueHolder(0));
   private readonly received = this.scope.own(new Emitter<StreamData>());
   private opening: Completion | undefined;
   private close = () => {};
   private muted = false;
 
   readonly element = document.createElement('video');
-  readonly phase: ReadonlySignal<MediaPhase> = this.current;
-  readonly playing: ReadonlySignal<boolean> = this.isPlaying;
-  /** None until it is known. */
-  readonly size: ReadonlySignal<VideoSize | null> = this.pictureSize;
+  readonly phase: ReadonlySignal<MediaPhase> = this.phaseHolder;
+  readonly playing: ReadonlySignal<boolean> = this.playingHolder;
+  /** In pixels; null until it is known. */
+  readonly size: ReadonlySignal<VideoSize | null> = this.sizeHolder;
   /** In seconds. */
-  readonly position: ReadonlySignal<number> = this.seconds;
-  /** In seconds; 0 while it is unknown, and for what has no end. */
-  readonly duration: ReadonlySignal<number> = this.length;
+  readonly position: ReadonlySignal<number> = this.positionHolder;
+  /** In seconds; 0 while unknown and for live streams. */
+  readonly duration: ReadonlySignal<number> = this.durationHolder;
   readonly data: Events<StreamData> = this.received;
 
   constructor(
@@ -53,7 +53,7 @@ export class MediaPlayer {
     listen('durationchange', () => this.measure());
     listen('resize', () => this.measure());
     listen('loadeddata', () => {
-      this.current.value = 'ready';
+      this.phaseHolder.value = 'ready';
       this.opening?.resolve();
     });
     listen('playing', () => this.goOn(true));
@@ -62,24 +62,24 @@ export class MediaPlayer {
     listen('timeupdate', () => this.follow());
     listen('seeked', () => this.follow());
     listen('ended', () => {
-      this.current.value = 'ended';
+      this.phaseHolder.value = 'ended';
     });
     listen('error', () => this.fail(new Error(element.error?.message || 'the video cannot be played')));
   }
 
-  /** Opens the address, also again. Fails when no picture can be had. */
+  /** Opens the address; can be called again. Fails when there is no picture. */
   async prepare(): Promise<void> {
     this.shut();
     const opening = new Completion();
     this.opening = opening;
-    this.current.value = 'opening';
+    this.phaseHolder.value = 'opening';
     this.open(this.element, this.address, {
       failed: (error) => this.fail(error),
       ended: () => {
-        // A server may take the call and send nothing.
-        if (this.current.peek() === 'opening')
+        // A server may accept the connection and send nothing.
+        if (this.phaseHolder.peek() === 'opening')
           this.fail(new Error('the stream ended before its first picture'));
-        else this.current.value = 'ended';
+        else this.phaseHolder.value = 'ended';
       },
       data: (data) => this.received.emit(data),
     }).then(
@@ -96,7 +96,7 @@ export class MediaPlayer {
     const { element } = this;
     element.play().catch(({ name }: Error) => {
       if (name !== 'NotAllowedError' || element.muted || this.scope.released) return;
-      // Nothing may be heard before the person has touched the page.
+      // Browsers refuse to play sound before the person has touched the page.
       element.muted = true;
       element.play().catch(() => {});
       const { signal } = this.scope;
@@ -108,7 +108,7 @@ export class MediaPlayer {
     this.element.pause();
   }
 
-  /** Ends once the picture there is shown. */
+  /** Resolves once the picture at that position is shown. */
   async seek(seconds: number): Promise<void> {
     const { element } = this;
     element.currentTime = seconds;
@@ -124,14 +124,14 @@ export class MediaPlayer {
     this.element.muted = muted;
   }
 
-  /** Without its picture it can still be heard. */
+  /** Hiding the picture keeps the sound. */
   setPictureShown(shown: boolean): void {
     this.element.hidden = !shown;
   }
 
-  /** The picture that is shown now; none before the first, or when the server keeps its pictures to itself. */
+  /** A still of the current picture; null before the first one, or when the server forbids reading it. */
   async takePicture(): Promise<Blob | null> {
-    const size = this.pictureSize.peek();
+    const size = this.sizeHolder.peek();
     if (!size || this.element.readyState < this.element.HAVE_CURRENT_DATA) return null;
     const canvas = new OffscreenCanvas(size.width, size.height);
     canvas.getContext('2d')?.drawImage(this.element, 0, 0);
@@ -154,23 +154,23 @@ export class MediaPlayer {
   }
 
   private fail(error: Error): void {
-    this.current.value = 'failed';
+    this.phaseHolder.value = 'failed';
     this.opening?.reject(error);
   }
 
   private measure(): void {
     const { videoWidth: width, videoHeight: height, duration } = this.element;
-    const known = this.pictureSize.peek();
+    const known = this.sizeHolder.peek();
     if (width > 0 && height > 0 && (known?.width !== width || known.height !== height)) {
-      this.pictureSize.value = { width, height };
+      this.sizeHolder.value = { width, height };
     }
-    this.length.value = Number.isFinite(duration) ? duration : 0;
+    this.durationHolder.value = Number.isFinite(duration) ? duration : 0;
   }
 
   private wait(): void {
     this.scope.drop(this.stopWaiting);
     this.stopWaiting = this.scope.after(STALLED_AFTER_MS, () => {
-      this.current.value = 'stalled';
+      this.phaseHolder.value = 'stalled';
     });
   }
 
@@ -178,14 +178,14 @@ export class MediaPlayer {
 
   private follow(): void {
     const { element } = this;
-    this.seconds.value = element.currentTime;
+    this.positionHolder.value = element.currentTime;
     if (!element.paused && element.readyState > element.HAVE_CURRENT_DATA) this.goOn(true);
   }
 
   private goOn(playing: boolean): void {
     this.scope.drop(this.stopWaiting);
-    this.isPlaying.value = playing;
-    const phase = this.current.peek();
-    if (phase === 'stalled' || (phase === 'ended' && playing)) this.current.value = 'ready';
+    this.playingHolder.value = playing;
+    const phase = this.phaseHolder.peek();
+    if (phase === 'stalled' || (phase === 'ended' && playing)) this.phaseHolder.value = 'ready';
   }
 }

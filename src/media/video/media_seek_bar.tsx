@@ -7,15 +7,15 @@ import { texts } from './texts.ts';
 interface MediaSeekBarProps {
   player: SeekablePlayer;
   color?: string;
-  /** Between the time, which shows while it is moved, and the bar. */
+  /** Pixels between the bar and the time, which shows during a drag. */
   gap?: number;
-  /** Each place on the way, in whole seconds. */
+  /** Called during a drag with each position, in whole seconds. */
   onPreview?: (seconds: number) => void;
   onRelease?: (seconds: number) => void;
 }
 
-/** The length of what plays, and how far it has come; a finger moves it elsewhere. */
-export function MediaSeekBar({ player, color = '#fff', gap = 0, ...told }: MediaSeekBarProps) {
+/** Shows the position in a video; dragging it seeks. */
+export function MediaSeekBar({ player, color = '#fff', gap = 0, ...events }: MediaSeekBarProps) {
   const seeking = useController(() => new Seeking(player), [player]);
   const dragged = seeking.dragged.value;
   const duration = player.duration.value;
@@ -23,11 +23,11 @@ export function MediaSeekBar({ player, color = '#fff', gap = 0, ...told }: Media
   const time = `${formatSecondsAsClock(Math.floor(shown))} / ${formatSecondsAsClock(Math.floor(duration))}`;
   const drag = (seconds: number) => {
     seeking.drag(seconds);
-    told.onPreview?.(Math.floor(seconds));
+    events.onPreview?.(Math.floor(seconds));
   };
   const letGo = () => {
     const seconds = seeking.letGo();
-    if (seconds !== null) told.onRelease?.(seconds);
+    if (seconds !== null) events.onRelease?.(seconds);
   };
   return (
     <div
@@ -46,7 +46,7 @@ export function MediaSeekBar({ player, color = '#fff', gap = 0, ...told }: Media
         step="any"
         value={shown}
         onInput={({ currentTarget }) => drag(currentTarget.valueAsNumber)}
-        onChangeCapture={letGo} // `onChange` would come with each move
+        onChangeCapture={letGo} // `onChange` would fire on each move
         onPointerUp={letGo}
         onPointerCancel={letGo}
       />

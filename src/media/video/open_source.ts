@@ -7,14 +7,14 @@ interface SourceEvents {
   data(data: StreamData): void;
 }
 
-/** Returns the function that closes it again. */
+/** Opens a video in an element; returns the function that closes it. */
 export type OpenSource = (
   element: HTMLVideoElement,
   address: string,
   events: SourceEvents,
 ) => Promise<() => void>;
 
-/** Gives an element a film. What it cannot read by itself comes through a library, loaded when first needed. */
+/** Opens a film. Formats that the browser cannot play use a library, loaded on first use. */
 export const openFilm: OpenSource = async (element, address, events) => {
   if (/^https?:[^?#]*\.m3u8($|[?#])/i.test(address)) return openPlaylist(element, address, events);
   element.src = address;
@@ -30,19 +30,19 @@ const openPlaylist: OpenSource = async (element, address, events) => {
   return () => player.destroy();
 };
 
-/** So much of a live stream may wait to be shown, in seconds; beyond it the player leaps forward. */
-const MOST_WAITING = 4;
-const LEAST_WAITING = 1;
-/** So much of what was shown is kept. */
-const MOST_KEPT = 20;
-const LEAST_KEPT = 5;
+/** Seconds of a live stream that may be buffered ahead; beyond that the player skips forward. */
+const MAX_AHEAD_SECONDS = 4;
+const MIN_AHEAD_SECONDS = 1;
+/** Seconds of played video that stay in memory. */
+const MAX_BEHIND_SECONDS = 20;
+const MIN_BEHIND_SECONDS = 5;
 
-/** Gives an element a live stream. */
+/** Opens a live stream in an element. */
 export const openLiveStream: OpenSource = async (element, url, events) => {
   const { default: mpegts } = await import('mpegts.js');
   mpegts.LoggingControl.applyConfig({ enableAll: false });
 
-  /** The library keeps the data between the pictures to itself, so the stream is read here. */
+  /** The library does not expose the data messages of a stream, so they are read here while it loads. */
   class StreamLoader extends mpegts.BaseLoader {
     private readonly aborter = new AbortController();
     private readonly data = new FlvDataReader();
@@ -89,12 +89,12 @@ export const openLiveStream: OpenSource = async (element, url, events) => {
       customLoader: StreamLoader,
       lazyLoad: false,
       autoCleanupSourceBuffer: true,
-      autoCleanupMaxBackwardDuration: MOST_KEPT,
-      autoCleanupMinBackwardDuration: LEAST_KEPT,
+      autoCleanupMaxBackwardDuration: MAX_BEHIND_SECONDS,
+      autoCleanupMinBackwardDuration: MIN_BEHIND_SECONDS,
       liveBufferLatencyChasing: true,
       liveBufferLatencyChasingOnPaused: true,
-      liveBufferLatencyMaxLatency: MOST_WAITING,
-      liveBufferLatencyMinRemain: LEAST_WAITING,
+      liveBufferLatencyMaxLatency: MAX_AHEAD_SECONDS,
+      liveBufferLatencyMinRemain: MIN_AHEAD_SECONDS,
     },
   );
   player.on(mpegts.Events.ERROR, (kind, detail) => events.failed(new Error(`${kind}: ${detail}`)));
@@ -104,7 +104,7 @@ export const openLiveStream: OpenSource = async (element, url, events) => {
   return () => player.destroy();
 };
 
-/** Without it an element goes on loading. */
+/** Unloads the element's video; removing the source alone does not stop the download. */
 function emptyElement(element: HTMLVideoElement): void {
   element.removeAttribute('src');
   element.load();

@@ -5,32 +5,32 @@ import type { MediaPlayer } from './media_player.ts';
 
 export type SeekablePlayer = Pick<MediaPlayer, 'position' | 'duration' | 'seek'>;
 
-/** Where a finger holds the time of a player, from the first move until the player has come there. */
+/** The position that a finger drags on a seek bar, from the first move until the player has arrived there. */
 export class Seeking {
   private readonly scope = new Scope();
   private readonly turns = this.scope.own(latestOnly());
-  private readonly held = this.scope.own(new ValueHolder<number | null>(null));
+  private readonly draggedHolder = this.scope.own(new ValueHolder<number | null>(null));
   private isHeld = false;
 
-  /** In seconds; null while nobody moves it. */
-  readonly dragged: ReadonlySignal<number | null> = this.held;
+  /** In seconds; null while nobody drags. */
+  readonly dragged: ReadonlySignal<number | null> = this.draggedHolder;
 
   constructor(private readonly player: SeekablePlayer) {}
 
   drag(seconds: number): void {
-    this.turns.cancel(); // the end of an earlier one is not the end of this
+    this.turns.cancel(); // the end of an earlier seek must not end this one
     this.isHeld = true;
-    this.held.value = seconds;
+    this.draggedHolder.value = seconds;
   }
 
-  /** Goes to the last whole second, and gives it; nothing where nobody has moved it. */
+  /** Seeks to the dragged second and returns it; null when nothing was dragged. */
   letGo(): number | null {
-    const seconds = this.held.peek();
+    const seconds = this.draggedHolder.peek();
     if (seconds === null || !this.isHeld) return null;
     this.isHeld = false;
     const turn = this.turns.begin();
     const end = () => {
-      if (turn.current) this.held.value = null;
+      if (turn.current) this.draggedHolder.value = null;
     };
     const whole = Math.floor(seconds);
     this.player.seek(whole).then(end, end);

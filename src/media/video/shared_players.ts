@@ -7,7 +7,7 @@ import { openLiveStream } from './open_source.ts';
 import { VideoPlayer } from './video_player.ts';
 import { VideoPlayerRegistry } from './video_player_registry.ts';
 
-/** The players of the application, of films and of live streams. */
+/** Creates the application's registry of players, for films and live streams. */
 export function sharedPlayers(
   config: Pick<AppConfig, 'development' | 'services'>,
   networkRestored: Events,

@@ -5,30 +5,30 @@ import type { PlaybackRecord } from '#data/playback_record.ts';
 import type { VideoPlayer } from './video_player.ts';
 import type { PlayerHost, VideoPlayerRegistry } from './video_player_registry.ts';
 
-/** Players are shared by their keys. */
+/** The address of a video, and the key under which its player is shared. */
 export interface VideoPlace {
   readonly key: string;
   readonly address: string;
 }
 
-/** Nobody sees a room for which they have yet to pay. */
+/** Null for a room that the person has not paid for yet. */
 export function placeOfRoom({ id, streamUrl, entryPrice }: PlaybackRecord): VideoPlace | null {
   return streamUrl && entryPrice === null ? { key: id, address: streamUrl } : null;
 }
 
-/** The video of one view: it borrows the player that the views of the same video share. */
+/** Connects one view to the player that all views of the same video share. */
 export class ShownPlayer implements PlayerHost {
   private readonly scope = new Scope();
   private readonly turns = this.scope.own(latestOnly());
-  private readonly held = this.scope.own(new ValueHolder<VideoPlayer | null>(null));
+  private readonly playerHolder = this.scope.own(new ValueHolder<VideoPlayer | null>(null));
 
   readonly wantsVideo = true;
-  /** None until it is found, and where there is none. */
-  readonly player: ReadonlySignal<VideoPlayer | null> = this.held;
+  /** Null until the video is found, or when there is none. */
+  readonly player: ReadonlySignal<VideoPlayer | null> = this.playerHolder;
 
   constructor(
     private readonly registry: VideoPlayerRegistry,
-    /** May be asked again, after a change; no place or a failure leaves the view without a video. */
+    /** Can be called again after a change. Null or a failure leaves the view without a video. */
     private readonly find: (signal: AbortSignal) => Promise<VideoPlace | null>,
     readonly wantsMuted: boolean,
   ) {
@@ -42,20 +42,20 @@ export class ShownPlayer implements PlayerHost {
     this.attach(place && this.registry.acquire(this, place.key, place.address));
   }
 
-  /** The view goes on without the video until it is resolved again. */
+  /** Releases the player. The view has no video until it is resolved again. */
   letGo(): void {
     this.turns.cancel();
     this.attach(null);
   }
 
   resume(): void {
-    const player = this.held.peek();
+    const player = this.playerHolder.peek();
     if (player) void player.resume({ muted: this.registry.shouldMute(player) });
   }
 
-  /** Holds the picture, unless another view shows it too. */
+  /** Pauses the player, unless another view shows it too. */
   pause(): void {
-    const player = this.held.peek();
+    const player = this.playerHolder.peek();
     if (player && !this.registry.isShared(player)) void player.pause();
   }
 
@@ -64,9 +64,9 @@ export class ShownPlayer implements PlayerHost {
   }
 
   private attach(player: VideoPlayer | null): void {
-    const before = this.held.peek();
+    const before = this.playerHolder.peek();
     if (before === player) return;
-    this.held.value = player;
+    this.playerHolder.value = player;
     if (before) this.registry.releasePlayer(this, before);
     this.resume();
   }

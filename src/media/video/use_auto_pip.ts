@@ -4,7 +4,7 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { AutoPipSwitch } from './auto_pip_switch.ts';
 
-/** The page's video goes on in a small window when the person leaves the application, as their settings say. */
+/** Moves the page's video to a small window when the person leaves the application, if their settings say so. */
 export function useAutoPip(): void {
   const settings = useHolder(SettingsProvider);
   const { pictureInPicture } = useHolder(Platform);

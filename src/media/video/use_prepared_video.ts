@@ -2,7 +2,7 @@ import { useEffect } from 'preact/hooks';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { VideoPlayerRegistry } from './video_player_registry.ts';
 
-/** Opens a video, unseen and unheard, ahead of the view that will show it: there it begins at once. */
+/** Loads a video before the view that will show it, so that it starts there at once. */
 export function usePreparedVideo(address: string | null | undefined): void {
   const players = useHolder(VideoPlayerRegistry);
   useEffect(() => {
@@ -10,8 +10,8 @@ export function usePreparedVideo(address: string | null | undefined): void {
     const host = { wantsVideo: true, wantsMuted: true };
     const player = players.acquire(host, address, address);
     const letGo = () => players.releasePlayer(host, player);
-    if (player.media.phase.peek() !== 'opening') return letGo(); // it plays elsewhere, and is not at its beginning
-    player.opened.catch(letGo); // the view tries it anew
-    return letGo; // after the next frame: by then the view has it
+    if (player.media.phase.peek() !== 'opening') return letGo(); // it already plays elsewhere
+    player.opened.catch(letGo); // the view tries again
+    return letGo; // runs after the next frame, when the view holds the player
   }, [address]);
 }

@@ -5,7 +5,7 @@ import type { StreamData } from './flv_data.ts';
 import type { MediaPhase, VideoSize } from './media_player.ts';
 import { VideoPlayer } from './video_player.ts';
 
-/** Opens when the test says so. */
+/** Media that opens when the test says so. */
 class Media {
   readonly data = new Emitter<StreamData>();
   readonly phase = new ValueHolder<MediaPhase>('opening');
@@ -40,7 +40,7 @@ function open(source: string, ...answers: (Error | null)[]) {
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('the last of several requests counts once the video is open', async () => {
+test('only the last of several requests takes effect once the video is open', async () => {
   const { media, player } = open('https://a.example/film.mp4');
   const requests = [player.resume({ muted: true }), player.pause()];
   await Promise.all(requests);
@@ -50,7 +50,7 @@ test('the last of several requests counts once the video is open', async () => {
   await player.dispose();
 });
 
-test('a film that cannot be opened says so and stays closed', async () => {
+test('a film that cannot be opened reports the failure and stays closed', async () => {
   const { media, player } = open('https://a.example/film.mp4', lost);
   await expect(player.opened).rejects.toBe(lost);
   await player.finished;
@@ -59,7 +59,7 @@ test('a film that cannot be opened says so and stays closed', async () => {
   await player.dispose();
 });
 
-test('a live stream is opened every five seconds until it comes, and at once when the network returns', async () => {
+test('a live stream is retried every five seconds until it opens, and at once when the network returns', async () => {
   const { media, player } = open(LIVE, lost, lost, lost);
   await vi.advanceTimersByTimeAsync(4999);
   expect(media.opened).toBe(1);
@@ -81,7 +81,7 @@ test('a live stream that sends nothing is opened again', async () => {
   };
   await vi.advanceTimersByTimeAsync(5000 + 15_000 + 5000);
   expect([media.opened, player.hasOpened]).toEqual([3, false]);
-  media.phase.value = 'ready'; // it came after all
+  media.phase.value = 'ready'; // the stream opens after all
   await vi.advanceTimersByTimeAsync(15_000 + 5000);
   expect([media.opened, player.hasOpened]).toEqual([3, true]);
   await player.dispose();
@@ -102,7 +102,7 @@ test.each([
   await player.dispose();
 });
 
-test('ending while it waits for another try ends at once', async () => {
+test('disposing during the wait for a retry takes effect at once', async () => {
   const { media, player } = open(LIVE, lost);
   await vi.advanceTimersByTimeAsync(100);
   await player.dispose();
@@ -110,7 +110,7 @@ test('ending while it waits for another try ends at once', async () => {
   expect(media.opened).toBe(1);
 });
 
-test('tells what a stream says between its pictures, and repetitions only after a while', async () => {
+test('emits the data messages of a stream, and repeats one only after a while', async () => {
   const { media, player } = open(LIVE);
   const told: unknown[] = [];
   player.dataMessages.listen((message) => told.push(message));

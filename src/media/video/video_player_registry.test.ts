@@ -13,7 +13,7 @@ const player = (key: string, source: string) => ({
   dispose: vi.fn(async () => {}),
 });
 
-test('shares a player between its views, mutes it outside the screen in front, ends it with the last', () => {
+test('shares a player between views, mutes it outside the screen in front, ends it with the last view', () => {
   const registry = new VideoPlayerRegistry<SharedPlayer & ReturnType<typeof player>>(player, new Emitter());
   const tile = { wantsVideo: true, wantsMuted: true };
   const full = { wantsVideo: false, wantsMuted: false };
@@ -30,7 +30,7 @@ test('shares a player between its views, mutes it outside the screen in front, e
   registry.release();
 });
 
-test('the page in front is heard, also when it and the one below show the same', () => {
+test('the page in front has sound, even when the one below shows the same video', () => {
   const registry = new VideoPlayerRegistry(player, new Emitter());
   const leaveList = registry.bringToFront('a');
   const leaveRoom = registry.bringToFront('a');
@@ -44,7 +44,7 @@ test('the page in front is heard, also when it and the one below show the same',
   registry.release();
 });
 
-test('opens live players again when the network returns, and ends all with itself', () => {
+test('reopens live players when the network returns, and disposes of all players with itself', () => {
   const restored = new Emitter();
   const registry = new VideoPlayerRegistry(player, restored);
   const host = { wantsVideo: true, wantsMuted: false };

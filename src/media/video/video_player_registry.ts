@@ -3,11 +3,11 @@ import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { VideoPlayer } from './video_player.ts';
 
-/** What the registry needs of a player. Several views may show one. */
+/** The part of a player that the registry uses. Several views may show the same player. */
 export interface SharedPlayer {
   readonly key: string;
   readonly isLiveSource: boolean;
-  /** Tries to open again at once instead of waiting for the next try. */
+  /** Retries at once instead of waiting for the next attempt. */
   cutRetryWait(): void;
   resume(options?: { muted?: boolean }): Promise<void>;
   setVideoEnabled(enabled: boolean): void;
@@ -22,13 +22,13 @@ export interface PlayerHost {
 }
 
 /**
- * One player for each key, shared by the views that show it. The last view to let go ends it.
- * Only the player of the active scope (the screen in front) may be heard.
+ * Shares one player per key between the views that show it, and disposes of it with the last view.
+ * Only the player of the active scope (the screen in front) has sound.
  */
 export class VideoPlayerRegistry<P extends SharedPlayer = VideoPlayer> {
   private readonly scope = new Scope();
   private readonly hosts = new Map<P, PlayerHost[]>();
-  /** The pages that want to be heard, the one in front last. */
+  /** Pages that want sound; the last one is in front. */
   private claims: readonly { key: string }[] = [];
 
   readonly activeScope = this.scope.own(new ValueHolder<string | null>(null));
@@ -45,7 +45,7 @@ export class VideoPlayerRegistry<P extends SharedPlayer = VideoPlayer> {
     );
   }
 
-  /** The player of this key, whatever source it was made for; made when there is none. */
+  /** Returns the player of this key, whatever its source, and creates it when there is none. */
   acquire(host: PlayerHost, key: string, source: string): P {
     const running = [...this.hosts.keys()].find((player) => player.key === key);
     const player = running ?? this.create(key, source);
@@ -69,7 +69,7 @@ export class VideoPlayerRegistry<P extends SharedPlayer = VideoPlayer> {
     player.setMuted(this.shouldMute(player));
   }
 
-  /** More than one view shows it. */
+  /** Whether more than one view shows the player. */
   isShared(player: P): boolean {
     return this.hostsOf(player).length > 1;
   }
@@ -80,7 +80,7 @@ export class VideoPlayerRegistry<P extends SharedPlayer = VideoPlayer> {
     );
   }
 
-  /** Lets this player alone be heard, until the returned function is called. */
+  /** Gives this player the sound until the returned function is called. */
   bringToFront(key: string): () => void {
     const claim = { key };
     const claimed = (claims: readonly { key: string }[]) => {

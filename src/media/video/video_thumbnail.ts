@@ -3,7 +3,7 @@ import { AsyncCache } from '#core/async_cache.ts';
 const LIMIT = 32;
 const WIDEST = 320;
 
-/** The first pictures of videos, for as long as the views that show them. */
+/** First frames of videos, cached for as long as a view shows them. */
 export function videoThumbnails(): AsyncCache<string, ImageBitmap> {
   return new AsyncCache(loadVideoThumbnail, { limit: LIMIT });
 }
@@ -22,6 +22,6 @@ async function loadVideoThumbnail(address: string): Promise<ImageBitmap> {
     return await createImageBitmap(video, { resizeWidth: width, resizeQuality: 'medium' });
   } finally {
     video.removeAttribute('src');
-    video.load(); // or it goes on loading
+    video.load(); // stops the download
   }
 }

@@ -20,7 +20,7 @@ import { VideoTextureView } from './video_texture_view.tsx';
 import { VideoView } from './video_view.tsx';
 
 const address = new URL(film, location.href).href;
-/** A busy machine takes its time to decode. */
+/** Decoding takes longer on a busy machine. */
 const patient = { timeout: 10_000 };
 const here = { wantsVideo: true, wantsMuted: true };
 
@@ -36,10 +36,10 @@ function openPlayers() {
   return { players, holders };
 }
 
-test('plays a video until it is tapped, and shows where it stands', async () => {
+test('plays a video until it is tapped, and shows its position', async () => {
   const { players, holders } = openPlayers();
   const { media } = players.acquire(here, address, address);
-  media.element.loop = true; // it is not to end before the tap
+  media.element.loop = true; // keeps it from ending before the tap
   const view = render(
     <HolderProvider scope={holders}>
       <VideoView address={address} />
@@ -54,10 +54,10 @@ test('plays a video until it is tapped, and shows where it stands', async () => 
   await expect.poll(() => view.getByText('00:02 / 00:04').element().style.opacity, patient).toBe('0');
 
   render(null);
-  expect(media.element.isConnected).toBe(true); // somebody else still has it
+  expect(media.element.isConnected).toBe(true); // another view still holds it
 });
 
-test('a video that ends while its bar is held leads nobody on who goes back', async () => {
+test('a video that ends during a drag back does not go on to the next one', async () => {
   const { players, holders } = openPlayers();
   const { media } = players.acquire(here, address, address);
   const ended = vi.fn();
@@ -84,7 +84,7 @@ test('a video that ends while its bar is held leads nobody on who goes back', as
   await expect.poll(() => ended.mock.calls.length, patient).toBe(1);
 });
 
-test('a double tap says something else than two taps, and the video goes on', async () => {
+test('a double tap is reported as one and does not pause the video', async () => {
   const { players, holders } = openPlayers();
   const { media } = players.acquire(here, address, address);
   media.element.loop = true;
@@ -101,7 +101,7 @@ test('a double tap says something else than two taps, and the video goes on', as
   await expect.poll(() => told, patient).toEqual(['double tap', 'paused']);
 });
 
-test('a prepared video waits unseen, and begins at once where it is shown', async () => {
+test('a prepared video waits unseen, and starts at once where it is shown', async () => {
   const { players, holders } = openPlayers();
   const made = vi.spyOn(players, 'acquire');
   const Page = ({ active }: { active: boolean }) => {
@@ -126,7 +126,7 @@ test('a prepared video waits unseen, and begins at once where it is shown', asyn
   await expect.poll(() => media.element.isConnected).toBe(false);
 });
 
-test('a video that comes late, when another page lies over its own, leaves that one its sound', async () => {
+test('a video that loads after another page has covered it does not take that page’s sound', async () => {
   const { players, holders } = openPlayers();
   const stack = new LayerStack();
   const covered = stack.top as Layer;
@@ -145,7 +145,7 @@ test('a video that comes late, when another page lies over its own, leaves that 
   await expect.poll(() => players.activeScope.value).toBe(address);
 });
 
-test('says so when a video cannot be played, and tries again on request', async () => {
+test('reports that a video cannot be played, and tries again on request', async () => {
   const { players, holders } = openPlayers();
   const opened = vi.spyOn(players, 'acquire');
   const view = (broken: string) =>
@@ -162,7 +162,7 @@ test('says so when a video cannot be played, and tries again on request', async 
   await expect.element(reload, patient).toBeVisible();
 });
 
-test('of two views of one player the later one shows the picture, and it plays on when that leaves', async () => {
+test('of two views of one player the later one shows the picture; the player outlives it', async () => {
   const { players } = openPlayers();
   const player = players.acquire(here, address, address);
   const { media } = player;

@@ -20,22 +20,22 @@ import './video_view.css';
 
 interface VideoViewProps {
   address: string;
-  /** Told the video's width to its height, as soon as it is known. */
+  /** Called with the video's width divided by its height, as soon as it is known. */
   onRatio?: (ratio: number) => void;
-  /** Fills its place; what does not fit is not seen. */
+  /** Fills the whole place and cuts off what does not fit. */
   covers?: boolean;
-  /** Told when a finger takes the seek bar, and when it lets it go. */
+  /** Called when a finger grabs the seek bar and when it lets go. */
   onSeeking?: (seeking: boolean) => void;
   onPlaying?: () => void;
   onEnded?: () => void;
-  /** Without it each tap counts at once. */
+  /** Without it, a tap takes effect at once instead of waiting for a second one. */
   onDoubleTap?: () => void;
 }
 
-/** So long a tap waits for a second one. */
+/** Maximum time between the two taps of a double tap. */
 const DOUBLE_TAP_MS = 300;
 
-/** Plays one video as large as its place allows. A tap pauses it and lets it go on; it waits while nobody looks. */
+/** Plays one video as large as its place allows. A tap pauses or resumes; it also pauses while out of sight. */
 export function VideoView({ address, ...look }: VideoViewProps) {
   const registry = useHolder(VideoPlayerRegistry);
   const shown = useController(() => {
@@ -44,7 +44,7 @@ export function VideoView({ address, ...look }: VideoViewProps) {
     void video.resolveMediaSource();
     return video;
   }, [address]);
-  const covered = useCovered(); // the video may come only after another page has
+  const covered = useCovered(); // another page may open before the video loads
   useEffect(() => (covered ? undefined : registry.bringToFront(address)), [address, covered]);
   useAutoPip();
   const player = shown.player.value;
@@ -58,7 +58,7 @@ export function VideoView({ address, ...look }: VideoViewProps) {
 
 type PlayingProps = Omit<VideoViewProps, 'address'> & { player: VideoPlayer; onRetry: () => Promise<void> };
 
-function Playing({ player, onRetry, onRatio, covers, onSeeking, ...told }: PlayingProps) {
+function Playing({ player, onRetry, onRatio, covers, onSeeking, ...events }: PlayingProps) {
   const { media } = player;
   const phase = media.phase.value;
   const size = media.size.value;
@@ -75,15 +75,15 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...told }: Playi
     if (size) onRatio?.(size.width / size.height);
   }, [size]);
   useEffect(() => {
-    if (playing) told.onPlaying?.();
+    if (playing) events.onPlaying?.();
   }, [playing]);
-  // Nobody is led on while they hold the bar.
+  // A video that ends during a drag does not go on to the next one.
   const held = useRef(false);
   const endHeld = useRef(false);
   useEffect(() => {
     if (phase !== 'ended') return;
     if (held.current) endHeld.current = true;
-    else told.onEnded?.();
+    else events.onEnded?.();
   }, [phase]);
   const hold = () => {
     held.current = true;
@@ -95,17 +95,17 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...told }: Playi
     if (!endHeld.current) return;
     endHeld.current = false;
     if (seconds < Math.floor(media.duration.peek())) void player.resume();
-    else told.onEnded?.();
+    else events.onEnded?.();
   };
   const firstTap = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(firstTap.current), []);
   const tap = () => {
     const toggle = () => void (playing ? player.pause() : player.resume());
-    if (!told.onDoubleTap) return toggle();
+    if (!events.onDoubleTap) return toggle();
     if (firstTap.current !== undefined) {
       clearTimeout(firstTap.current);
       firstTap.current = undefined;
-      return told.onDoubleTap();
+      return events.onDoubleTap();
     }
     if (!playing) toggle();
     firstTap.current = setTimeout(() => {

@@ -8,7 +8,7 @@ import { VoiceClips } from './voice_clips.ts';
 
 const texts = textTable({ play: '听录音，{seconds}秒', seconds: '″', failed: '录音播放不了' });
 
-/** Plays the recording, or ends it. */
+/** A button that plays or stops a voice clip. */
 export function VoiceClipPill({ clip }: { clip: VoiceClip }) {
   const { seconds } = clip;
   const clips = useHolder(VoiceClips);

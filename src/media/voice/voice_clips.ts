@@ -2,56 +2,56 @@ import { LruMap } from '#core/lru_map.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { VoiceClip } from '#data/voice_clip.ts';
 
-/** So many stay ready to be heard again at once. */
-const KEPT = 20;
+/** Number of loaded players that are kept for the next time. */
+const MAX_KEPT_PLAYERS = 20;
 
-/** What is needed of the browser's own player. */
+/** The part of the browser's audio player that is used. */
 export type AudioPlayer = Pick<HTMLAudioElement, 'play' | 'pause' | 'currentTime' | 'onended' | 'error'>;
 
-/** The short recordings in which people present themselves. One is heard at a time, wherever it is shown. */
+/** Plays the short recordings in which people introduce themselves, one at a time in the whole application. */
 export class VoiceClips {
-  private readonly heard = new ValueHolder<VoiceClip | null>(null);
-  private readonly players = new LruMap<string, AudioPlayer>(KEPT, (url, player) => {
+  private readonly playingHolder = new ValueHolder<VoiceClip | null>(null);
+  private readonly players = new LruMap<string, AudioPlayer>(MAX_KEPT_PLAYERS, (url, player) => {
     player.pause();
     this.ended(url);
   });
 
-  /** The one that is heard now. Another one may have the same address. */
-  readonly playing: ReadonlySignal<VoiceClip | null> = this.heard;
+  /** The clip that plays now. It is compared by identity: two clips may have the same address. */
+  readonly playing: ReadonlySignal<VoiceClip | null> = this.playingHolder;
 
   constructor(private readonly open: (url: string) => AudioPlayer = (url) => new Audio(url)) {}
 
-  /** From the start, also when it was heard in part. Fails when it cannot be played. */
+  /** Plays a clip from its start. Fails when it cannot be played. */
   async startVoiceClip(clip: VoiceClip): Promise<void> {
     this.stop();
     const player = this.findOrCreateAudioPlayer(clip.url);
     player.currentTime = 0;
-    this.heard.value = clip;
+    this.playingHolder.value = clip;
     try {
       await player.play();
     } catch (error) {
-      if (this.heard.peek() !== clip) return; // another one was wanted meanwhile
-      this.heard.value = null;
+      if (this.playingHolder.peek() !== clip) return; // another clip was started meanwhile
+      this.playingHolder.value = null;
       throw error;
     }
   }
 
   stop(): void {
-    const clip = this.heard.peek();
+    const clip = this.playingHolder.peek();
     if (clip === null) return;
     this.players.peek(clip.url)?.pause();
-    this.heard.value = null;
+    this.playingHolder.value = null;
   }
 
   release(): void {
     this.stop();
     this.players.clear();
-    this.heard.release();
+    this.playingHolder.release();
   }
 
   private findOrCreateAudioPlayer(url: string): AudioPlayer {
     const known = this.players.get(url);
-    if (known && !known.error) return known; // one that has failed never plays again
+    if (known && !known.error) return known; // a player that has failed never recovers
     const player = this.open(url);
     player.onended = () => this.ended(url);
     this.players.set(url, player);
@@ -59,6 +59,6 @@ export class VoiceClips {
   }
 
   private ended(url: string): void {
-    if (this.heard.peek()?.url === url) this.heard.value = null;
+    if (this.playingHolder.peek()?.url === url) this.playingHolder.value = null;
   }
 }

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { Clip } from '#data/clip.ts';
 import { RouteName } from '#data/route_name.ts';
-import { MOST_TRANSFERS, type NewClip, type TransferManager } from '#media/transfers/transfer_manager.ts';
+import { MAX_TRANSFERS, type NewClip, type TransferManager } from '#media/transfers/transfer_manager.ts';
 import { Transfers } from '#media/transfers/transfers.ts';
 import { Gateway } from '#net/gateway.ts';
 import { IconButton } from '#ui_kit/buttons.tsx';
@@ -75,7 +75,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
     if (!collection.order.peek()) void list.refresh(); // some may have come into the series meanwhile
   };
   const addClip = async () => {
-    if (transfers.tasks.peek().length >= MOST_TRANSFERS) {
+    if (transfers.tasks.peek().length >= MAX_TRANSFERS) {
       const question = { message: texts.tooManyTransfers, accept: texts.seeTransfers };
       if (await confirm(layers, question)) void openTransfers();
       return;
