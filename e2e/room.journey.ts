@@ -37,7 +37,7 @@ test('two people chat in a live room, also after the room’s worker has died', 
   const application = await startApplication();
   const room = inviteToRoom(application.sandbox);
   const { accounts, people } = application.sandbox.world;
-  people.follow(accounts.find('13800000001')!.person, room.host); // others are asked to, on a slow machine amid this
+  people.follow(accounts.find('13800000001')!.person, room.host); // prevents the prompt to follow the host
   const [lin, shu] = await Promise.all(
     ['13800000001', '13800000002'].map((account) => application.person({ account })),
   );

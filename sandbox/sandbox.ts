@@ -110,7 +110,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
       resolverHandler(keys, () => Object.values(sandbox.deployment.services)),
     );
     http.mount('media', mediaHandler());
-    http.mount(STREAMS_PATH, liveStreams(world.rooms, rooms.calls));
+    http.mount(STREAMS_PATH, liveStreams(world.rooms, rooms.contests));
     http.mount('web', webPagesHandler(sandbox));
     http.mount(LOG_PATH, logs.handle);
     http.mount(STORAGE_PATH, storage.handle);

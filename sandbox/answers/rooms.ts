@@ -77,7 +77,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
     [wire.callPath](call) {
       const room = roomOf(call);
       return {
-        ...rooms.calls.snapshotOf(room),
+        ...rooms.contests.snapshotOf(room),
         [roomChallengeWire.challenge]: rooms.challenges.snapshotOf(room),
       };
     },

@@ -12,7 +12,7 @@ import { ownedItemWire } from '#data/wire.ts';
 import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
-import { type BagItem, PIECE, PIECES } from '../world/bags.ts';
+import { type BagItem, LANTERN_PIECE, PIECES_PER_LANTERN } from '../world/bags.ts';
 import { coinProducts } from '../world/orders.ts';
 import type { Person } from '../world/people.ts';
 import type { Gift } from '../world/rooms.ts';
@@ -133,8 +133,9 @@ export const walletAnswers: AnswersOf = ({ world, deployment }) => {
         person.name = name;
         return;
       }
-      const pieces = bags.ofKind(person, PIECE);
-      if (pieces?.id === itemId) throw refuse(13109, `还差 ${PIECES - pieces.count} 片，就能拼成一盏廊灯`);
+      const pieces = bags.ofKind(person, LANTERN_PIECE);
+      if (pieces?.id === itemId)
+        throw refuse(13109, `还差 ${PIECES_PER_LANTERN - pieces.count} 片，就能拼成一盏廊灯`);
       const room = roomFor(params.optionalText(owned.roomId), receiverId);
       const receiver = receiverOf(receiverId, person);
       const gift = rooms.gifts.find(({ id }) => id === itemId);

@@ -19,7 +19,7 @@ export interface Call {
   readonly room: Room;
   /** A video call: the caller also sees the callee. */
   readonly withVideo: boolean;
-  /** The requests that led to it. */
+  /** The requests of the two people that led to the call. */
   readonly requests: readonly CallRequest[];
   /** The signed-in people who have not joined yet. */
   readonly awaited: Set<Person>;

@@ -74,7 +74,7 @@ export interface Publication {
 
 interface Expiry {
   readonly expires: boolean;
-  /** In seconds. */
+  /** The remaining lifetime of the token, in seconds. */
   readonly ttl: number;
 }
 

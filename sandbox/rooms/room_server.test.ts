@@ -172,10 +172,10 @@ test('gifts decide a contest of two hosts, which late visitors see too', async (
   const other = rooms.all[1]!;
   guest.coins = 1_000_000;
   vi.useFakeTimers({ now: Date.now(), toFake: ['Date', 'setTimeout', 'clearTimeout'] });
-  sandbox.rooms.calls.begin(room, other, 10);
+  sandbox.rooms.contests.begin(room, other, 10);
   vi.advanceTimersByTime(4000);
   rooms.give(room, guest, rooms.gifts[2]!, 2);
-  const told = () => readRoomCallSnapshot(sandbox.rooms.calls.snapshotOf(room));
+  const told = () => readRoomCallSnapshot(sandbox.rooms.contests.snapshotOf(room));
   expect(told()).toMatchObject({
     peerId: other.host.id,
     tally: { ownScore: rooms.gifts[2]!.price * 2, peerScore: 0, ownGivers: [{ id: guest.id }] },

@@ -18,7 +18,7 @@ import { seededRandom } from '../world/random.ts';
 import type { Room, RoomEvent, RoomLine } from '../world/rooms.ts';
 import { CallOffers } from './call_offers.ts';
 import { GiftRuns } from './gift_runs.ts';
-import { HostCalls } from './host_calls.ts';
+import { HostContests } from './host_contests.ts';
 import { nextBoxesAt, RoomBoxes } from './room_boxes.ts';
 import { RoomChallenges } from './room_challenges.ts';
 import { reachedAims, roomEventItemJson, roomGiftJson, roomLineJson, roomPersonJson } from './room_json.ts';
@@ -51,7 +51,7 @@ export class RoomServer {
   private readonly scope = new Scope();
   private readonly logs = new Map<Room, RoomLog>();
 
-  readonly calls: HostCalls;
+  readonly contests: HostContests;
   readonly challenges: RoomChallenges;
   readonly boxes = new RoomBoxes();
   readonly offers: CallOffers;
@@ -82,8 +82,8 @@ export class RoomServer {
     private readonly services: Pick<Sandbox, 'world' | 'sessions' | 'switches'>,
   ) {
     const { rooms } = services.world;
-    this.calls = this.scope.own(
-      new HostCalls(services.world, (room, event, payload) => this.tell(room, event, payload)),
+    this.contests = this.scope.own(
+      new HostContests(services.world, (room, event, payload) => this.tell(room, event, payload)),
     );
     this.challenges = this.scope.own(
       new RoomChallenges(services.world, (room, event, payload) => this.tell(room, event, payload)),
@@ -119,13 +119,13 @@ export class RoomServer {
   startContests(): void {
     const { rooms } = this.services.world;
     const { all } = rooms;
-    const free = (room: Room) => !this.calls.isRunning(room) && !this.challenges.isRunning(room);
+    const free = (room: Room) => !this.contests.isRunning(room) && !this.challenges.isRunning(room);
     let count = 0;
     this.scope.every(30_000, () => {
       const [one, other, third] = [0, 1, 5].map((ahead) => all[(count + ahead) % all.length]);
       count += 2;
       if (!one || !other || !third || one === other) return;
-      if (free(one) && free(other)) this.calls.begin(one, other, 60, 1 + ((count / 2) % 2));
+      if (free(one) && free(other)) this.contests.begin(one, other, 60, 1 + ((count / 2) % 2));
       if (free(third)) this.challenges.begin(third);
     });
 

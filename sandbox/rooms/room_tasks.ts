@@ -2,7 +2,7 @@ import { Scope } from '#core/scope.ts';
 import type { Room } from '../world/rooms.ts';
 
 /** In coins. */
-const ENOUGH = 400;
+const GOAL_COINS = 400;
 const CELEBRATION_MS = 20_000;
 
 /** The shared task of each room: its guests collect coins, celebrate, and start again. */
@@ -15,11 +15,11 @@ export class RoomTasks {
 
   add(room: Room, coins: number): void {
     const before = this.gathered.get(room) ?? 0;
-    if (before >= ENOUGH) return;
-    const now = Math.min(before + coins, ENOUGH);
+    if (before >= GOAL_COINS) return;
+    const now = Math.min(before + coins, GOAL_COINS);
     this.gathered.set(room, now);
-    this.tell(room, now === ENOUGH, Math.floor((100 * now) / ENOUGH));
-    if (now < ENOUGH) return;
+    this.tell(room, now === GOAL_COINS, Math.floor((100 * now) / GOAL_COINS));
+    if (now < GOAL_COINS) return;
     this.scope.after(CELEBRATION_MS, () => {
       this.gathered.delete(room);
       this.tell(room, false, 0);

@@ -4,7 +4,7 @@ import { AsyncCache } from '#core/async_cache.ts';
 import { videoLayoutWire as wire } from '#live_room/wire.ts';
 import { filesFolder } from '../files_folder.ts';
 import { type HttpHandler, sendText } from '../http_server.ts';
-import type { HostCalls } from '../rooms/host_calls.ts';
+import type { HostContests } from '../rooms/host_contests.ts';
 import type { Room, Rooms } from '../world/rooms.ts';
 import { flvHeader, frameTag, setupTag } from './flv_writer.ts';
 import { type Film, readFilm } from './mp4_frames.ts';
@@ -40,7 +40,7 @@ const sideBySide = {
  * Serves the hosts' live streams at `ROOM.flv`: the room's film in a loop, at the same position for everybody. During
  * a contest both hosts are shown side by side. The stream ends with the room.
  */
-export function liveStreams(rooms: Rooms, calls: Pick<HostCalls, 'peerOf'>): HttpHandler {
+export function liveStreams(rooms: Rooms, contests: Pick<HostContests, 'peerOf'>): HttpHandler {
   const began = Date.now();
   const films = new AsyncCache(async (name: string) =>
     readFilm(await readFile(join(filesFolder('media/files'), name))),
@@ -48,7 +48,7 @@ export function liveStreams(rooms: Rooms, calls: Pick<HostCalls, 'peerOf'>): Htt
   /** Null for pairs of hosts without a film, who meet only in tests. */
   const callFilms = new AsyncCache((name: string) => films.get(`calls/${name}.mp4`).catch(() => null));
   const filmOf = async (room: Room) => {
-    const [own, peer] = [filmNameOf(room), calls.peerOf(room)];
+    const [own, peer] = [filmNameOf(room), contests.peerOf(room)];
     return (peer && (await callFilms.get(`${own}_${filmNameOf(peer)}`))) ?? films.get(`videos/${own}.mp4`);
   };
   return async (_request, response, path) => {
@@ -69,7 +69,7 @@ export function liveStreams(rooms: Rooms, calls: Pick<HostCalls, 'peerOf'>): Htt
       for (;;) {
         const frame = film.frames[next]!;
         if (began + round + frame.at > Date.now()) return;
-        const layout = calls.peerOf(room) ? sideBySide : alone;
+        const layout = contests.peerOf(room) ? sideBySide : alone;
         response.write(frameTag(frame, round + frame.at, frame.whole ? layout : undefined));
         next++;
         if (next < film.frames.length) continue;

@@ -15,9 +15,9 @@ export interface BagItem {
   readonly expiresAt?: Date;
 }
 
-/** The item kind of a lantern piece. `PIECES` of them make a whole lantern. */
-export const PIECE = 21;
-export const PIECES = 10;
+/** The item kind of a lantern piece. `PIECES_PER_LANTERN` of them make a whole lantern. */
+export const LANTERN_PIECE = 21;
+export const PIECES_PER_LANTERN = 10;
 
 const HOUR = 3_600_000;
 
@@ -62,7 +62,7 @@ export class Bags {
         id: 502,
         name: '灯笼碎片',
         iconUrl: lantern.iconUrl,
-        kind: PIECE,
+        kind: LANTERN_PIECE,
         count: 7,
         note: '集齐十片，就是一盏廊灯。',
       },

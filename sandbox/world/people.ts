@@ -126,7 +126,7 @@ export class People {
     return this.following(follower).has(followed);
   }
 
-  /** The latest first. */
+  /** The people whom the person follows, the latest first. */
   followedBy(person: Person): Person[] {
     return [...this.following(person)].reverse();
   }
@@ -149,7 +149,7 @@ export class People {
     return this.blockedBy(person).has(other);
   }
 
-  /** The first one first. */
+  /** The people whom the person has blocked, in order. */
   blockedBy(person: Person): Set<Person> {
     return setOf(this.blocked, person);
   }

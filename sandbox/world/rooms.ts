@@ -102,6 +102,7 @@ function effectOf(media: MediaLibrary, picture: string, show: GiftShow): Gift['e
   return { kind, url: media.giftUrl(picture, show) };
 }
 
+/** The live rooms with their visitors, lines and gifts, and the rooms of private calls. */
 export class Rooms {
   /** The open rooms, except those of calls. */
   readonly all: Room[];

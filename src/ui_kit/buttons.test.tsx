@@ -15,7 +15,7 @@ test('a disabled button keeps its size and label, turns grey and does nothing', 
   expect(getComputedStyle(button.element()).backgroundColor).toBe('rgb(221, 221, 221)');
 });
 
-test('the button of an empty list waits for its action', async () => {
+test('the button of an empty list is disabled while its action runs', async () => {
   const finished = new Emitter();
   const action = vi.fn(() => new Promise<void>((resolve) => finished.listen(resolve)));
   const view = render(<EmptyStateView message="加载失败" buttonLabel="重试" action={action} />);

@@ -59,7 +59,7 @@ test('colours flow only while the text is in sight', async () => {
   await expect.poll(flow).toBe('paused');
 });
 
-test('emoji keep their own colours in a text of several', () => {
+test('emoji keep their own colours in a coloured text', () => {
   const view = render(<DecoratedText decoration={look({})}>小雨🌸👩‍🚀7号</DecoratedText>);
   const [emoji, ...others] = view.element().querySelectorAll('.emoji');
   expect([emoji?.textContent, others.length]).toEqual(['🌸👩‍🚀', 0]);

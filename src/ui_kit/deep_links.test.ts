@@ -34,7 +34,7 @@ test.each([
   expect([push.mock.calls, outside.mock.calls]).toEqual([[], []]);
 });
 
-test('a link that lacks what its page needs fails', async () => {
+test('a link without a required parameter fails', async () => {
   const { links } = started();
   await expect(links.openDeepLink('live://room')).rejects.toMatchObject({ kind: 'missingParameter' });
   expect(() => links.openIfOwn(new URL('page://profile?id=7'))).toThrow('这个链接不完整');

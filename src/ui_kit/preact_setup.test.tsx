@@ -23,7 +23,7 @@ test('a signal in the markup updates its text without rendering the view again',
   expect(rendered).toHaveBeenCalledOnce();
 });
 
-test('numbers in styles are pixels where they are lengths, and plain where they count', async () => {
+test('numbers in styles are pixels, except in properties without a unit', async () => {
   const view = render(
     <Text size={20} lineHeight={1.5} lines={2} style={{ width: 100 }}>
       {'长'.repeat(50)}

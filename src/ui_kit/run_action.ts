@@ -29,6 +29,7 @@ export type RunAction = <T>(
 /** Two taps within this time count as a double tap. */
 export const DOUBLE_TAP_MS = 300;
 
+/** The actions of a view. See `RunAction`. */
 export class ActionRunner {
   private readonly scope = new Scope();
   /** The start time of the last action of each key. Infinity while it runs. */

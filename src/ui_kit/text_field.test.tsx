@@ -64,7 +64,7 @@ test('hidden text can be revealed, and the enter key submits', async () => {
   expect(onSubmit).toHaveBeenCalledOnce();
 });
 
-test('the counter counts and does not cut', async () => {
+test('the length counter does not limit the text', async () => {
   const text = new ValueHolder('');
   const view = render(<TextLengthCounter text={text} />);
   await expect.element(view).toMatchTextContent('0/140');

@@ -17,7 +17,7 @@ function Listener({ events, heard }: { events: Emitter<string>; heard: string[] 
   return null;
 }
 
-test('a controller lives as long as its view and its inputs', async () => {
+test('a controller is released when its view leaves or its inputs change', async () => {
   const told: string[] = [];
   render(<Profile id="1" told={told} />);
   await expect.poll(() => told).toEqual(['start 1']);

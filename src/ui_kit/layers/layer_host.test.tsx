@@ -25,7 +25,7 @@ function middleOf(text: string) {
 const arrived = () => expect.poll(() => layers.top?.entered.value).toBe(true);
 const gone = (name: string) => expect.poll(() => page.getByText(name).query()).toBeNull();
 
-test('a dialog takes the focus, keeps it and gives it back', async () => {
+test('a dialog traps the focus and restores it when it closes', async () => {
   show(
     <button type="button" onClick={() => layers.dialog(() => <input aria-label="答案" />, { label: '问题' })}>
       问
@@ -217,7 +217,7 @@ function BackButton({ name }: { name: string }) {
   );
 }
 
-test('a sheet has pages of its own, which stay inside it', async () => {
+test('a sheet can have its own pages, which stay inside it', async () => {
   show('地面');
   const sheet = layers.open('sheet', () => <Pages />);
   await arrived();

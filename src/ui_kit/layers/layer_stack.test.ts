@@ -125,7 +125,7 @@ test('a route listener hears only of its own page, and only of pages', () => {
   ]);
 });
 
-test('a page is uncovered once the last page over it has closed', async () => {
+test('a page is uncovered when the last page over it closes', async () => {
   const { stack, layers } = stackOf('page', 'page');
   const told = vi.fn();
   void stack.layers.value[0]?.whenUncovered().then(told);

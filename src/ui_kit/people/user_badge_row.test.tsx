@@ -53,7 +53,7 @@ test.each([
   expect(getComputedStyle(view.getByText('桂花酒').element()).color).toBe(ink);
 });
 
-test('a badge with a page of its own is a button', async () => {
+test('a badge that opens a page is a button', async () => {
   const onPress = vi.fn();
   const view = render(<UserBadgeRow profile={person} kinds={['gender', 'level']} onPress={onPress} />);
   expect(view.getByRole('button').elements()).toHaveLength(1);

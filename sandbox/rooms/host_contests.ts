@@ -10,7 +10,7 @@ const SHOWN_GIVERS = 4;
 const FORFEIT_GIFTS = 3;
 const BETWEEN_ROUNDS_MS = 8000;
 
-interface Call {
+interface Contest {
   readonly id: number;
   readonly rooms: readonly [Room, Room];
   /** Milliseconds since 1970. */
@@ -27,9 +27,9 @@ interface Call {
 }
 
 /** Contests between two hosts who call each other. The gifts of their guests decide who wins. */
-export class HostCalls {
+export class HostContests {
   private readonly scope = new Scope();
-  private readonly running = new Map<Room, Call>();
+  private readonly running = new Map<Room, Contest>();
   private count = 0;
 
   constructor(
@@ -38,15 +38,15 @@ export class HostCalls {
   ) {
     this.scope.own(
       world.rooms.happened.listen((event) => {
-        const call = event.kind === 'gift' && this.running.get(event.room);
-        if (!call || call.over || Date.now() < call.startsAt) return;
-        if (call.decided) {
-          call.forfeits.set(event.room, (call.forfeits.get(event.room) ?? 0) + event.count);
-          tell(event.room, events.status, this.status(call, event.room));
+        const contest = event.kind === 'gift' && this.running.get(event.room);
+        if (!contest || contest.over || Date.now() < contest.startsAt) return;
+        if (contest.decided) {
+          contest.forfeits.set(event.room, (contest.forfeits.get(event.room) ?? 0) + event.count);
+          tell(event.room, events.status, this.status(contest, event.room));
           return;
         }
-        call.given.get(event.room)!.add(event.person, event.gift.price * event.count);
-        for (const room of call.rooms) tell(room, events.tally, this.tally(call, room));
+        contest.given.get(event.room)!.add(event.person, event.gift.price * event.count);
+        for (const room of contest.rooms) tell(room, events.tally, this.tally(contest, room));
       }),
     );
   }
@@ -72,22 +72,22 @@ export class HostCalls {
 
   /** The state of a running contest, for people who enter the room. */
   snapshotOf(room: Room): object | null {
-    const call = this.running.get(room);
-    if (!call || call.over) return null;
-    const result = call.decided ? this.outcome(call, room) : this.tally(call, room);
-    return { [wire.call]: { ...this.describe(call, room), ...result } };
+    const contest = this.running.get(room);
+    if (!contest || contest.over) return null;
+    const result = contest.decided ? this.outcome(contest, room) : this.tally(contest, room);
+    return { [wire.call]: { ...this.describe(contest, room), ...result } };
   }
 
   release(): void {
     this.scope.release();
   }
 
-  private play(rooms: Call['rooms'], seconds: number, rounds: number, id: number): void {
+  private play(rooms: Contest['rooms'], seconds: number, rounds: number, id: number): void {
     const startsAt = Date.now() + 3000;
     const turnsAt = startsAt + seconds * 1000;
     const endsAt = turnsAt + seconds * 250;
     const given = new Map(rooms.map((room) => [room, new GivenCoins()]));
-    const call = {
+    const contest = {
       id,
       rooms,
       startsAt,
@@ -99,16 +99,16 @@ export class HostCalls {
       forfeits: new Map(),
     };
     for (const room of rooms) {
-      this.running.set(room, call);
-      this.tell(room, events.started, this.describe(call, room));
+      this.running.set(room, contest);
+      this.tell(room, events.started, this.describe(contest, room));
     }
     this.scope.after(turnsAt - Date.now(), () => {
-      call.decided = true;
-      for (const room of rooms) this.tell(room, events.outcome, this.outcome(call, room));
+      contest.decided = true;
+      for (const room of rooms) this.tell(room, events.outcome, this.outcome(contest, room));
     });
     this.scope.after(endsAt - Date.now(), () => {
       const nextId = rounds > 1 ? ++this.count : null;
-      call.over = true;
+      contest.over = true;
       for (const room of rooms) {
         if (nextId === null) this.running.delete(room);
         this.tell(room, events.ended, {
@@ -122,7 +122,7 @@ export class HostCalls {
     });
   }
 
-  private describe({ id, rooms, startsAt, turnsAt, endsAt }: Call, room: Room) {
+  private describe({ id, rooms, startsAt, turnsAt, endsAt }: Contest, room: Room) {
     return {
       [wire.id]: id,
       [wire.peerId]: (room === rooms[0] ? rooms[1] : rooms[0]).host.id,
@@ -132,11 +132,11 @@ export class HostCalls {
     };
   }
 
-  private tally(call: Call, room: Room) {
-    const [own, peer] = room === call.rooms[0] ? call.rooms : call.rooms.toReversed();
-    const score = (to: Room) => call.given.get(to)!.total;
+  private tally(contest: Contest, room: Room) {
+    const [own, peer] = room === contest.rooms[0] ? contest.rooms : contest.rooms.toReversed();
+    const score = (to: Room) => contest.given.get(to)!.total;
     const givers = (to: Room) =>
-      call.given
+      contest.given
         .get(to)!
         .ranked()
         .slice(0, SHOWN_GIVERS)
@@ -149,20 +149,20 @@ export class HostCalls {
     };
   }
 
-  private status(call: Call, room: Room) {
+  private status(contest: Contest, room: Room) {
     return {
-      [wire.id]: call.id,
+      [wire.id]: contest.id,
       [wire.needed]: FORFEIT_GIFTS,
-      [wire.given]: call.forfeits.get(room) ?? 0,
+      [wire.given]: contest.forfeits.get(room) ?? 0,
     };
   }
 
-  private outcome(call: Call, room: Room) {
-    const tally = this.tally(call, room);
+  private outcome(contest: Contest, room: Room) {
+    const tally = this.tally(contest, room);
     const ahead = Math.sign(Number(tally[wire.ownScore]) - Number(tally[wire.peerScore]));
     return {
       ...tally,
-      ...this.status(call, room),
+      ...this.status(contest, room),
       [wire.outcome]: { '1': 2, '-1': 1, '0': 0 }[String(ahead)],
     };
   }
