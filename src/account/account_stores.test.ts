@@ -56,7 +56,7 @@ test.each([
   ['a member', { [wire.daysLeft]: 1 }, true],
   ['no longer', { [wire.daysLeft]: 0 }, false],
   ['never one', {}, false],
-  ['nobody knows: as before', unreachable(), true],
+  ['no answer: as before', unreachable(), true],
 ])('after a visit to the membership page: %s', async (_, answer, vip) => {
   const gateway = new FakeGateway({
     [wire.accountPath]: person('1', { [profileWire.vip]: true }),

@@ -37,7 +37,7 @@ const fallback = { [currentUserWire.fallbackPaymentUrl]: otherPage };
 test.each([
   ['an order with its link', { [wire.scanOrderPath]: { ...order, [wire.payLink]: page } }, {}, page, 1],
   [
-    'an order whose page is asked for',
+    'an order whose page needs another request',
     { [wire.scanOrderPath]: order, [wire.scanAddressPath]: { [wire.status]: 1, [wire.address]: page } },
     {},
     page,
@@ -54,14 +54,14 @@ test.each([
     2,
   ],
   [
-    'a page for everybody where that of the order may not be opened',
+    'a general page when the page of the order may not be opened',
     { [wire.scanOrderPath]: order, [wire.scanAddressPath]: { [wire.status]: 1, [wire.address]: 'pay://1' } },
     primary,
     'https://pay.example',
     2,
   ],
   [
-    'a page for everybody where the order has none',
+    'a general page when the order has none',
     { [wire.scanOrderPath]: order, [wire.scanAddressPath]: { [wire.status]: 3, [wire.address]: page } },
     primary,
     'https://pay.example',

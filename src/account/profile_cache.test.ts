@@ -29,7 +29,7 @@ beforeEach(() => {
   gateway.answer(wire.profilePath, ({ params }: { params: Record<string, string> }) =>
     json(params[wire.userId]!),
   );
-  cache = new ProfileCache(session, gateway, { ask: () => () => {}, current, relationChanges });
+  cache = new ProfileCache(session, gateway, { beginRequest: () => () => {}, current, relationChanges });
   told = [];
   cache.changes.listen(({ id }) => told.push(id));
 });

@@ -36,7 +36,7 @@ export class ProfileCache {
   constructor(
     session: Session,
     private readonly gateway: Pick<Gateway, 'request'>,
-    private readonly relations: Pick<Relations, 'ask' | 'current' | 'relationChanges'>,
+    private readonly relations: Pick<Relations, 'beginRequest' | 'current' | 'relationChanges'>,
   ) {
     this.scope.own(this.changesEmitter);
     // Profiles depend on the viewer (followed, masked), so a sign-out clears them.
@@ -106,7 +106,7 @@ export class ProfileCache {
     const { signedIn } = this.follower;
     const params = { [wire.userId]: userId, [wire.parts]: wire.allParts };
     const call = { path: wire.profilePath, params, signal: signedIn?.signal };
-    const learn = this.relations.ask();
+    const learn = this.relations.beginRequest();
     const viewData = await ask(this.gateway, call, readProfileViewData);
     if (signedIn?.current) {
       this.cacheUserProfile(viewData.profile);
@@ -136,7 +136,7 @@ export class ProfileCache {
   private async requestUserProfiles(aliasIds: readonly string[], signedIn: SignedIn | null): Promise<Found> {
     const params = { [wire.aliasIds]: aliasIds.join() };
     const call = { path: wire.profilesPath, params, signal: signedIn?.signal };
-    const learn = this.relations.ask();
+    const learn = this.relations.beginRequest();
     const received = await ask(this.gateway, call, readUserProfileList);
     if (signedIn?.current) {
       batch(() => {

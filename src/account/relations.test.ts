@@ -62,7 +62,7 @@ test('a follow shows at once and stays when the gateway agrees', async () => {
 });
 
 test.each([
-  ['nobody knew whether they were followed', person({ followed: null })],
+  ['the follow state was unknown', person({ followed: null })],
   ['they were followed already', person({ followed: true })],
   ['they had no followers', person({ followerCount: 0 })],
 ])('a refused follow changes nothing: %s', async (_, profile) => {
@@ -103,11 +103,11 @@ test('follows several people with one request', async () => {
 });
 
 test('later answers of the gateway win over an earlier follow', async () => {
-  const learnBefore = relations.ask();
+  const learnBefore = relations.beginRequest();
   await relations.followUser('7');
   learnBefore([person()]); // was requested before the follow
   expect(relations.current(person()).followed).toBe(true);
-  relations.ask()([person({ id: '8' }), person()]);
+  relations.beginRequest()([person({ id: '8' }), person()]);
   expect(relations.current(person({ followed: true })).followed).toBe(false);
   expect(changes).toEqual([
     { userId: '7', followed: true },

@@ -53,7 +53,7 @@ export class Relations {
     this.listedProfiles = this.scope.own(
       new PagedList<ListedProfile>({
         load: async (position, signal) => {
-          const learn = this.ask();
+          const learn = this.beginRequest();
           const page = await requestPageWithSize(gateway, { ...list, position, signal });
           const listed = page.items.map(({ profile }) => profile);
           const complete = position === 0 && page.next === END_OF_LIST;
@@ -85,7 +85,7 @@ export class Relations {
    * Call this before requesting people from the gateway, and pass the answer to the returned function. The
    * answer wins over earlier follows here: the person may have changed them on another device.
    */
-  ask(): (answered: Iterable<Known>) => void {
+  beginRequest(): (answered: Iterable<Known>) => void {
     const before = this.agreed.peek();
     return (answered) => {
       for (const { id, followed } of answered) {

@@ -68,10 +68,10 @@ test('the current room stays in the list; setting the same one again changes not
 });
 
 test.each([
-  ['in the place of an older one', [a, room('b', 'old'), c], ['a', 'b', 'c']],
+  ['in place of its older entry', [a, room('b', 'old'), c], ['a', 'b', 'c']],
   ['in the first place', [a, c], ['b', 'a', 'c']],
   ['alone', [], ['b']],
-  ['not where there is no list', null, undefined],
+  ['not at all without a list', null, undefined],
 ])('the current room is listed %s', (_, list, expected) => {
   rooms.currentItem.value = b;
   rooms.publishFirstListWithCurrent(list);

@@ -116,7 +116,7 @@ test.each([
 test.each([
   ['the service was told', null],
   ['the service had ended it before', new GatewayError('signedOut', '')],
-  ['the service cannot be told', unreachable()],
+  ['the service is unreachable', unreachable()],
   ['the service does not answer', 'nothing'],
 ])('signs out: %s', async (_, reply) => {
   const { session, gateway } = open({ [wire.endPath]: reply });

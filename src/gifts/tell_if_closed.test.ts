@@ -6,9 +6,9 @@ import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { tellIfClosed } from './tell_if_closed.ts';
 
 test.each<[string, (layers: LayerStack, sheet: Layer) => void, string | undefined]>([
-  ['the sheet is open and tells it', () => {}, undefined],
+  ['the sheet is open and shows the error itself', () => {}, undefined],
   ['the sheet was closed', (_, sheet) => sheet.close(), '余额不足'],
-  ['the person has left where it lay', (layers) => layers.release(), undefined],
+  ['the page below it is closed, too', (layers) => layers.release(), undefined],
 ])('a refused gift: %s', async (_, meanwhile, told) => {
   const layers = releaseAfterTest(new LayerStack());
   const sheet = layers.open('sheet', () => null);
