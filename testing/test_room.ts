@@ -13,7 +13,7 @@ import { FakeSession } from './fake_session.ts';
  *
  *     const test = new TestRoom();
  *     test.room.start();
- *     test.hear({ onAir: false });
+ *     test.receive({ onAir: false });
  */
 export class TestRoom {
   readonly gateway = new FakeGateway({
@@ -77,9 +77,9 @@ export class TestRoom {
   }
 
   /** Whether the worker has started. */
-  get heard(): boolean {
+  get started(): boolean {
     return this.worker !== undefined;
   }
 
-  readonly hear = (update: RoomUpdate): void => this.worker?.heard(update, [1]);
+  readonly receive = (update: RoomUpdate): void => this.worker?.onUpdate(update, [1]);
 }

@@ -31,7 +31,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
   const call = { id: 4, peerId: '8', startsAt: 0, turnsAt: 1e15, endsAt: 2e15, ownScore: 1, peerScore: 1 };
 
   for (let count = 0; count < 100; count++) {
-    const { room, gateway, hear, commands, asked } = new TestRoom({ followed: false });
+    const { room, gateway, receive, commands, asked } = new TestRoom({ followed: false });
     gateway.answer(wire.offerPath, { [wire.offered]: true, [wire.seconds]: 60 });
     gateway.answer(wire.callPath, { [told.call]: call });
     const feed = new RoomChatFeed(room, { accountRecord });
@@ -54,7 +54,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
     const stop = side.unreadCount.subscribe(() => {}); // as a view does
     room.start();
     await vi.advanceTimersByTimeAsync(count % 5);
-    hear({ history: [], arrivals: [] });
+    receive({ history: [], arrivals: [] });
     seen.timers = Math.max(seen.timers, vi.getTimerCount());
     seen.listeners = Math.max(seen.listeners, listeners);
     stop();

@@ -15,7 +15,7 @@ import { roomRequests as wire } from './wire.ts';
 beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }));
 
 async function enter({ boxes = 1, opensAt = 0 } = {}) {
-  const { room, gateway, hear } = new TestRoom();
+  const { room, gateway, receive } = new TestRoom();
   releaseAfterTest(room);
   const numbers = { [detail.id]: 1, [detail.count]: boxes, [detail.coins]: 5, [detail.opensAt]: opensAt };
   const told = (await gateway.request({ kind: 'signed', path: wire.detailPath }, (data) => data)) as object;
@@ -29,7 +29,7 @@ async function enter({ boxes = 1, opensAt = 0 } = {}) {
   room.start();
   await vi.advanceTimersByTimeAsync(0);
   const happen = (kind: RoomEventKind, payload: object) =>
-    hear({ events: [{ kind, payload: { ...payload } }] });
+    receive({ events: [{ kind, payload: { ...payload } }] });
   return { activities, selected, happen };
 }
 

@@ -11,7 +11,7 @@ const item = (eventId: number, more: object = {}) => ({
 });
 
 test('points at new events, even those that are not listed', async () => {
-  const { room, gateway, hear } = new TestRoom();
+  const { room, gateway, receive } = new TestRoom();
   releaseAfterTest(room);
   const aim = (state: unknown) => ({ [wire.aimId]: 1, [wire.aimName]: '一万热度', [wire.aimState]: state });
   const aims = [aim(2), aim(1), aim('?'), { [wire.aimState]: 2 }];
@@ -24,7 +24,7 @@ test('points at new events, even those that are not listed', async () => {
   expect(list.summary.value?.aims.map(({ name }) => name)).toEqual(['reached', 'begun', 'open']);
 
   const tell = (...items: object[]) =>
-    hear({ events: [{ kind: 'activities', payload: { [wire.items]: items } }] });
+    receive({ events: [{ kind: 'activities', payload: { [wire.items]: items } }] });
   tell(item(1));
   tell(item(1), item(2), { [wire.eventId]: 'broken' });
   tell(item(1), item(2));
@@ -36,20 +36,20 @@ test('points at new events, even those that are not listed', async () => {
     kind: 'activitiesChanged' as RoomEventKind,
     payload: { [wire.roomId]: roomId },
   });
-  hear({ events: [changed('another'), changed('9001'), changed('9001')] });
+  receive({ events: [changed('another'), changed('9001'), changed('9001')] });
   await expect.poll(() => shown.at(-1)).toBe('summary');
   expect(gateway.callsOf(roomRequests.eventsPath)).toHaveLength(2);
 });
 
 test('a late answer does not replace a newer one', async () => {
-  const { room, gateway, hear } = new TestRoom();
+  const { room, gateway, receive } = new TestRoom();
   releaseAfterTest(room);
   const first = gateway.hold(roomRequests.eventsPath);
   const list = releaseAfterTest(new RoomEventList(room));
   room.start();
   const second = gateway.hold(roomRequests.eventsPath);
   const askedAgain = () => {
-    hear({ events: [{ kind: 'activitiesChanged', payload: { [wire.roomId]: '9001' } }] });
+    receive({ events: [{ kind: 'activitiesChanged', payload: { [wire.roomId]: '9001' } }] });
     return gateway.callsOf(roomRequests.eventsPath).length;
   };
   await expect.poll(askedAgain).toBeGreaterThan(1);

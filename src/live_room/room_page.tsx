@@ -45,10 +45,10 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   const here = pager.current.value.id === item.id;
   // A room that has ended closes only once the person has swiped on: until then they can stay.
   useEffect(() => {
-    if (!here) void entry.look();
+    if (!here) void entry.load();
   }, [here]);
   useEvents(rooms.removedBatchEvents, (ids) => {
-    if (!here && ids.includes(item.id)) void entry.look();
+    if (!here && ids.includes(item.id)) void entry.load();
   });
   const door = entry.door.value;
   const host = door.kind === 'priced' ? door.host : item.entry?.host;

@@ -64,12 +64,12 @@ export class RoomRequests {
 
   /** The running call with another host, or null. */
   call(): Promise<RoomCallSnapshot | null> {
-    return this.whatIsBesideHost().then(readRoomCallSnapshot);
+    return this.callAndChallenge().then(readRoomCallSnapshot);
   }
 
   /** The running challenge, or null. */
   runningChallenge(): Promise<ChallengeStart | null> {
-    return this.whatIsBesideHost().then(readRunningChallenge);
+    return this.callAndChallenge().then(readRunningChallenge);
   }
 
   callRules(callId: number): Promise<readonly RulesSection[]> {
@@ -119,7 +119,7 @@ export class RoomRequests {
   }
 
   /** One answer has both the call and the challenge. Later changes come from the room's server. */
-  private whatIsBesideHost(): Promise<unknown> {
+  private callAndChallenge(): Promise<unknown> {
     const ask = () => this.request('live', wire.callPath, (data) => data);
     return joinPending(this.pending, wire.callPath, () => this.atLast(ask));
   }

@@ -34,8 +34,8 @@ async function enter(running: object = {}, lookUp = async (id: string) => newUse
   releaseAfterTest(session);
   test.room.start();
   await vi.advanceTimersByTimeAsync(0);
-  const hear = async (...events: [RoomCallEventKind, object][]) => {
-    test.hear({ callEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
+  const receive = async (...events: [RoomCallEventKind, object][]) => {
+    test.receive({ callEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
     await vi.advanceTimersByTimeAsync(0);
   };
   const shown = () => ({
@@ -44,12 +44,12 @@ async function enter(running: object = {}, lookUp = async (id: string) => newUse
     peer: session.peer.value?.id,
     ownScore: session.score.value.tally.ownScore,
   });
-  return { session, panel, media, hear, shown, gateway: test.gateway };
+  return { session, panel, media, receive, shown, gateway: test.gateway };
 }
 
 test('a call moves through its phases by the clock', async () => {
-  const { session, hear } = await enter();
-  await hear(['started', call(4)]);
+  const { session, receive } = await enter();
+  await receive(['started', call(4)]);
   const seen = [];
   for (let second = 0; second < 10; second++) {
     const { name, secondsLeft } = session.phase.value;
@@ -62,8 +62,8 @@ test('a call moves through its phases by the clock', async () => {
 });
 
 test('an unreadable event does not stop the others', async () => {
-  const { hear, shown } = await enter();
-  await hear(
+  const { receive, shown } = await enter();
+  await receive(
     ['started', call(4)],
     ['tally', { [told.ownScore]: 'many' }],
     ['tally', tally(9)],
@@ -73,13 +73,17 @@ test('an unreadable event does not stop the others', async () => {
 });
 
 test('after a call the host gets the full picture back, unless another call follows', async () => {
-  const { hear, shown } = await enter();
-  await hear(['started', call(4)], ['tally', tally(9)]);
-  await hear(['ended', end(4, true, 5)]);
+  const { receive, shown } = await enter();
+  await receive(['started', call(4)], ['tally', tally(9)]);
+  await receive(['ended', end(4, true, 5)]);
   expect(shown()).toEqual({ layout: 'split', phase: 'none', peer: '8', ownScore: 0 });
-  await hear(['started', call(5)], ['tally', tally(3)], ['closed', { [told.id]: 4, [told.reason]: 'late' }]);
+  await receive(
+    ['started', call(5)],
+    ['tally', tally(3)],
+    ['closed', { [told.id]: 4, [told.reason]: 'late' }],
+  );
   expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 3 });
-  await hear(['closed', { [told.id]: 5, [told.reason]: 'left' }]);
+  await receive(['closed', { [told.id]: 5, [told.reason]: 'left' }]);
   expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
 });
 
@@ -89,68 +93,68 @@ test('joins a running call with its score, or with its result', async () => {
   expect(running.session.score.value.outcome).toBeNull();
   const decided = await enter({ [told.call]: { ...call(4), ...tally(6), ...forfeit(4), [told.outcome]: 2 } });
   expect(decided.session.score.value).toMatchObject({ outcome: { name: 'won' }, status: { needed: 2 } });
-  await decided.hear(['status', { ...forfeit(3), [told.needed]: 7 }]);
+  await decided.receive(['status', { ...forfeit(3), [told.needed]: 7 }]);
   expect(decided.session.score.value.status?.needed).toBe(2);
 });
 
 test("a call that ended before the gateway's answer arrives does not start again", async () => {
-  const { hear, shown } = await enter(() =>
+  const { receive, shown } = await enter(() =>
     delay(1000).then(() => ({ [told.call]: { ...call(4), ...tally(6) } })),
   );
-  await hear(['ended', end(4, false)]);
+  await receive(['ended', end(4, false)]);
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown()).toMatchObject({ layout: 'full', phase: 'none' });
 });
 
 test('a call that began before the first update is loaded when its score comes', async () => {
-  const { hear, shown, gateway } = await enter();
+  const { receive, shown, gateway } = await enter();
   gateway.answer(wire.callPath, { [told.call]: { ...call(4), ...tally(6) } });
-  await hear(['tally', tally(5)]);
+  await receive(['tally', tally(5)]);
   expect(shown()).toEqual({ layout: 'split', phase: 'before', peer: '8', ownScore: 6 });
 });
 
 test('leaving the room during a call restores the full picture', async () => {
-  const { session, hear, shown } = await enter();
-  await hear(['started', call(4)]);
+  const { session, receive, shown } = await enter();
+  await receive(['started', call(4)]);
   session.release();
   expect(shown().layout).toBe('full');
 });
 
 test('a host profile that arrives after the call is ignored', async () => {
   const found = new Map<string, () => void>();
-  const { hear, shown } = await enter({}, (id) => {
+  const { receive, shown } = await enter({}, (id) => {
     return new Promise((resolve) => found.set(id, () => resolve(newUserProfile({ id }))));
   });
-  await hear(['started', call(4, '8')], ['started', call(5, '9')]);
+  await receive(['started', call(4, '8')], ['started', call(5, '9')]);
   found.get('8')?.();
   await vi.advanceTimersByTimeAsync(0);
   expect(shown().peer).toBeUndefined();
   found.get('9')?.();
-  await hear(['ended', end(5, false)]);
+  await receive(['ended', end(5, false)]);
   expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
 });
 
 test('the chat makes space for both hosts once, and the person can change it meanwhile', async () => {
-  const { panel, hear } = await enter();
+  const { panel, receive } = await enter();
   const { hidden, belowPicture, high, full } = MessagePanelMode;
   panel.setSelectedTab(full);
-  await hear(['started', call(4)]);
+  await receive(['started', call(4)]);
   expect(panel.mode.value).toBe(belowPicture);
   panel.setSelectedTab(high);
-  await hear(['ended', end(4, true, 5)], ['started', call(5)]);
+  await receive(['ended', end(4, true, 5)], ['started', call(5)]);
   expect(panel.mode.value).toBe(high);
   panel.setSelectedTab(hidden);
-  await hear(['ended', end(5, false)]);
+  await receive(['ended', end(5, false)]);
   expect(panel.mode.value).toBe(high);
   panel.setSelectedTab(hidden);
-  await hear(['ended', end(5, false)]);
+  await receive(['ended', end(5, false)]);
   expect(panel.mode.value).toBe(hidden);
 });
 
 test('the rules of a call are loaded once, and again after a failure', async () => {
-  const { session, hear, gateway } = await enter();
+  const { session, receive, gateway } = await enter();
   expect(await session.fetchRoomListCached()).toEqual([]);
-  await hear(['started', call(4)]);
+  await receive(['started', call(4)]);
   await expect(session.fetchRoomListCached()).rejects.toThrow();
   const rules = [{ title: '输的一方', lines: ['唱一首歌'] }];
   gateway.answer(wire.callRulesPath, rules);

@@ -53,7 +53,7 @@ export class RoomSessionController {
   private readonly scoreHolder = this.scope.own(new ValueHolder(noScore));
   private readonly shownHolder = this.scope.own(new ValueHolder(false));
   private clock = () => {};
-  private asking = false;
+  private loading = false;
   private lastEnded: number | null = null;
   private readonly rules: AsyncCache<number, readonly RulesSection[]>;
 
@@ -72,13 +72,13 @@ export class RoomSessionController {
     private readonly serverTime: () => number,
   ) {
     this.rules = new AsyncCache((callId) => room.requests.callRules(callId));
-    this.scope.own(() => this.part()); // the room's media outlives the visit
+    this.scope.own(() => this.endSplit()); // the room's media outlives the visit
     this.scope.own(
       room.worker.updates.listen(({ callEvents = [] }) => {
         for (const event of callEvents) readOrNull(() => this.take(event));
       }),
     );
-    this.ask();
+    this.loadRunning();
   }
 
   /** The rules of the running call, or the rules with the given id. Cached. */
@@ -99,16 +99,16 @@ export class RoomSessionController {
     else if (kind === 'status') this.show({ status: readRoomCallStatus(payload) });
     else return;
     // It began between the gateway's answer and the room's first update.
-    if (this.room.callId === null && this.lastEnded === null) this.ask();
+    if (this.room.callId === null && this.lastEnded === null) this.loadRunning();
   }
 
   /** Asks the gateway for a running call. */
-  private ask(): void {
-    if (this.asking) return;
-    this.asking = true;
+  private loadRunning(): void {
+    if (this.loading) return;
+    this.loading = true;
     this.room.requests.call().then(
       (snapshot) => {
-        this.asking = false;
+        this.loading = false;
         if (snapshot) this.join(snapshot);
       },
       () => {}, // the person has left, or the answer is unreadable
@@ -116,7 +116,7 @@ export class RoomSessionController {
   }
 
   private join(snapshot: RoomCallSnapshot): void {
-    if (this.scope.released || snapshot.id === this.lastEnded || !this.concerns(snapshot.id)) return;
+    if (this.scope.released || snapshot.id === this.lastEnded || !this.isCurrent(snapshot.id)) return;
     this.startRoomCall(snapshot);
     this.show(snapshot.result ?? { tally: snapshot.tally });
   }
@@ -135,25 +135,25 @@ export class RoomSessionController {
     this.profiles.lookupCachedOrLoad(call.peerId).then(
       (profile) => {
         // Between two calls the last host stays visible.
-        if (this.shownHolder.peek() && this.concerns(call.id)) this.peerHolder.value = profile;
+        if (this.shownHolder.peek() && this.isCurrent(call.id)) this.peerHolder.value = profile;
       },
       () => {},
     );
   }
 
   private endRoomCall({ id, keepsLayout, nextId }: RoomCallEnd): void {
-    if (!this.concerns(id)) return;
+    if (!this.isCurrent(id)) return;
     this.lastEnded = id;
     this.scope.drop(this.clock);
     this.room.callId = keepsLayout ? nextId : null;
     batch(() => {
       this.phaseHolder.value = noCall;
       this.scoreHolder.value = noScore;
-      if (!keepsLayout) this.part();
+      if (!keepsLayout) this.endSplit();
     });
   }
 
-  private part(): void {
+  private endSplit(): void {
     this.peerHolder.value = null;
     if (!this.shownHolder.peek()) return;
     this.shownHolder.value = false;
@@ -162,12 +162,12 @@ export class RoomSessionController {
   }
 
   private show(change: Partial<RoomCallScore>): void {
-    if (change.status && !this.concerns(change.status.id)) return;
+    if (change.status && !this.isCurrent(change.status.id)) return;
     this.scoreHolder.update((score) => ({ ...score, ...change }));
   }
 
   /** Whether an event belongs to the current call. Others come too late. */
-  private concerns(callId: number): boolean {
+  private isCurrent(callId: number): boolean {
     return this.room.callId === null || this.room.callId === callId;
   }
 

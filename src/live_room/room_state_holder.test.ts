@@ -14,7 +14,7 @@ async function enter(): Promise<TestRoom> {
   const test = new TestRoom();
   releaseAfterTest(test.room);
   test.room.start();
-  await expect.poll(() => test.heard).toBe(true);
+  await expect.poll(() => test.started).toBe(true);
   return test;
 }
 
@@ -59,7 +59,7 @@ test('a room left before its details arrive is never polled', async () => {
   test.room.release();
   held.release();
   await new Promise((resolve) => setTimeout(resolve, 10));
-  expect([test.heard, test.asked]).toEqual([false, []]);
+  expect([test.started, test.asked]).toEqual([false, []]);
 });
 
 test('connecting can be retried when the gateway fails', async () => {
@@ -71,7 +71,7 @@ test('connecting can be retried when the gateway fails', async () => {
   expect(test.room.error.value).toMatchObject({ kind: 'unreachable' });
   test.gateway.answer(roomRequests.detailPath, detail);
   await test.room.connect();
-  expect([test.room.error.value, test.heard]).toEqual([null, true]);
+  expect([test.room.error.value, test.started]).toEqual([null, true]);
 });
 
 test('data that failed to load at the start arrives later, at the latest when the network is back', async () => {
@@ -96,23 +96,23 @@ test('data that failed to load at the start arrives later, at the latest when th
 });
 
 test('a room that has ended is removed from the lists once', async () => {
-  const { room, gone, hear } = await enter();
-  hear({ onAir: true });
+  const { room, gone, receive } = await enter();
+  receive({ onAir: true });
   expect(room.ended.value).toBe(false);
-  hear({ onAir: false });
-  hear({ onAir: false });
+  receive({ onAir: false });
+  receive({ onAir: false });
   expect([room.ended.value, gone]).toEqual([true, ['9001']]);
 });
 
 test('a removed person gets no more updates; others only read about it', async () => {
-  const { room, gone, hear, commands } = await enter();
+  const { room, gone, receive, commands } = await enter();
   const removal = (id: string) => ({
     events: [{ kind: 'removal', payload: { [told.userId]: id, [told.notice]: '' } }] as const,
   });
-  hear(removal('2'));
+  receive(removal('2'));
   expect(room.removed.value).toBeNull();
-  hear(removal('1'));
-  hear(removal('1'));
+  receive(removal('1'));
+  receive(removal('1'));
   expect([room.removed.value, gone]).toEqual([texts.removed, ['9001']]);
   expect(commands).toEqual(['start', 'release']);
 });

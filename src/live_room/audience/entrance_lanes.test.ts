@@ -37,7 +37,7 @@ async function enter({ viewer, outOfSight, early }: Given = {}) {
   room.start();
   await vi.advanceTimersByTimeAsync(0);
   const passing = () => lanes.items.value.map(({ user, lane }) => `${user.id}${lane}`).join(' ');
-  return { lanes, passing, come: (...arrivals: UserInfo[]) => testRoom.hear({ arrivals }) };
+  return { lanes, passing, come: (...arrivals: UserInfo[]) => testRoom.receive({ arrivals }) };
 }
 
 test('three banners pass at a time, the others follow as soon as a lane is free', async () => {
@@ -70,8 +70,8 @@ test('of two free lanes, the one idle for longer is taken', async () => {
 });
 
 test.each([
-  ['everybody of some rank', undefined, 'a0 me1'],
-  ['only great ones and themselves, if they want no ado', { promptsOff: true, grade: 12 }, 'me0'],
+  ['every notable guest', undefined, 'a0 me1'],
+  ['only high grades and themselves, with prompts off', { promptsOff: true, grade: 12 }, 'me0'],
 ])('a viewer sees %s', async (_, viewer, expected) => {
   const { passing, come } = await enter({ viewer });
   come(user('x', 0), user('a', 12), user('me', 3));

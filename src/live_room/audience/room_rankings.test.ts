@@ -17,7 +17,7 @@ const entry = (place: number) => ({
 });
 
 async function enter() {
-  const { room, gateway, hear } = new TestRoom();
+  const { room, gateway, receive } = new TestRoom();
   releaseAfterTest(room);
   gateway.answer(wire.rankingPath, ({ params }: { params?: Record<string, unknown> }) => {
     const from = Number(params?.[wire.rankingPosition]);
@@ -30,7 +30,7 @@ async function enter() {
   room.start();
   await vi.advanceTimersByTimeAsync(0);
   const of = (category: RankingCategory) => rankings.tabs.find((tab) => tab.category === category)!;
-  return { rankings, of, gateway, give: () => hear({ gifts: [] }) };
+  return { rankings, of, gateway, give: () => receive({ gifts: [] }) };
 }
 
 test("a ranking loads page by page and includes the person's own place", async () => {

@@ -12,21 +12,21 @@ const user = (id: string, more: Partial<UserInfo> = {}) => ({
 });
 
 test('lists each person once, by rank, until they leave or are removed', async () => {
-  const { room, hear } = new TestRoom();
+  const { room, receive } = new TestRoom();
   releaseAfterTest(room);
   const { users } = releaseAfterTest(new RoomUserListModel(room));
   const order = () => users.value.map(({ id }) => id).join('');
   room.start();
   await new Promise((resolve) => setTimeout(resolve));
 
-  hear({ audience: [user('a'), user('b', { priorityScore: 5 })] });
-  hear({ arrivals: [user('c'), user('d', { grade: 9 })] });
+  receive({ audience: [user('a'), user('b', { priorityScore: 5 })] });
+  receive({ arrivals: [user('c'), user('d', { grade: 9 })] });
   expect(order()).toBe('bdac');
-  hear({ audience: [user('c', { rank: { level: 1, points: 0, bonus: 0, lasting: null } })] });
+  receive({ audience: [user('c', { rank: { level: 1, points: 0, bonus: 0, lasting: null } })] });
   expect(order()).toBe('cbda');
-  hear({ departures: ['b', 'x'] });
+  receive({ departures: ['b', 'x'] });
   const removal = { [wire.userId]: 'd', [wire.notice]: '' };
-  hear({
+  receive({
     events: [
       { kind: 'removal', payload: {} },
       { kind: 'removal', payload: removal },

@@ -20,15 +20,15 @@ const gift = {
 const lantern = { id: 3, name: '红灯笼', pictureUrl: 'lantern.webp' } as ContentItem;
 
 test.each<[string, JsonMap, object]>([
-  ['as it is', simple, { roomId: '7', template: '你好', frame: BannerFrame.plaque, level: 0 }],
-  ['wrapped', { [wire.type]: 10, [wire.data]: gift }, { giftId: 3, giverName: '阿灯' }],
+  ['without nesting', simple, { roomId: '7', template: '你好', frame: BannerFrame.plaque, level: 0 }],
+  ['nested in `data`', { [wire.type]: 10, [wire.data]: gift }, { giftId: 3, giverName: '阿灯' }],
   [
-    'half wrapped',
+    'partly nested',
     { [wire.type]: 6, [wire.roomId]: 7, [wire.data]: { [wire.template]: 'x' } },
     { roomId: '7' },
   ],
-  ['beside an empty wrapping', { ...simple, [wire.type]: 7, [wire.data]: {} }, { template: '你好' }],
-  ['not for some', { ...simple, [wire.skipUserIds]: ' 1, ,2' }, { skipUserIds: ['1', '2'] }],
+  ['with an empty `data`', { ...simple, [wire.type]: 7, [wire.data]: {} }, { template: '你好' }],
+  ['hidden from some people', { ...simple, [wire.skipUserIds]: ' 1, ,2' }, { skipUserIds: ['1', '2'] }],
   ['an unknown frame', { ...simple, [wire.frame]: 9 }, { frame: BannerFrame.plaque }],
 ])('reads a banner: %s', (_, message, expected) => {
   expect(readRoomBanner(message)).toMatchObject(expected);
@@ -36,9 +36,9 @@ test.each<[string, JsonMap, object]>([
 
 test.each<[string, JsonMap]>([
   ['of another type', { ...simple, [wire.type]: 3 }],
-  ['that leads nowhere', { [wire.template]: 'x' }],
-  ['that says nothing', { ...simple, [wire.template]: ' ' }],
-  ['of a gift that is not told', { [wire.type]: 10, [wire.data]: simple }],
+  ['without a room', { [wire.template]: 'x' }],
+  ['without a text', { ...simple, [wire.template]: ' ' }],
+  ['of a gift, without the gift', { [wire.type]: 10, [wire.data]: simple }],
 ])('refuses a banner %s', (_, message) => {
   expect(() => readRoomBanner(message)).toThrow();
 });

@@ -14,7 +14,7 @@ const ON = 2;
 const OFF = 1;
 
 async function enter(answer: object | Error = {}) {
-  const { room, gateway, hear } = new TestRoom();
+  const { room, gateway, receive } = new TestRoom();
   releaseAfterTest(room);
   gateway.answer(wire.callOfferPath, answer);
   const calls = releaseAfterTest(new HostCallOffer(room));
@@ -22,7 +22,7 @@ async function enter(answer: object | Error = {}) {
   await vi.advanceTimersByTimeAsync(0);
   const change = (state: number, price = 20) => {
     const payload = { [event.calleeId]: 7, [event.price]: price, [event.state]: state };
-    hear({ events: [{ kind: 'callOffer', payload }] });
+    receive({ events: [{ kind: 'callOffer', payload }] });
   };
   /** Returns the offer and the notice, and marks the notice as read. */
   const look = () => {

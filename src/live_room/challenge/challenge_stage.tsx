@@ -30,7 +30,7 @@ import { CallRulesPanel } from '../calls/call_rules_panel.tsx';
 import { HelpButton } from '../calls/help_button.tsx';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { useIsNews } from '../use_is_news.ts';
-import { BESIDE_RATIO } from '../video/room_media_controller.ts';
+import { HALF_STAGE_RATIO } from '../video/room_media_controller.ts';
 import './challenge_stage.css';
 import type { CountdownTicker } from './countdown_ticker.ts';
 import { HitSound } from './hit_sound.ts';
@@ -59,7 +59,7 @@ export function ChallengeStage(props: ChallengeStageProps) {
   const { width, height } = screenMetrics.value;
   useOpponentMovies();
   if (!ticker.value && !result.value) return null;
-  const [top, high] = [headerBarHeight(), width / 2 / BESIDE_RATIO];
+  const [top, high] = [headerBarHeight(), width / 2 / HALF_STAGE_RATIO];
   const help = () => openGifts(height - top - high + MAX_COVERED);
   return (
     <div class="challenge" style={{ top, height: high }}>

@@ -35,20 +35,20 @@ async function enter(running: object = {}) {
   releaseAfterTest(challenge);
   test.room.start();
   await vi.advanceTimersByTimeAsync(0);
-  const hear = (...events: [RoomCallEventKind, object][]) =>
-    test.hear({ callEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
+  const receive = (...events: [RoomCallEventKind, object][]) =>
+    test.receive({ callEvents: events.map(([kind, payload]) => ({ kind, payload: { ...payload } })) });
   const shown = () => [challenge.ticker.value?.progress.value.left, media.place.value.right];
-  return { challenge, hear, shown, gateway: test.gateway };
+  return { challenge, receive, shown, gateway: test.gateway };
 }
 
 test.each([
-  ['it counts from when it began', { [told.startedAt]: NOW - 30_000 }, [270, 267, 264]],
+  ['it counts from its start', { [told.startedAt]: NOW - 30_000 }, [270, 267, 264]],
   ['halves are rounded up', { [told.total]: 50 }, [50, 50, 49, 49, 48, 48]],
-  ['a clock that is behind shows more than all', { [told.startedAt]: NOW + 10_000 }, [312, 309]],
-  ['one that is over stays at nothing', { [told.startedAt]: NOW - 900_000 }, [0, 0]],
+  ['a clock that is behind shows more than the total', { [told.startedAt]: NOW + 10_000 }, [312, 309]],
+  ['a finished one stays at zero', { [told.startedAt]: NOW - 900_000 }, [0, 0]],
 ])('the time falls by a hundredth at each step: %s', async (_, more, amounts) => {
-  const { challenge, hear } = await enter();
-  hear(['splitStarted', start(more)]);
+  const { challenge, receive } = await enter();
+  receive(['splitStarted', start(more)]);
   const seen = [];
   while (seen.length < amounts.length) {
     seen.push(challenge.ticker.value?.remaining.value);
@@ -58,44 +58,44 @@ test.each([
 });
 
 test('after a sleep the remaining time follows the clock', async () => {
-  const { challenge, hear } = await enter();
-  hear(['splitStarted', start()]);
+  const { challenge, receive } = await enter();
+  receive(['splitStarted', start()]);
   vi.setSystemTime(NOW + 120_000); // without any tick
   await vi.advanceTimersByTimeAsync(3000);
   expect(challenge.ticker.value?.remaining.value).toBe(177);
 });
 
 test('leaving the room during a challenge restores the full picture', async () => {
-  const { challenge, hear, shown } = await enter();
-  hear(['splitStarted', start()]);
+  const { challenge, receive, shown } = await enter();
+  receive(['splitStarted', start()]);
   expect(shown()).toEqual([5, '50%']);
   challenge.release();
   expect(shown().at(-1)).toBe(0);
 });
 
 test('a challenge that began before the first update is loaded at the next hit', async () => {
-  const { hear, shown, gateway } = await enter();
+  const { receive, shown, gateway } = await enter();
   gateway.answer(wire.callPath, { [told.challenge]: start(progress(2)) });
-  hear(['splitUpdated', progress(3)]);
+  receive(['splitUpdated', progress(3)]);
   await vi.advanceTimersByTimeAsync(0);
   expect(shown()).toEqual([2, '50%']);
 });
 
 test('gifts weaken the opponent until the result comes', async () => {
-  const { challenge, hear, shown } = await enter();
-  hear(['splitUpdated', progress(1)], ['splitEnded', {}]);
+  const { challenge, receive, shown } = await enter();
+  receive(['splitUpdated', progress(1)], ['splitEnded', {}]);
   expect(shown()).toEqual([undefined, 0]);
-  hear(['splitStarted', start()], ['splitUpdated', progress(3)]);
+  receive(['splitStarted', start()], ['splitUpdated', progress(3)]);
   expect(shown()).toEqual([3, '50%']);
   expect(challenge.ticker.value?.hit.value).toEqual({ taken: 2, number: 1 });
-  hear(['splitUpdated', { [told.left]: 'few' }], ['splitUpdated', progress(-4, 0)]);
+  receive(['splitUpdated', { [told.left]: 'few' }], ['splitUpdated', progress(-4, 0)]);
   expect(challenge.ticker.value?.progress.value).toMatchObject({ left: 0, strength: 1 });
-  hear(['splitResult', { [told.result]: 1 }]);
+  receive(['splitResult', { [told.result]: 1 }]);
   expect(shown()).toEqual([undefined, 0]);
   expect(challenge.result.value?.name).toBe('won');
-  hear(['splitResult', { [told.result]: 7 }]);
+  receive(['splitResult', { [told.result]: 7 }]);
   expect(challenge.result.value?.name).toBe('unknown');
-  hear(['splitStarted', start({ [told.interval]: 0 })]);
+  receive(['splitStarted', start({ [told.interval]: 0 })]);
   expect(shown()).toEqual([undefined, 0]);
 });
 
@@ -105,8 +105,8 @@ test("a later visitor sees the opponent's current strength", async () => {
 });
 
 test("a challenge that ended before the gateway's answer arrives does not start again", async () => {
-  const { hear, shown } = await enter(() => delay(1000).then(() => ({ [told.challenge]: start() })));
-  hear(['splitResult', { [told.result]: 1 }]);
+  const { receive, shown } = await enter(() => delay(1000).then(() => ({ [told.challenge]: start() })));
+  receive(['splitResult', { [told.result]: 1 }]);
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown()).toEqual([undefined, 0]);
 });

@@ -22,7 +22,7 @@ export class RoomChallenge {
   private readonly resultHolder = this.scope.own(new ValueHolder<ChallengeResult | null>(null));
   /** A challenge has ended since the person entered. */
   private anyEnded = false;
-  private asking = false;
+  private loading = false;
 
   /** Null without a running challenge. */
   readonly ticker: ReadonlySignal<CountdownTicker | null> = this.tickerHolder;
@@ -32,7 +32,7 @@ export class RoomChallenge {
   constructor(
     private readonly room: Pick<RoomStateHolder, 'worker' | 'requests'>,
     private readonly panel: Pick<RoomPanelModel, 'enterTwoPartyMode' | 'leaveTwoPartyMode'>,
-    private readonly media: Pick<RoomMediaController, 'makeRoomBeside'>,
+    private readonly media: Pick<RoomMediaController, 'shareStage'>,
     /** Milliseconds since the epoch. */
     private readonly serverTime: () => number,
   ) {
@@ -42,7 +42,7 @@ export class RoomChallenge {
         for (const event of callEvents) readOrNull(() => this.take(event));
       }),
     );
-    this.ask();
+    this.loadRunning();
   }
 
   release(): void {
@@ -54,7 +54,7 @@ export class RoomChallenge {
     else if (kind === 'splitUpdated') {
       this.tickerHolder.peek()?.applyCountdownProgress(readChallengeProgress(payload));
       // It began between the gateway's answer and the room's first update.
-      if (!this.tickerHolder.peek() && !this.anyEnded) this.ask();
+      if (!this.tickerHolder.peek() && !this.anyEnded) this.loadRunning();
     } else if (kind === 'splitResult') {
       this.resultHolder.value = readChallengeResult(payload);
       this.endCountdownEvent();
@@ -62,12 +62,12 @@ export class RoomChallenge {
   }
 
   /** Asks the gateway for a running challenge. */
-  private ask(): void {
-    if (this.asking) return;
-    this.asking = true;
+  private loadRunning(): void {
+    if (this.loading) return;
+    this.loading = true;
     this.room.requests.runningChallenge().then(
       (running) => {
-        this.asking = false;
+        this.loading = false;
         const outdated = this.anyEnded || this.tickerHolder.peek() !== null; // the room's updates are newer than the answer
         if (running && !this.scope.released && !outdated) this.startCountdownEvent(running);
       },
@@ -82,7 +82,7 @@ export class RoomChallenge {
       this.tickerHolder.value = new CountdownTicker(challenge, this.serverTime);
       if (before) return;
       this.panel.enterTwoPartyMode();
-      this.media.makeRoomBeside(true);
+      this.media.shareStage(true);
     });
     before?.release();
   }
@@ -93,7 +93,7 @@ export class RoomChallenge {
     if (!ticker) return;
     batch(() => {
       this.tickerHolder.value = null;
-      this.media.makeRoomBeside(false);
+      this.media.shareStage(false);
       this.panel.leaveTwoPartyMode();
     });
     ticker.release();

@@ -14,24 +14,26 @@ const LINE_HEIGHT = 33;
 const BATCH_SIZE = 4;
 const PAUSE_MS = 400;
 /** The first lines of a larger burst appear at once: nobody could read them. */
-const MAX_DUE = 4;
+const MAX_PENDING = 4;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
 const NEAR_BOTTOM = 32;
 
 /** The rendered part of a room's chat: the newest lines, and as many older ones as the person scrolls to. */
 export class DrawnLines {
   private readonly scope = new Scope();
-  private atRest = DEFAULT_LINES;
+  private defaultCount = DEFAULT_LINES;
   /** How many of the newest lines are in the window, pending ones included. */
-  private readonly count = new ValueHolder(this.atRest);
+  private readonly count = new ValueHolder(this.defaultCount);
   /** How many of the newest lines are still to be rendered. */
-  private readonly due = new ValueHolder(0);
+  private readonly pending = new ValueHolder(0);
   private readonly unseenHolder = new ValueHolder(false);
   private reading = false;
   private drawing = false;
 
   /** The rendered lines, oldest first. */
-  readonly lines = computed(() => this.feed.messages.value.slice(this.due.value, this.count.value).reverse());
+  readonly lines = computed(() =>
+    this.feed.messages.value.slice(this.pending.value, this.count.value).reverse(),
+  );
 
   /** There are new lines below those that the person is reading. */
   readonly unseen: ReadonlySignal<boolean> = this.unseenHolder;
@@ -46,8 +48,8 @@ export class DrawnLines {
 
   /** Sets the number of lines that fill this height, even while some are pending. */
   fill(height: number): void {
-    this.atRest = Math.ceil(height / LINE_HEIGHT) + MAX_DUE;
-    if (!this.reading) this.count.value = this.atRest;
+    this.defaultCount = Math.ceil(height / LINE_HEIGHT) + MAX_PENDING;
+    if (!this.reading) this.count.value = this.defaultCount;
   }
 
   /** Takes the distance in pixels to the newest line and to the oldest rendered one. */
@@ -55,7 +57,7 @@ export class DrawnLines {
     this.reading = toNewest >= NEAR_BOTTOM;
     if (!this.reading) {
       this.unseenHolder.value = false;
-      this.count.value = this.atRest;
+      this.count.value = this.defaultCount;
     } else if (toOldest < height) {
       this.count.value = Math.min(this.count.peek(), this.feed.messages.peek().length) + DEFAULT_LINES;
     }
@@ -70,17 +72,17 @@ export class DrawnLines {
       this.unseenHolder.value = true;
       this.count.update((lines) => lines + count); // the lines being read do not move
     }
-    this.draw(this.due.peek() + count, this.drawing ? 0 : BATCH_SIZE);
+    this.draw(this.pending.peek() + count, this.drawing ? 0 : BATCH_SIZE);
   }
 
   /** Renders `some` of the pending lines now, and the others in steps. */
-  private draw(due: number, some: number): void {
-    this.due.value = Math.min(Math.max(0, due - some), MAX_DUE);
-    if (this.drawing || this.due.peek() === 0) return;
+  private draw(pending: number, some: number): void {
+    this.pending.value = Math.min(Math.max(0, pending - some), MAX_PENDING);
+    if (this.drawing || this.pending.peek() === 0) return;
     this.drawing = true;
     this.scope.after(PAUSE_MS, () => {
       this.drawing = false;
-      this.draw(this.due.peek(), BATCH_SIZE);
+      this.draw(this.pending.peek(), BATCH_SIZE);
     });
   }
 }

@@ -30,19 +30,19 @@ async function enter(host: Partial<UserProfile> = {}) {
   releaseAfterTest(test.room);
   releaseAfterTest(feed);
   test.room.start();
-  await vi.waitFor(() => expect(test.heard).toBe(true));
+  await vi.waitFor(() => expect(test.started).toBe(true));
   return { test, feed };
 }
 
 test('keeps the newest 520 lines and emits every change', async () => {
   const { test, feed } = await enter();
-  for (let id = 103; id <= 515; id += 103) test.hear({ lines: linesUpTo(id, 103) });
+  for (let id = 103; id <= 515; id += 103) test.receive({ lines: linesUpTo(id, 103) });
   const changes: unknown[] = [];
   feed.changes.listen((change) => {
     const { length } = feed.messages.peek();
     changes.push({ ...change, length });
   });
-  test.hear({ lines: linesUpTo(525, 10) });
+  test.receive({ lines: linesUpTo(525, 10) });
   expect(feed.messages.value).toHaveLength(520);
   expect(read(feed.messages.value).slice(0, 2)).toEqual(['525', '524']);
   expect(feed.messages.value.at(-1)?.id).toBe(6);
@@ -54,15 +54,15 @@ test('keeps the newest 520 lines and emits every change', async () => {
 
 test('history goes below the first lines, however late it comes, without duplicates', async () => {
   const { test, feed } = await enter();
-  test.hear({ lines: linesUpTo(5, 2) });
-  test.hear({ history: linesUpTo(4, 3) });
-  test.hear({ history: linesUpTo(2, 1) });
+  test.receive({ lines: linesUpTo(5, 2) });
+  test.receive({ history: linesUpTo(4, 3) });
+  test.receive({ history: linesUpTo(2, 1) });
   expect(read(feed.messages.value)).toEqual(['5', '4', '3', '2']);
 });
 
 test('the host welcomes the person, and later asks to be followed', async () => {
   const { test, feed } = await enter({ followed: false, masked: true });
-  test.hear({ history: [] });
+  test.receive({ history: [] });
   await vi.advanceTimersByTimeAsync(3000);
   expect(feed.messages.value).toMatchObject([
     { kind: 'chat', text: texts.welcome, sender: { id: '7', masked: false }, target: { id: '1' } },
@@ -88,8 +88,8 @@ test.each([true, null])('a host who is followed (%s) does not ask to be', async 
 test('notable guests get a line each, the others share one place in turn', async () => {
   const { test, feed } = await enter();
   const guests = ['a', 'b', 'c', 'd', 'e'].map((id) => person(id));
-  test.hear({ arrivals: [guests[0]!, person('star', { grade: 90 })] });
-  test.hear({ arrivals: guests.slice(1).reverse() });
+  test.receive({ arrivals: [guests[0]!, person('star', { grade: 90 })] });
+  test.receive({ arrivals: guests.slice(1).reverse() });
   expect(feed.messages.value).toMatchObject([{ kind: 'arrival', text: arrivalTexts.legend }]);
   const seen = [];
   for (let second = 0; second < 5; second++) {
@@ -104,7 +104,7 @@ test('gifts and removals get a line, a removal without a message does not', asyn
   const removal = (notice: string) =>
     ({ kind: 'removal', payload: { [told.userId]: '5', [told.notice]: notice } }) as const;
   const gift = { giftId: 1, giftName: '灯笼', giftCount: 2, sender: person('9') };
-  test.hear({
+  test.receive({
     giftMessages: [{ ...gift, note: null }],
     events: [removal('再见'), removal(''), { kind: 'removal', payload: {} }],
   });
@@ -138,11 +138,11 @@ test('sends a text to the room, and replies to a line', async () => {
 });
 
 test.each([
-  ['no way to the server', new Error('socket hang up'), texts.sendFailed],
+  ['the server is unreachable', new Error('socket hang up'), texts.sendFailed],
   ['a refusal with a reason', { [wire.status]: 'other', [wire.message]: '慢一点' }, '慢一点'],
   ['a refusal without one', { [wire.status]: talkRefusals.muted }, texts.muted],
   ['an ended session', { [wire.status]: talkRefusals.sessionEnded, [wire.message]: 'x' }, texts.signedOut],
-  ['an answer that is none', { a: 1 }, texts.sendFailed],
+  ['an unreadable answer', { a: 1 }, texts.sendFailed],
 ])('explains why a text was refused: %s', async (_, answer, message) => {
   const { test, feed } = await enter();
   test.answer = answer;

@@ -39,7 +39,7 @@ async function show() {
       </div>
     </HolderProvider>,
   );
-  await expect.poll(() => test.heard).toBe(true);
+  await expect.poll(() => test.started).toBe(true);
   const scroller = () => view.getByRole('log').element().parentElement as HTMLElement;
   const placeOf = (text: string) =>
     view.getByText(text, { exact: false }).element().getBoundingClientRect().top;
@@ -48,7 +48,7 @@ async function show() {
 
 test('the newest line stands at the bottom, also after a burst', async () => {
   const { test, view, scroller, onAnswer } = await show();
-  test.hear({ lines: lines(1, 100) });
+  test.receive({ lines: lines(1, 100) });
   await expect.element(view.getByText('第100句')).toBeVisible();
   const bottom = scroller().getBoundingClientRect().bottom;
   const last = view.getByText('第100句').element().getBoundingClientRect().bottom;
@@ -61,7 +61,7 @@ test('the newest line stands at the bottom, also after a burst', async () => {
 test("a tap replies to others' lines, not to the person's own", async () => {
   const { test, view, onAnswer } = await show();
   const own = newUserInfoFromProfile(newUserProfile({ id: '1', displayName: '我' }));
-  test.hear({
+  test.receive({
     lines: [newRoomChatLine({ kind: 'chat', id: 2, text: '我说的', sender: own }), ...lines(1, 1)],
   });
   await view.getByText('我说的').click();
@@ -72,7 +72,7 @@ test("a tap replies to others' lines, not to the person's own", async () => {
 test('a gift line with its own text has a button to give the same gift', async () => {
   const { test, view, onGiftTap } = await show();
   const gift = { giftId: 106, giftName: '廊灯', giftCount: 1, sender, note: '又一盏灯亮了' };
-  test.hear({ giftMessages: [gift] });
+  test.receive({ giftMessages: [gift] });
   await view.getByRole('button', { name: '又一盏灯亮了', exact: true }).click();
   expect([onGiftTap.mock.calls, view.getByText('阿树').elements()]).toEqual([[[106]], []]);
 });
@@ -81,7 +81,7 @@ test("a person's frame surrounds their picture", async () => {
   const { test, view, catalogue } = await show();
   const entry = { place: DecorationPlace.avatar, reason: DecorationReason.noble, ids: [3], movie: null };
   catalogue.value = { decorations: [{ ...entry, imageUrl: 'ring.webp', width: 300, height: 300 }] };
-  test.hear({
+  test.receive({
     lines: [newRoomChatLine({ kind: 'chat', id: 1, text: '晚上好', sender: { ...sender, nobleId: 3 } })],
   });
   const face = view.getByRole('button', { name: '阿树', exact: true });
@@ -97,7 +97,7 @@ test("a person's frame surrounds their picture", async () => {
 test('the latest arrival stands below the newest line', async () => {
   const { test, view } = await show();
   const guest = (id: string) => newUserInfoFromProfile(newUserProfile({ id, displayName: `客人${id}` }));
-  test.hear({ lines: lines(1, 5), arrivals: [guest('3')] });
+  test.receive({ lines: lines(1, 5), arrivals: [guest('3')] });
   await expect.element(view.getByText('第5句')).toBeVisible();
   const newest = view.getByText('第5句').element().getBoundingClientRect();
   expect(view.getByText('客人3').element().getBoundingClientRect().top).toBeGreaterThan(newest.bottom);
@@ -105,13 +105,13 @@ test('the latest arrival stands below the newest line', async () => {
 
 test('lines being read stay in place, with a button to the newer ones', async () => {
   const { test, view, scroller, placeOf } = await show();
-  test.hear({ lines: lines(1, 100) });
+  test.receive({ lines: lines(1, 100) });
   await expect.element(view.getByText('第100句')).toBeVisible();
   const scrolled = new Promise((resolve) => scroller().addEventListener('scroll', resolve, { once: true }));
   scroller().scrollTop = -400;
   await scrolled;
   const before = placeOf('第85句');
-  test.hear({ lines: lines(101, 140) });
+  test.receive({ lines: lines(101, 140) });
   await expect.element(view.getByText(texts.newLines)).toBeVisible();
   await expect.element(view.getByText('第140句')).toBeInTheDocument();
   expect(Math.abs(placeOf('第85句') - before)).toBeLessThan(2);
@@ -122,7 +122,7 @@ test('lines being read stay in place, with a button to the newer ones', async ()
 
 test('all lines can be reached', async () => {
   const { test, view, scroller } = await show();
-  for (let at = 1; at < 520; at += 104) test.hear({ lines: lines(at, at + 103) });
+  for (let at = 1; at < 520; at += 104) test.receive({ lines: lines(at, at + 103) });
   await vi.waitFor(() => {
     scroller().scrollTop = -scroller().scrollHeight;
     expect(view.getByRole('log').element().childElementCount).toBe(520);

@@ -13,12 +13,12 @@ async function countWorkers(): Promise<number> {
 }
 
 test('a worker sends its requests through the page, and reports updates to it', async () => {
-  const page = { ask: vi.fn(async () => answer), heard: vi.fn() } satisfies RoomPollPage;
+  const page = { ask: vi.fn(async () => answer), onUpdate: vi.fn() } satisfies RoomPollPage;
   const poll = openPollInWorker(page, () => {});
   poll.start([3]);
-  await expect.poll(() => page.heard).toHaveBeenCalledOnce();
+  await expect.poll(() => page.onUpdate).toHaveBeenCalledOnce();
   expect(page.ask.mock.calls).toMatchObject([[wire.pollPath, { [wire.since]: 3 }]]);
-  expect(page.heard.mock.calls).toMatchObject([[{ onAir: true }, [7, 0, 0, 0, 0]]]);
+  expect(page.onUpdate.mock.calls).toMatchObject([[{ onAir: true }, [7, 0, 0, 0, 0]]]);
   poll.refresh();
   await expect.poll(() => page.ask).toHaveBeenCalledTimes(2);
   poll.release();
@@ -30,7 +30,7 @@ test('opening twenty rooms leaves no worker behind', async () => {
   let alive = 0;
   for (let room = 0; room < 20; room++) {
     const ask = vi.fn(async () => answer);
-    const poll = openPollInWorker({ ask, heard: () => {} }, died);
+    const poll = openPollInWorker({ ask, onUpdate: () => {} }, died);
     poll.start([]);
     if (room % 5 === 0) {
       await expect.poll(() => ask).toHaveBeenCalled();

@@ -22,7 +22,7 @@ export const openPollInWorker: OpenPoll = (page, died) => {
   const line = createBirpc<WorkerFunctions, PageFunctions, false>(
     {
       ...page,
-      lives: () => void navigator.locks.request(name, { signal: scope.signal }, end).catch(() => {}),
+      onLockHeld: () => void navigator.locks.request(name, { signal: scope.signal }, end).catch(() => {}),
     },
     lineTo(worker),
   );

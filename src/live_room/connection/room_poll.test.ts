@@ -14,28 +14,28 @@ const open = { [wire.roomStatus]: 1 };
 
 /** A poll whose server sends these answers in turn, and repeats the last one. */
 function pollOf(...answers: Answer[]) {
-  const asked: { path: string; since: unknown; spare: unknown }[] = [];
-  const heard: RoomUpdate[] = [];
+  const requests: { path: string; since: unknown; spare: unknown }[] = [];
+  const updates: RoomUpdate[] = [];
   /** The first answers to the request for the history. */
   const before: Answer[] = [];
   const poll = new RoomPoll({
     async ask(path, query) {
-      asked.push({ path, since: query[wire.since], spare: query[wire.spareCursor] });
+      requests.push({ path, since: query[wire.since], spare: query[wire.spareCursor] });
       const news = () => (answers.length > 1 ? answers.shift() : answers[0]);
       const next = path === wire.historyPath ? (before.shift() ?? answer({})) : news();
       if (next instanceof Error) throw next;
       return JSON.stringify(next);
     },
-    heard: (update) => heard.push(update),
+    onUpdate: (update) => updates.push(update),
   });
-  const polls = () => asked.filter(({ path }) => path === wire.pollPath).length;
-  return { poll, asked, heard, before, polls };
+  const polls = () => requests.filter(({ path }) => path === wire.pollPath).length;
+  return { poll, requests, updates, before, polls };
 }
 
 test.each([
   ['when told', answer({ ...open, [wire.delay]: 15 }), 15_000],
-  ['after a second at least', answer({ ...open, [wire.delay]: 0 }), 1000],
-  ['after two seconds when told nothing it can read', answer({ ...open, [wire.delay]: '15' }), 2000],
+  ['after at least one second', answer({ ...open, [wire.delay]: 0 }), 1000],
+  ['after two seconds for an unreadable answer', answer({ ...open, [wire.delay]: '15' }), 2000],
   ['after two seconds when refused', { [wire.status]: 'no' }, 2000],
   ['after two seconds without an answer', new Error('away'), 2000],
 ])('asks again %s', async (_, first, ms) => {
@@ -54,25 +54,25 @@ test('continues from its cursors after a minute offline, and loads the history o
   vi.useFakeTimers();
   const first = answer({ ...open, [wire.now]: 7, [wire.lineCursor]: 5 });
   const away = Array.from({ length: 30 }, () => new Error('away'));
-  const { poll, asked } = pollOf(first, ...away, answer(open));
+  const { poll, requests } = pollOf(first, ...away, answer(open));
   poll.start([]);
   await vi.advanceTimersByTimeAsync(62_000);
-  expect(asked.filter(({ path }) => path === wire.historyPath)).toEqual([
+  expect(requests.filter(({ path }) => path === wire.historyPath)).toEqual([
     { path: wire.historyPath, since: 7, spare: 0 },
   ]);
-  expect(asked[0]).toEqual({ path: wire.pollPath, since: 0, spare: 0 });
-  expect(asked.at(-1)).toEqual({ path: wire.pollPath, since: 7, spare: 0 });
+  expect(requests[0]).toEqual({ path: wire.pollPath, since: 0, spare: 0 });
+  expect(requests.at(-1)).toEqual({ path: wire.pollPath, since: 7, spare: 0 });
   poll.release();
 });
 
 test('asks for the history again after a failure, with the cursors of the first update', async () => {
   vi.useFakeTimers();
   const [first, second, third] = [7, 8, 9].map((now) => answer({ ...open, [wire.now]: now }));
-  const { poll, asked, before } = pollOf(first!, second!, third!);
+  const { poll, requests, before } = pollOf(first!, second!, third!);
   before.push(new Error('lost'));
   poll.start([]);
   await vi.advanceTimersByTimeAsync(10_000);
-  const history = asked.filter(({ path }) => path === wire.historyPath);
+  const history = requests.filter(({ path }) => path === wire.historyPath);
   expect(history.map(({ since }) => since)).toEqual([7, 7]);
   poll.release();
 });
@@ -98,8 +98,8 @@ test.each([
   [undefined, 0],
 ])('in the state %j it reports %i updates', async (status, times) => {
   const people = [{ [person.userId]: '7', [person.listed]: true }];
-  const { poll, heard } = pollOf(answer({ [wire.roomStatus]: status, [wire.arrivals]: people }));
+  const { poll, updates } = pollOf(answer({ [wire.roomStatus]: status, [wire.arrivals]: people }));
   poll.start([1]);
-  await vi.waitFor(() => expect(heard).toHaveLength(times));
+  await vi.waitFor(() => expect(updates).toHaveLength(times));
   poll.release();
 });

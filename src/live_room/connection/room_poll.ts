@@ -18,20 +18,20 @@ const MIN_DELAY_S = 1;
 const OPEN = 1;
 
 /**
- * The positions up to which updates were received, in the order of `heardKeys`. Empty for a room just entered.
+ * The positions up to which updates were received, in the order of `cursorKeys`. Empty for a room just entered.
  */
 export type RoomCursors = readonly number[];
 
-const heardKeys = [wire.now, wire.lineCursor, wire.giftCursor, wire.peopleCursor, wire.eventCursor];
+const cursorKeys = [wire.now, wire.lineCursor, wire.giftCursor, wire.peopleCursor, wire.eventCursor];
 /** The room server expects one more cursor, which never changes. */
-const askedKeys = [wire.since, ...heardKeys.slice(1), wire.spareCursor];
+const queryKeys = [wire.since, ...cursorKeys.slice(1), wire.spareCursor];
 
 /** What the page does for the worker: it holds the room server's address and the session. */
 export interface RoomPollPage {
   /** Returns the body of the server's answer. */
   ask(path: string, query: Readonly<Record<string, number>>): Promise<string>;
   /** Receives an update, and the cursors from which another poll can continue. */
-  heard(update: RoomUpdate, cursors: RoomCursors): void;
+  onUpdate(update: RoomUpdate, cursors: RoomCursors): void;
 }
 
 /**
@@ -80,10 +80,10 @@ export class RoomPoll {
   private take(data: JsonMap): void {
     if (this.scope.released) return;
     const isFirst = !this.cursors[0];
-    this.cursors = heardKeys.map((key, at) => optionalInt(data, key) ?? this.cursors[at] ?? 0);
+    this.cursors = cursorKeys.map((key, at) => optionalInt(data, key) ?? this.cursors[at] ?? 0);
     if (isFirst) this.beginning = this.cursors;
     if (this.beginning) void this.loadHistory(this.beginning);
-    this.page.heard(readRoomUpdate(data), this.cursors);
+    this.page.onUpdate(readRoomUpdate(data), this.cursors);
   }
 
   /**
@@ -94,12 +94,12 @@ export class RoomPoll {
     this.beginning = undefined;
     const data = await this.ask(wire.historyPath, beginning).catch(() => null);
     if (this.scope.released) return;
-    if (data) this.page.heard(readRoomHistory(data), this.cursors);
+    if (data) this.page.onUpdate(readRoomHistory(data), this.cursors);
     else this.beginning = beginning;
   }
 
   private async ask(path: string, cursors = this.cursors): Promise<JsonMap> {
-    const query = Object.fromEntries(askedKeys.map((key, at) => [key, cursors[at] ?? 0]));
+    const query = Object.fromEntries(queryKeys.map((key, at) => [key, cursors[at] ?? 0]));
     const answer = decodeJsonMap(await this.page.ask(path, query));
     if (answer[wire.status] !== wire.ok) throw new Error(`the room server says "${answer[wire.status]}"`);
     return requiredMap(answer, wire.data);

@@ -60,7 +60,7 @@ export class RoomWorker {
   private begin(server: RoomServer): void {
     const page: RoomPollPage = {
       ask: (path, query) => server.ask(path, query, this.scope.signal),
-      heard: (update, cursors) => {
+      onUpdate: (update, cursors) => {
         this.cursors = cursors;
         if (update.figures) this.figuresHolder.value = update.figures;
         this.updatesEmitter.emit(update);

@@ -10,10 +10,10 @@ const line = createBirpc<PageFunctions, WorkerFunctions, false>(
 );
 const poll = new RoomPoll({
   ask: (path, query) => line.$call('ask', path, query),
-  heard: (update, cursors) => void line.$callEvent('heard', update, cursors),
+  onUpdate: (update, cursors) => void line.$callEvent('onUpdate', update, cursors),
 });
 
 void navigator.locks.request(self.name, () => {
-  void line.$callEvent('lives');
+  void line.$callEvent('onLockHeld');
   return new Promise(() => {}); // held until the worker ends for any reason
 });

@@ -4,7 +4,7 @@ import type { RemotePoll } from './room_worker.ts';
 /** The functions that the worker calls in the page. */
 export interface PageFunctions extends RoomPollPage {
   /** The worker now holds the lock with its name. */
-  lives(): void;
+  onLockHeld(): void;
 }
 export type WorkerFunctions = Pick<RemotePoll, 'start' | 'refresh'>;
 

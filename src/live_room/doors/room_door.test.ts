@@ -26,7 +26,7 @@ test('a paid room opens after the payment, even when its record cannot be reload
     new RoomDoor(rooms(fetchCachedRecord, payEntry), 'a', newWallet(), telemetry),
   );
   expect(door.door.value).toEqual({ kind: 'open' });
-  await door.look();
+  await door.load();
   expect(door.door.value).toEqual({ kind: 'priced', price: 30, host });
 
   payEntry.mockRejectedValueOnce(new GatewayError('refused', 'too few coins', 16002));
@@ -42,7 +42,7 @@ test('a room opens when the payment succeeded but its answer was lost', async ()
   const fetchCachedRecord = vi.fn(async () => record(30));
   const payEntry = () => Promise.reject(lostAnswer());
   const door = newDoor(rooms(fetchCachedRecord, payEntry));
-  await door.look();
+  await door.load();
   await expect(door.pay(30)).rejects.toThrow();
   expect(door.door.value.kind).toBe('priced');
   fetchCachedRecord.mockResolvedValue(record(null));
@@ -55,17 +55,17 @@ test('a room is open until the service names a price', async () => {
   fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
   const restored = new Emitter();
   const door = newDoor(rooms(fetchCachedRecord), restored);
-  const looked = door.look();
+  const loaded = door.load();
   await expect.poll(() => restored.listened).toBe(true);
   expect(door.door.value.kind).toBe('open');
   restored.emit();
-  await looked;
+  await loaded;
   expect(door.door.value.kind).toBe('priced');
 });
 
 test('a room that the service refuses is closed', async () => {
   const refusal = new GatewayError('refused', 'the room has ended', 404);
   const door = newDoor(rooms(() => Promise.reject(refusal)));
-  await door.look();
+  await door.load();
   expect(door.door.value).toEqual({ kind: 'closed', message: 'the room has ended' });
 });

@@ -36,7 +36,7 @@ export function askForRoom(
 /** Whether a room is open, paid or closed for the person. Counts as open until the service answers. */
 export class RoomDoor {
   private readonly scope = new Scope();
-  private readonly looks = this.scope.own(latestOnly());
+  private readonly loads = this.scope.own(latestOnly());
   private readonly doorHolder = this.scope.own(new ValueHolder<Door>({ kind: 'open' }));
 
   readonly door: ReadonlySignal<Door> = this.doorHolder;
@@ -51,8 +51,8 @@ export class RoomDoor {
   ) {}
 
   /** Loads the door's state from the service. The last one stays until the answer. */
-  async look(): Promise<void> {
-    const turn = this.looks.begin();
+  async load(): Promise<void> {
+    const turn = this.loads.begin();
     const answer = await askForRoom(this.rooms, this.roomId, turn.signal, this.restored).catch(() => null);
     if (answer && turn.current) this.doorHolder.value = doorOf(answer);
   }
@@ -68,7 +68,7 @@ export class RoomDoor {
       this.wallet.payOnce(payment),
     );
     this.doorHolder.value = { kind: 'open' };
-    void this.look();
+    void this.load();
   }
 
   release(): void {

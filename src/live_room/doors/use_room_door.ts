@@ -14,7 +14,7 @@ export function useRoomDoor(roomId: string): RoomDoor {
   const { connectivity } = useHolder(Platform);
   return useController(() => {
     const door = new RoomDoor(rooms, roomId, wallet, telemetry, connectivity.restored);
-    void door.look();
+    void door.load();
     return door;
   });
 }

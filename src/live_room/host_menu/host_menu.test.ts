@@ -29,13 +29,13 @@ async function enter(answer: object | Error = { [told.entries]: [song] }) {
   releaseAfterTest(menu);
   test.room.start();
   await vi.advanceTimersByTimeAsync(0);
-  return { menu, said, muted, reported, hear: test.hear, gateway: test.gateway };
+  return { menu, said, muted, reported, receive: test.receive, gateway: test.gateway };
 }
 
 test('the menu shows while the host is on air and offers one; a failed load keeps the last one', async () => {
-  const { menu, hear, gateway } = await enter();
+  const { menu, receive, gateway } = await enter();
   expect(menu.visible.value).toBe(false);
-  hear({ onAir: true });
+  receive({ onAir: true });
   expect(menu.visible.value).toBe(true);
   gateway.answer(wire.menuPath, new Error('no network'));
   await vi.advanceTimersByTimeAsync(60_000);
@@ -43,7 +43,7 @@ test('the menu shows while the host is on air and offers one; a failed load keep
   gateway.answer(wire.menuPath, {});
   await vi.advanceTimersByTimeAsync(60_000);
   expect(menu.visible.value).toBe(false);
-  hear({ onAir: false });
+  receive({ onAir: false });
   await vi.advanceTimersByTimeAsync(120_000);
   expect(gateway.callsOf(wire.menuPath)).toHaveLength(3);
 });

@@ -21,14 +21,14 @@ const segments = (kind: number, color = '#fff') => ({
 
 test.each([
   ['a kind that is shown elsewhere', segments(30)],
-  ['a colour that is none', segments(2, 'red')],
+  ['an invalid colour', segments(2, 'red')],
   ['no texts', { [wire.kind]: 1 }],
 ])('an invalid notice: %s', (_, payload) => {
   expect(readRoomNotice(payload)).toBeNull();
 });
 
 test('notices are shown one at a time, in order', async () => {
-  const { room, hear } = new TestRoom();
+  const { room, receive } = new TestRoom();
   releaseAfterTest(room);
   const queue = releaseAfterTest(new RoomNoticeQueue(room));
   room.start();
@@ -36,14 +36,14 @@ test('notices are shown one at a time, in order', async () => {
   const notice = (payload: JsonMap) => ({ kind: 'notice' as const, payload });
   const shown = () => queue.current.value?.[0]?.text;
 
-  hear({ events: [notice(segments(2)), notice(segments(4)), notice(segments(109))] });
-  hear({ events: [notice(segments(3))] });
+  receive({ events: [notice(segments(2)), notice(segments(4)), notice(segments(109))] });
+  receive({ events: [notice(segments(3))] });
   const seen = [shown()];
   for (let left = 3; left > 0; left--) {
     queue.advance();
     seen.push(shown());
   }
   expect(seen).toEqual(['2', '109', '3', undefined]);
-  hear({ events: [notice(segments(2))] });
+  receive({ events: [notice(segments(2))] });
   expect(shown()).toBe('2');
 });

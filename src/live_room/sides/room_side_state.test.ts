@@ -52,8 +52,8 @@ test('counts unread messages, and passes invitations on', async () => {
   unreadTotal.value = 2;
   expect(side.unreadCount.value).toBe(2);
   const invitation = (link: unknown) => ({ kind: 'invitation', payload: { [told.link]: link } }) as const;
-  test.hear({ events: [invitation(5), invitation('live://room?id=2'), { kind: 'notice', payload: {} }] });
+  test.receive({ events: [invitation(5), invitation('live://room?id=2'), { kind: 'notice', payload: {} }] });
   side.release();
-  test.hear({ events: [invitation('live://room?id=3')] });
+  test.receive({ events: [invitation('live://room?id=3')] });
   expect(invited).toEqual(['live://room?id=2']);
 });

@@ -14,7 +14,7 @@ import {
 } from './video_layout.ts';
 
 /** The aspect ratio of each half of a shared stage. */
-export const BESIDE_RATIO = 9 / 16;
+export const HALF_STAGE_RATIO = 9 / 16;
 
 /**
  * The layout of a room's video: one or two hosts, its place on the stage, and whether the overlay is hidden.
@@ -40,7 +40,7 @@ export class RoomMediaController {
   readonly place = computed(() => {
     // A cleared stage shows only the host.
     if (this.shared.value && !this.stageHidden.value)
-      return { top: headerBarHeight(), right: '50%', bottom: 0, ratio: BESIDE_RATIO };
+      return { top: headerBarHeight(), right: '50%', bottom: 0, ratio: HALF_STAGE_RATIO };
     const size = this.player.value?.media.size.value;
     const lying = this.layoutHolder.value.mode === 'full' && size && size.width >= size.height;
     return {
@@ -75,7 +75,7 @@ export class RoomMediaController {
   }
 
   /** Reserves or frees the right half of the stage. */
-  makeRoomBeside(shared: boolean): void {
+  shareStage(shared: boolean): void {
     this.shared.value = shared;
     if (!shared) return;
     this.stageHidden.value = false;

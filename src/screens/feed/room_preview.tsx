@@ -73,7 +73,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const entry = useRoomDoor(room.id);
   // The room may have been paid for on the page that lay over the feed.
   useEffect(() => {
-    if (seen) void entry.look();
+    if (seen) void entry.load();
   }, [seen]);
   const door = entry.door.value;
   const enters = door.kind === 'open';

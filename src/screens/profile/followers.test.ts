@@ -20,7 +20,7 @@ beforeEach(() => {
   blocked = [];
   gateway = new FakeGateway({ [wire.followersPath]: page(3) });
   followers = new Followers(gateway, {
-    ask: () => () => {},
+    beginRequest: () => () => {},
     async setUserRelation(userId) {
       if (refused) throw refused;
       blocked.push(userId);

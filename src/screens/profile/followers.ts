@@ -22,12 +22,12 @@ export class Followers {
 
   constructor(
     gateway: Pick<Gateway, 'request'>,
-    private readonly relations: Pick<Relations, 'ask' | 'setUserRelation'>,
+    private readonly relations: Pick<Relations, 'beginRequest' | 'setUserRelation'>,
   ) {
     const page = { path: wire.followersPath, size: MOST_FOLLOWERS, readItem: readUserProfileFromMap };
     this.list = new PagedList({
       load: async (position, signal) => {
-        const learn = relations.ask();
+        const learn = relations.beginRequest();
         const { items } = await requestPageWithSize(gateway, { ...page, position, signal });
         learn(items);
         if (!signal.aborted) this.cut.value = items.length >= MOST_FOLLOWERS;

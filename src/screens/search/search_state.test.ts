@@ -24,7 +24,7 @@ function open(stored: readonly string[] = []) {
   const gateway = new FakeGateway({ [wire.path]: reply([user('7')], 40) });
   const telemetry = new RecordedTelemetry();
   const onError = vi.fn();
-  const relations = { ask: () => () => {} };
+  const relations = { beginRequest: () => () => {} };
   const state = releaseAfterTest(new SearchState({ gateway, relations, settings, telemetry, onError }));
   state.start();
   return { state, settings, gateway, telemetry, onError };

@@ -18,7 +18,7 @@ const KEPT_KEYWORDS = 10;
 
 interface SearchNeeds {
   readonly gateway: Pick<Gateway, 'request'>;
-  readonly relations: Pick<Relations, 'ask'>;
+  readonly relations: Pick<Relations, 'beginRequest'>;
   readonly settings: Pick<SettingsStore, 'changeTexts' | 'readTexts' | 'write'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
   /** A page could not be loaded; the lists keep what they have. */
@@ -113,7 +113,7 @@ export class SearchState {
   ): PagedList<T> {
     const { gateway, relations, telemetry, onError } = this.needs;
     const load = async (cursor: number, signal: AbortSignal) => {
-      const learn = relations.ask();
+      const learn = relations.beginRequest();
       const params = {
         [wire.kind]: tab.code,
         [wire.keyword]: this.keyword,
