@@ -84,7 +84,7 @@ test.each<[string, Kind, object, [RouteName, object] | null]>([
   navigation.layers.toasts.show('-', 0);
 });
 
-test('a picture opens large', async () => {
+test('opens a picture in full size', async () => {
   const view = show(Kind.picture, { [wire.url]: picture });
   await view.getByRole('button', { name: texts.picture }).click();
   await expect.element(view.getByRole('dialog', { name: texts.picture })).toBeVisible();
@@ -92,13 +92,13 @@ test('a picture opens large', async () => {
   await expect.poll(() => view.getByRole('dialog').elements()).toHaveLength(0);
 });
 
-test('links in a text can be tapped', async () => {
+test('makes links in a text tappable', async () => {
   const view = show(Kind.text, '看（https://example.com/lake），好看吗');
   await view.getByRole('link', { name: 'https://example.com/lake', exact: true }).click();
   expect(openLink).toHaveBeenCalledWith('https://example.com/lake');
 });
 
-test('a bubble leaves room for the other side', async () => {
+test('a bubble leaves room on the other side', async () => {
   await page.viewport(400, 800);
   const width = (mine: boolean) =>
     show(Kind.text, '很长'.repeat(80), mine).element().querySelector('.chat-bubble')?.clientWidth;

@@ -14,11 +14,11 @@ import { texts } from './texts.ts';
 
 interface ChatMessageContentProps {
   message: ChatMessage;
-  /** The first pictures of videos, by their addresses. */
+  /** First frames of videos, by address. */
   thumbnails: AsyncCache<string, ImageBitmap>;
 }
 
-/** What a message says: a text in its bubble, a picture, a video or a card. */
+/** The content of a message: a text bubble, a picture, a video or a card. */
 export function ChatMessageContent({ message, thumbnails }: ChatMessageContentProps) {
   const body = parseRouteLink(message.kind, message.content);
   const mine = isOutgoing(message);

@@ -11,7 +11,7 @@ import { ChatMessageRow, ChatNoticeRow } from './chat_message_row.tsx';
 import { texts } from './texts.ts';
 
 const AHEAD = 3_600_000;
-/** The service's clock is an hour ahead of the device's. */
+/** The server clock is an hour ahead of the device's. */
 const clock = { currentServerTime: () => Date.now() + AHEAD };
 const holders = new HolderScope().lend(NtpTimeService, clock as NtpTimeService);
 const morning = new Date(2024, 2, 5, 8, 30).getTime();
@@ -47,7 +47,7 @@ test.each<[string, Partial<ChatMessage>, string]>([
   },
 );
 
-test('a failed message is sent again by a tap', async () => {
+test('tapping a failed message sends it again', async () => {
   const onResend = vi.fn();
   await show({ status: Status.failed }, onResend).getByRole('button', { name: texts.resend }).click();
   expect(onResend).toHaveBeenCalledOnce();
@@ -62,7 +62,7 @@ test.each([
   expect(Math.abs(Number(appearance?.effect?.getTiming().delay) - delay)).toBeLessThan(200);
 });
 
-test('a notice names the gift; it can be opened where there is a place to show it', async () => {
+test('a notice names the gift, and opens it only where a page can show it', async () => {
   const notice = (content: object) =>
     chatMessage(morning / 1000, { kind: MessageBodyKind.notice.code, content: JSON.stringify(content) });
   const rose = notice({ [wire.giftId]: 4, [wire.name]: '玫瑰', [wire.count]: 3 });

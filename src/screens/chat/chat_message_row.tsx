@@ -11,14 +11,14 @@ import { texts } from './texts.ts';
 
 interface ChatMessageRowProps {
   message: ChatMessage;
-  /** What the message says. */
+  /** The content of the message. */
   bubble: ComponentChildren;
   peerAvatar: ComponentChildren;
   ownAvatar: ComponentChildren;
   onResend: () => void;
 }
 
-/** One message: whose it is, what it says, when it was written and what became of it. */
+/** A chat message with its sender's avatar, its time and its delivery status. */
 export function ChatMessageRow({ message, bubble, peerAvatar, ownAvatar, onResend }: ChatMessageRowProps) {
   const { status, statusNote, statusTime } = message;
   const mine = isOutgoing(message);
@@ -42,11 +42,11 @@ export function ChatMessageRow({ message, bubble, peerAvatar, ownAvatar, onResen
 
 interface ChatNoticeRowProps {
   message: ChatMessage;
-  /** Opens what the notice is about; without it there is nothing to open. */
+  /** Opens the gift that the notice is about. Without it the notice cannot be tapped. */
   onOpenGift?: (giftId: number) => void;
 }
 
-/** A line between the messages: a gift that was given elsewhere. */
+/** A notice line between the messages, for a gift that was given outside the chat. */
 export function ChatNoticeRow({ message, onOpenGift }: ChatNoticeRowProps) {
   const { content } = parseRouteLink(message.kind, message.content);
   const name = payloadText(content, contentWire.name) ?? texts.giftName;

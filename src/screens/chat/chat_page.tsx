@@ -32,15 +32,15 @@ import { usePeerGifts } from './use_peer_gifts.tsx';
 type ListHandle = Pick<MessageScroll, 'scrollToNewest'>;
 
 interface ChatPageProps {
-  /** The other's chat id. */
+  /** The chat id of the other person. */
   peerId: string;
-  /** Whether more than texts can be sent from here. */
+  /** Whether pictures, gifts and other extras can be sent, not only texts. */
   extras?: boolean;
 }
 
-/** One private conversation. */
+/** The page of one private conversation. */
 export function ChatPage({ peerId, extras = true }: ChatPageProps) {
-  const store = useOptionalHolder(AppStateStore); // there is none once the person has signed out
+  const store = useOptionalHolder(AppStateStore); // missing once the person has signed out
   return store ? <Conversation store={store} peerId={peerId} extras={extras} /> : null;
 }
 
@@ -62,7 +62,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
   const peer = store.findPeer(peerId);
   const send = () => {
     list.current?.scrollToNewest();
-    // Each message is an action of its own: the next one does not wait for it.
+    // Each message is its own action, so that sending one does not block the next.
     void run(() => draft.send(conversation), undefined, { overlay: false, key: {} });
   };
   const sendPicture = (photo: File) => {
@@ -70,7 +70,7 @@ function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { sto
     list.current?.scrollToNewest();
     const send = (picture: ChatPicture) =>
       void run(() => conversation.sendPicture(picture), undefined, { overlay: false, key: {} });
-    // A very large one takes a second or two, during which there is no message yet.
+    // Scaling a very large picture takes a second or two, before there is a message to show.
     void run(() => prepareChatPicture(photo), send, { key: {} });
   };
   const choosePicture = () =>
@@ -148,14 +148,14 @@ function Messages({ conversation, store, list, onOpenGift }: MessagesProps) {
   );
 }
 
-/** For those who have never written to each other, unless the messages are only on their way here. */
+/** Shown when the two have never written to each other, but not while messages are still loading. */
 function FirstMessage({ conversation, store }: Pick<MessagesProps, 'conversation' | 'store'>) {
   const refused = conversation.access.value.availability === 'refused';
   const inList = store.conversations.value.some(({ peerId }) => peerId === conversation.peerId);
   return refused || inList ? null : <div class="first-message">{texts.firstMessage}</div>;
 }
 
-/** The same function until one of the two people looks different. */
+/** Returns the same function until one of the two profiles changes. */
 function useRenderRow(
   conversation: ConversationHolder,
   store: AppStateStore,

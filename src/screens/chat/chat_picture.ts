@@ -1,24 +1,24 @@
 import type { ChatPicture } from '#account/chat/unsent_pictures.ts';
 import { texts } from './texts.ts';
 
-/** In pixels: what a phone shows, also enlarged. Camera pictures are far larger and take long to arrive. */
-const LONGEST_SIDE = 2048;
+/** In pixels: enough for a zoomed view on a phone. Camera pictures are far larger and slow to send. */
+const MAX_SIDE = 2048;
 const QUALITY = 0.85;
 
-/** A picture that the person chose, no larger than is useful to the other. */
+/** Scales a chosen picture down to the size that the chat needs. */
 export async function prepareChatPicture(file: File): Promise<ChatPicture> {
   const picture = await createImageBitmap(file, { imageOrientation: 'from-image' }).catch((cause) => {
     throw new Error(texts.pictureUnreadable, { cause });
   });
   const { width, height } = picture;
-  const scale = LONGEST_SIDE / Math.max(width, height);
+  const scale = MAX_SIDE / Math.max(width, height);
   if (scale >= 1 || file.type === 'image/gif') {
     picture.close();
     return { file, width, height };
   }
   const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
   const context = canvas.getContext('2d')!;
-  context.fillStyle = '#fff'; // below what is transparent
+  context.fillStyle = '#fff'; // background for transparent pixels
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.imageSmoothingQuality = 'high';
   context.drawImage(picture, 0, 0, canvas.width, canvas.height);

@@ -45,7 +45,7 @@ test.each<[string, ChatAccess, string]>([
   expect(buttons()).toEqual([]);
 });
 
-test('who cannot be told whether they may write learns why, and can ask again', async () => {
+test('when the right to write could not be checked, the bar says why and can ask again', async () => {
   const error = new Error('找不到这个人');
   const { view, events, field } = show({ ...allowed, availability: 'pending', error });
   await expect.element(field).toHaveAttribute('placeholder', error.message);
@@ -54,7 +54,7 @@ test('who cannot be told whether they may write learns why, and can ask again', 
   expect(events.onAskAgain).toHaveBeenCalledTimes(2);
 });
 
-test('the panel gives way to the send button while there is a text, and closes when one writes', async () => {
+test('the send button replaces the panel button while there is text, and typing closes the panel', async () => {
   const { view, text, panel, events, buttons, field } = show(allowed);
   expect(buttons()).toEqual([texts.more]);
   await view.getByRole('button', { name: texts.more }).click();
@@ -75,7 +75,7 @@ test('the panel gives way to the send button while there is a text, and closes w
   await expect.poll(buttons).toEqual([texts.more]);
 });
 
-test('a second tap at the send button opens nothing, though another button stands there by now', async () => {
+test('a second tap on the send button does not open the panel, whose button has taken its place', async () => {
   const { view, text, panel, events, field } = show(allowed);
   await field.fill('早');
   events.onSend.mockImplementation(() => {

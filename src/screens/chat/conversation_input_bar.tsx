@@ -16,16 +16,16 @@ interface ConversationInputBarProps {
   inputRef: { current: HTMLElement | null };
   onSend: () => void;
   onInputTapped: () => void;
-  /** The person wants to write, and it is not known whether they may. */
+  /** Checks again whether the person may write, after the first check failed. */
   onAskAgain: () => void;
-  /** The person was refused, but there is something that may open the conversation to them. */
+  /** Offers a way to open the conversation to a person who may not write yet. */
   onRequestAccess?: () => void;
   panel: ExtraPanel;
-  /** What the panel offers. Without it there is no panel. */
+  /** Entries of the extra panel. Without them there is no panel. */
   entries?: ComponentChildren;
 }
 
-/** Where the person writes, as long as they may write to the other. */
+/** The input bar of a conversation: the text field, the send button and the extra panel. */
 export function ConversationInputBar({ text, access, panel, entries, ...props }: ConversationInputBarProps) {
   const { availability, message, error } = access.value;
   const allowed = availability === 'allowed';
@@ -37,7 +37,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
     props.onInputTapped();
   };
   const fieldTapped = { allowed: tapped, pending: props.onAskAgain, refused: undefined }[availability];
-  // Its button stands where a second tap at the one for sending would hit it.
+  // The panel button appears where the send button was, so a second tap on "send" would hit it.
   const lastSent = useRef(Number.NEGATIVE_INFINITY);
   const send = () => {
     lastSent.current = performance.now();
@@ -51,7 +51,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
   const open = panel.open.value;
   const bar = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    // A panel that closes leaves the focus to its button.
+    // When the panel closes, its button keeps the focus.
     if (open || !bar.current?.querySelector('.panel')?.contains(document.activeElement)) return;
     bar.current.querySelector<HTMLElement>('.more')?.focus({ preventScroll: true });
   }, [open]);

@@ -18,11 +18,11 @@ const history = new ValueHolder<MessageHistory>({
 const set = (next: readonly ChatMessage[]) => history.update((last) => ({ ...last, messages: next }));
 const loadOlder = vi.fn();
 const handle = createRef<Pick<MessageScroll, 'scrollToNewest'>>();
-/** Some are higher than the list expects, some lower. */
+/** Some rows are higher than the list expects, some lower. */
 const heightOf = ({ time }: ChatMessage) => 40 + (time % 7) * 20;
 const renderRow = (one: ChatMessage) => <div style={{ height: heightOf(one) }}>{one.content}</div>;
 
-/** What is measured afterwards is what has been drawn. */
+/** Waits until the rows are drawn, so that they can be measured. */
 const frames = async (count = 3) => {
   for (let at = 0; at < count; at++) await new Promise(requestAnimationFrame);
   await new Promise((resolve) => setTimeout(resolve));
@@ -55,16 +55,16 @@ async function scrollBy(distance: number) {
 
 beforeEach(() => void loadOlder.mockClear());
 
-const END = 794; // the list's own space below
+const END = 794; // space below the list
 
-test('begins at the newest message and draws what is near', async () => {
+test('starts at the newest message and draws only the rows near it', async () => {
   await show(chatMessages(1, 1000));
   expect(endOf(1000)).toBe(END);
   expect(drawn()).toBeLessThan(40);
   expect(loadOlder).not.toHaveBeenCalled();
 });
 
-test('at the end, a message that comes grows in and pushes the others up', async () => {
+test('at the end, a new message grows in and pushes the others up', async () => {
   await show(chatMessages(1, 200));
   set(chatMessages(1, 201));
   await frames(1);
@@ -82,7 +82,7 @@ test('at the end, a message that comes grows in and pushes the others up', async
   expect([rowOf(201).offsetHeight, endOf(201)]).toEqual([heightOf(chatMessage(201)), END]);
 });
 
-test('at the end it stays there, though a message comes without movement and is as high as the one that goes out of reach', async () => {
+test('without animations, it stays at the end when a new message replaces one of the same height', async () => {
   const preference = vi.spyOn(window, 'matchMedia').mockReturnValue({ matches: true } as MediaQueryList);
   onTestFinished(() => preference.mockRestore());
   const alike = Array.from({ length: 200 }, (_, at) => chatMessage(7 * (at + 1)));
@@ -94,7 +94,7 @@ test('at the end it stays there, though a message comes without movement and is 
   }
 });
 
-test('on the way to the newest message, one that comes meanwhile is reached too', async () => {
+test('scrolling to the newest message also reaches one that arrives on the way', async () => {
   await show(chatMessages(1, 200));
   await scrollBy(-300);
   handle.current!.scrollToNewest();
@@ -103,14 +103,14 @@ test('on the way to the newest message, one that comes meanwhile is reached too'
   await expect.poll(() => rowOf(201) && endOf(201)).toBe(END);
 });
 
-test('a keyboard that comes up leaves the newest message in sight', async () => {
+test('the newest message stays in sight when the keyboard opens', async () => {
   await show(chatMessages(1, 200));
   list().parentElement!.style.height = '500px';
   await frames();
   expect(endOf(200)).toBe(END - 300);
 });
 
-test('further up, nothing moves what is read: not older messages, not new ones, not rows that are drawn', async () => {
+test('further up, added messages and newly drawn rows do not move the ones being read', async () => {
   await show(chatMessages(401, 600));
   for (let step = 0; step < 30; step++) await scrollBy(-600);
   expect(loadOlder).toHaveBeenCalled();
@@ -126,7 +126,7 @@ test('further up, nothing moves what is read: not older messages, not new ones, 
   expect(topOf(read)).toBe(top + 300);
 });
 
-test('is found as it was left when another page has covered it', async () => {
+test('keeps its position while another page covers it', async () => {
   await show(chatMessages(1, 400));
   const page = list().parentElement!;
   const cover = async (covered: boolean) => {
@@ -136,10 +136,10 @@ test('is found as it was left when another page has covered it', async () => {
   await cover(true);
   set(chatMessages(1, 401));
   await cover(false);
-  await expect.poll(() => endOf(401)).toBe(END); // it may still be growing
+  await expect.poll(() => endOf(401)).toBe(END); // the row may still be growing
   await scrollBy(-6000);
   const read = Number(/\d+/.exec(document.elementFromPoint(100, 400)?.textContent ?? '')?.[0]);
-  let top = Number.NaN; // rows drawn on the way may still be finding their height
+  let top = Number.NaN; // newly drawn rows may still change their height
   while (topOf(read) !== top) {
     top = topOf(read);
     await frames();
@@ -149,7 +149,7 @@ test('is found as it was left when another page has covered it', async () => {
   expect(topOf(read)).toBe(top);
 });
 
-test('who leaps away from the oldest message finds messages there', async () => {
+test('a long jump away from the oldest message lands on drawn messages', async () => {
   await show(chatMessages(1, 320));
   history.update((last) => ({ ...last, hasOlder: false }));
   for (let step = 0; step < 60; step++) await scrollBy(-800);
@@ -157,7 +157,7 @@ test('who leaps away from the oldest message finds messages there', async () => 
   const toEnd = () => list().scrollHeight - list().clientHeight - list().scrollTop;
   const before = toEnd();
   await scrollBy(8000);
-  expect(Math.abs(before - 8000 - toEnd())).toBeLessThan(2000); // heights of rows that were never drawn are guessed
+  expect(Math.abs(before - 8000 - toEnd())).toBeLessThan(2000); // undrawn rows have estimated heights
   const seen = () => Number(/\d+/.exec(document.elementFromPoint(100, 400)?.textContent ?? '')?.[0]);
   expect(seen()).toBeGreaterThan(20);
   const here = seen();
@@ -166,7 +166,7 @@ test('who leaps away from the oldest message finds messages there', async () => 
   history.update((last) => ({ ...last, hasOlder: true }));
 });
 
-test('who waits at the oldest message stays there when older ones come', async () => {
+test('stays at the oldest message when older ones are loaded', async () => {
   await show(chatMessages(401, 420));
   await scrollBy(-5000);
   const top = topOf(401);
@@ -175,7 +175,7 @@ test('who waits at the oldest message stays there when older ones come', async (
   expect(topOf(401)).toBe(top);
 });
 
-test('a message that was taken out shrinks away; one that comes under another key stays', async () => {
+test('a removed message shrinks away; one that returns under another key stays', async () => {
   await show(chatMessages(1, 20));
   const shrink = vi.spyOn(rowOf(19), 'animate');
   set(chatMessages(1, 20).filter(({ time }) => time !== 19));

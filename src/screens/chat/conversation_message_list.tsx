@@ -15,19 +15,19 @@ import { ShownMessages } from './shown_messages.ts';
 
 interface ConversationMessageListProps {
   history: ReadonlySignal<MessageHistory>;
-  /** The same function for as long as rows are to look the same. */
+  /** Must stay the same function as long as rows look the same. */
   renderRow: (message: ChatMessage) => ComponentChildren;
   loadOlder: () => void;
   handle?: Ref<Pick<MessageScroll, 'scrollToNewest'>>;
 }
 
 /**
- * Pixels for all that may come above what is drawn. The rows stand at the bottom of it and stay where they
- * are while others come or go: what has been drawn need not be drawn again.
+ * Height in pixels of the space above the drawn rows. The rows are anchored to its bottom, so they keep their
+ * place when others are added or removed, and need not be drawn again.
  */
 const ROOM = 1_000_000;
 
-/** The messages of a conversation, the newest at the bottom. Only what is near to what is seen is drawn. */
+/** The messages of a conversation, the newest at the bottom. Draws only the rows near the visible part. */
 export function ConversationMessageList(props: ConversationMessageListProps) {
   const { history, renderRow, loadOlder } = props;
   const shown = useController(() => new ShownMessages(computed(() => history.value.messages)));
@@ -58,7 +58,7 @@ export function ConversationMessageList(props: ConversationMessageListProps) {
   useLayoutEffect(() => scroll.current?.keepDistance(), [room]);
   useImperativeHandle(props.handle, () => ({ scrollToNewest: () => scroll.current?.scrollToNewest() }));
 
-  /** A message that stays the same keeps its view, which is then not even compared. */
+  /** An unchanged message keeps its element, so the framework skips comparing it. */
   const rowOf = useMemo(() => {
     const made = new WeakMap<ChatMessage, VNode>();
     return (message: ChatMessage) => {

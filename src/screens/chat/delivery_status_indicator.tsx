@@ -11,12 +11,12 @@ import { texts } from './texts.ts';
 
 interface DeliveryStatusIndicatorProps {
   status: ChatMessageStatus;
-  /** When it was last tried to send the message, by the service's clock. */
+  /** Server time of the last attempt to send the message. */
   statusTime: Date | null;
   onRetry: () => void;
 }
 
-/** What stands before an own message that is not at its goal. */
+/** Shows that an own message is being sent or has failed. A failed one can be sent again. */
 export function DeliveryStatusIndicator({ status, statusTime, onRetry }: DeliveryStatusIndicatorProps) {
   if (status === ChatMessageStatus.failed) return <ResendMarker onResend={onRetry} />;
   if (status === ChatMessageStatus.sending)
@@ -34,7 +34,7 @@ function ResendMarker({ onResend }: { onResend: () => void }) {
   );
 }
 
-/** Most messages arrive before anyone would want to know whether they do. */
+/** Most messages arrive within this time, so the spinner waits for it. */
 const SILENT_MS = 1000;
 
 function SendingMarker({ since }: { since: Date | null }) {

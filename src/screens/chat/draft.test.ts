@@ -32,13 +32,13 @@ test.each([
   expect([sent, draft.text.value]).toEqual([[' 晚上见 '], left]);
 });
 
-test('spaces alone are no message and stay', async () => {
+test('a text of only spaces is not sent and stays in the field', async () => {
   const draft = write('  ');
   await draft.send({ sendText: () => Promise.reject(new Error('sent')) });
   expect(draft.text.value).toBe('  ');
 });
 
-test('several that come back keep their order, whichever is back first, until one changes them', async () => {
+test('several texts that come back keep their order, until the person edits them', async () => {
   const draft = write('');
   const failures: (() => void)[] = [];
   const sendText = () => new Promise<void>((_, reject) => failures.push(() => reject(notStored)));

@@ -6,14 +6,14 @@ interface Returned {
   readonly written: string;
 }
 
-/** What the person is writing. Texts that were not even stored come back in front of it, in their order. */
+/** The text that the person is writing. Texts that could not be stored return to its beginning, in order. */
 export class Draft {
   readonly text = new ValueHolder('');
   private sent = 0;
-  /** They still stand at the beginning of the text, as they came back. */
+  /** Returned texts that still stand unchanged at the beginning of the draft. */
   private returned: readonly Returned[] = [];
 
-  /** The field is free for the next text at once. */
+  /** Sends the text and clears the field at once. */
   async send(conversation: Pick<ConversationHolder, 'sendText'>): Promise<void> {
     const written = this.text.peek();
     if (written.trim() === '') return;
@@ -36,7 +36,7 @@ export class Draft {
     let begun = this.text.peek();
     const before = linesOf(this.returned);
     if (begun === before || begun.startsWith(`${before}\n`)) begun = begun.slice(before.length + 1);
-    else this.returned = []; // the person has changed them
+    else this.returned = []; // the person has edited them
     this.returned = [...this.returned, text].sort((one, other) => one.number - other.number);
     this.text.value = begun ? `${linesOf(this.returned)}\n${begun}` : linesOf(this.returned);
   }

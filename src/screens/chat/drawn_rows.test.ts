@@ -8,7 +8,7 @@ const heightOf = ({ time }: ChatMessage) => 40 + ((time * 37) % 160);
 const whole = (messages: readonly ChatMessage[]) =>
   messages.reduce((sum, message) => sum + heightOf(message), 0);
 
-test('wherever one scrolls, what is seen is drawn, and little more', () => {
+test('at any scroll position the visible rows are drawn, and few others', () => {
   const drawn = new DrawnRows();
   let first = 801;
   drawn.setMessages(chatMessages(first, 1000));
@@ -23,7 +23,7 @@ test('wherever one scrolls, what is seen is drawn, and little more', () => {
     const top = Math.max(below + whole(messages), from + drawn.ahead + SCREEN) - SCREEN;
     from = Math.max(0, Math.min(top, from + (step % 1000 < 600 ? distance : -distance)));
     look(from);
-    look(from); // a jump into rows that were never drawn finds other heights than expected
+    look(from); // after a jump, rows have other heights than estimated
     const part = drawn.part.value;
     expect(part.below).toBeLessThanOrEqual(from);
     expect(part.hasOldest || part.below + whole(part.messages) >= from + SCREEN).toBe(true);

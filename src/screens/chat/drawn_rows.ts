@@ -1,41 +1,41 @@
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 
-/** The part of a list that is drawn. */
+/** The drawn part of the list. */
 interface DrawnPart {
   readonly messages: readonly ChatMessage[];
-  /** The oldest message is among them. */
+  /** Whether it includes the oldest message. */
   readonly hasOldest: boolean;
-  /** Pixels that the newer messages take up. */
+  /** Total height in pixels of the newer messages below it. */
   readonly below: number;
 }
 
-/** Rows are drawn before they are so near to what is seen, and left as they are until they are so far, in pixels. */
+/** Rows within `NEAR` pixels of the visible part are drawn; they stay until they are beyond `FAR`. */
 const NEAR = 1000;
 const FAR = 1800;
-/** Rows that come together: each change of the page costs more than a row. */
+/** Rows are added in groups, because each change of the page costs more than a row. */
 const STEP = 2;
-/** Of a row that was never drawn: a short text, with its time. */
+/** Estimated height of a row that was never drawn: a short text with its time. */
 const USUAL_HEIGHT = 68;
 
 /**
- * Chooses which rows of a long list are drawn. Everything is measured and counted from the newest message
- * up, where all heights are known: what is guessed lies above what is seen.
+ * Chooses which rows of a long list are drawn. All positions count from the newest message up, where every
+ * height is known. Estimated heights are only above the visible part.
  */
 export class DrawnRows {
   private messages: readonly ChatMessage[] = [];
-  /** The newest first. */
+  /** Row heights, the newest message first. */
   private heights: number[] = [];
   private readonly known = new Map<string, number>();
   private seen = { from: 0, to: 0 };
-  /** Rows from here to there are drawn. */
+  /** Index of the newest drawn row. */
   private newest = 0;
   private oldest = 0;
-  private readonly current = new ValueHolder<DrawnPart>({ messages: [], hasOldest: true, below: 0 });
+  private readonly partHolder = new ValueHolder<DrawnPart>({ messages: [], hasOldest: true, below: 0 });
 
-  readonly part: ReadonlySignal<DrawnPart> = this.current;
+  readonly part: ReadonlySignal<DrawnPart> = this.partHolder;
 
-  /** How much there is above what is seen, in pixels. */
+  /** Pixels above the visible part. */
   get ahead(): number {
     return sum(this.heights, 0, this.heights.length) - this.seen.to;
   }
@@ -48,7 +48,7 @@ export class DrawnRows {
     this.draw();
   }
 
-  /** What is seen, in pixels above the end of the list. Rows that are drawn no longer are measured first. */
+  /** Updates the drawn rows; `from` is in pixels above the list's end. Measures rows before dropping them. */
   look(from: number, height: number, measure: (drawnRow: number) => number): void {
     this.seen = { from, to: from + height };
     const { newest, oldest } = this;
@@ -81,7 +81,7 @@ export class DrawnRows {
 
   private draw(): void {
     const { heights, newest, oldest, messages } = this;
-    this.current.value = {
+    this.partHolder.value = {
       messages: messages.slice(messages.length - oldest, messages.length - newest),
       hasOldest: oldest === messages.length,
       below: sum(heights, 0, newest),

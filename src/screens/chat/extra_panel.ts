@@ -1,9 +1,9 @@
 import { ValueHolder } from '#core/value_holder.ts';
 
-/** Whether the panel below the input is open, and how its button is turned. */
+/** Whether the panel below the input bar is open, and the rotation of its button. */
 export class ExtraPanel {
   readonly open = new ValueHolder(false);
-  /** Only grows: the button always turns the same way. */
+  /** Only increases, so that the button always turns the same way. */
   readonly turns = new ValueHolder(0);
 
   toggle(): void {

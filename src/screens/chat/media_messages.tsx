@@ -25,7 +25,7 @@ export function ImageMessage({ address: latest }: { address: string }) {
   );
 }
 
-/** An own picture is shown from the device until the uploaded one is here too. */
+/** Shows an own picture from the device until the uploaded one has loaded. */
 function useLoadedAddress(latest: string): string {
   const [shown, setShown] = useState(latest);
   useEffect(() => {
@@ -55,7 +55,7 @@ export function VideoMessage({ address, thumbnails }: VideoMessageProps) {
   );
 }
 
-/** The first picture of a video; until it is there, and where there is none, its place stays dark. */
+/** The first frame of a video. Its place stays dark while there is none. */
 function VideoThumbnailView({ address, thumbnails }: VideoMessageProps) {
   const [picture, setPicture] = useState(() => thumbnails.peek(address));
   const canvas = useRef<HTMLCanvasElement>(null);
@@ -92,7 +92,7 @@ function ImagePreview({ address }: { address: string }) {
   );
 }
 
-/** Around a video that is shown as large as its shape allows. */
+/** Space around an opened video. */
 const MARGIN = 16;
 
 function VideoPlayerDialog({ address }: { address: string }) {

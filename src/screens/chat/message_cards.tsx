@@ -17,7 +17,7 @@ interface CardProps {
   content: JsonMap;
 }
 
-/** Somebody asks for a call about one of their items. */
+/** A request for a call about one of the receiver's items. */
 export function CallCard({ content }: CardProps) {
   const navigation = useNavigation();
   const layers = useLayers();
@@ -58,7 +58,7 @@ export function RoomCard({ content }: CardProps) {
   );
 }
 
-/** Something is going on. There is no page about it. */
+/** A card about an activity. It has no page to open. */
 export function ActivityCard({ content }: CardProps) {
   const layers = useLayers();
   return (
@@ -89,7 +89,7 @@ export function CoinsCard({ content, mine }: CardProps & { mine: boolean }) {
   );
 }
 
-/** The gift's picture lies half over the edge of its card. */
+/** A gift card. The gift's picture overlaps the edge. */
 export function GiftCard({ content, mine }: CardProps & { mine: boolean }) {
   return (
     <div class={mine ? 'gift-card mine' : 'gift-card'}>

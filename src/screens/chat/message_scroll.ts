@@ -2,28 +2,28 @@ import { Scope } from '#core/scope.ts';
 import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
 import type { DrawnRows } from './drawn_rows.ts';
 
-/** Soon enough for older messages to be here before they are to be seen, in pixels. */
+/** Older messages are loaded at this distance from the oldest one, in pixels. */
 const LOAD_DISTANCE = 4000;
-/** What can be seen above the oldest message while older ones are on their way. */
+/** Space above the oldest message while older ones are loading. */
 const MARGIN = 60;
-/** Longer ways to the newest message are no pleasure to watch. */
-const LONGEST_WAY = 3000;
+/** From further away, scrolling to the newest message starts with a jump. */
+const MAX_SMOOTH_SCROLL = 3000;
 
 /**
- * The scroll position of a list of messages. At its end it stays there, whatever comes or grows; anywhere
- * else the browser itself holds in place what is seen, also in the middle of a scroll.
+ * The scroll position of a message list. At the end it stays there when messages arrive or grow. Anywhere else
+ * the browser's scroll anchoring keeps the visible messages in place, even during a scroll.
  */
 export class MessageScroll {
   private readonly scope = new Scope();
   private atEnd = true;
-  /** When it was last scrolled: that of the messages, less that of the area in which they are seen. */
+  /** At the last scroll: height of the messages minus height of the visible area. */
   private height = 0;
-  /** At the same time: how far it was to the end. */
+  /** At the last scroll: distance to the end. */
   private distance = 0;
 
   constructor(
     private readonly element: HTMLElement,
-    /** Around the drawn rows. */
+    /** The element around the drawn rows. */
     private readonly rows: HTMLElement,
     private readonly drawn: DrawnRows,
     private readonly onNearOldest: () => void,
@@ -32,7 +32,7 @@ export class MessageScroll {
     const scrolled = () => {
       const height = messages.offsetHeight - element.clientHeight;
       const distance = this.toEnd;
-      // While something grows, or on the way to the end, it is ahead without anyone having left it.
+      // While a row grows, or on the way to the end, the end moves away without the person scrolling.
       if (distance < 2) this.atEnd = true;
       else if (height === this.height && distance > this.distance) this.atEnd = false;
       this.height = height;
@@ -48,7 +48,7 @@ export class MessageScroll {
     this.stay();
   }
 
-  /** Draws what is near to what is seen. */
+  /** Draws the rows near the visible part. */
   look(): void {
     const measure = (row: number) => (this.rows.children[row] as HTMLElement).offsetHeight;
     this.drawn.look(this.toEnd, this.element.clientHeight, measure);
@@ -56,17 +56,17 @@ export class MessageScroll {
   }
 
   scrollToNewest(): void {
-    const behavior = this.toEnd > LONGEST_WAY ? 'instant' : scrollBehavior();
+    const behavior = this.toEnd > MAX_SMOOTH_SCROLL ? 'instant' : scrollBehavior();
     this.atEnd = true;
     this.element.scrollTo({ top: this.element.scrollHeight, behavior });
   }
 
-  /** For whenever something has come, gone or become another size. */
+  /** Call whenever something was added, removed or resized. */
   stay(): void {
     if (this.atEnd) this.element.scrollTop = this.element.scrollHeight;
   }
 
-  /** For when the room above has changed: after a leap the browser finds nothing that it could hold in place. */
+  /** Call when the space above has changed. After a jump the browser has no element to anchor to. */
   keepDistance(): void {
     if (!this.atEnd && Math.abs(this.toEnd - this.distance) > this.element.clientHeight) {
       this.element.scrollTop += this.toEnd - this.distance;
@@ -77,13 +77,13 @@ export class MessageScroll {
     this.scope.release();
   }
 
-  /** There may be room above the oldest message, but nothing in it yet. */
+  /** Stops at the oldest message: the space above it is empty. */
   private stopAtOldest(): void {
     if (!this.drawn.part.peek().hasOldest) return;
     const { element } = this;
     const above = this.rows.getBoundingClientRect().top - element.getBoundingClientRect().top;
     if (above > MARGIN) element.scrollTop += above - MARGIN;
-    // At the very top the browser would hold nothing in place when older messages come.
+    // At the very top the browser does not anchor when older messages are added.
     else if (element.scrollTop === 0) element.scrollTop = 1;
   }
 

@@ -5,7 +5,7 @@ import { chatMessage, chatMessages } from '#testing/chat_messages.ts';
 import { render } from '#testing/render.tsx';
 import { NewMessageNotice } from './new_message_notice.tsx';
 
-test('a screen reader hears what the other has just written, and nothing else', async () => {
+test('announces only new messages of the other person to a screen reader', async () => {
   const history = new ValueHolder<MessageHistory>({
     messages: chatMessages(5, 6),
     loading: false,
@@ -16,8 +16,8 @@ test('a screen reader hears what the other has just written, and nothing else', 
   const show = (messages: MessageHistory['messages']) => history.update((last) => ({ ...last, messages }));
   const status = render(<NewMessageNotice history={history} />).getByRole('status');
   const frames = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 50)));
-  await frames(); // it listens after its first one
-  show(chatMessages(1, 6)); // older ones
+  await frames(); // it starts listening after its first frame
+  show(chatMessages(1, 6)); // older messages
   await frames();
   show([...chatMessages(1, 6), chatMessage(7, { senderId: 'self' })]);
   await frames();

@@ -5,12 +5,12 @@ import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type ChatMessage, isOutgoing } from '#data/chat/chat_message.ts';
 import { messagePreviewText } from '#screens/inbox/previews.ts';
 
-/** So long a screen reader needs to take notice. What stays would be found as a second message. */
+/** Time for a screen reader to notice the text. Left in the page, it would be read as a second message. */
 const SAID_MS = 1000;
 
 /**
- * Reads the latest message aloud when one comes. The list itself cannot do that: older messages are added to it
- * too, while one scrolls back.
+ * Announces a new message to screen readers. The list itself cannot do that, because older messages are added
+ * to it too when the person scrolls back.
  */
 export function NewMessageNotice({ history }: { history: ReadonlySignal<MessageHistory> }) {
   const place = useRef<HTMLDivElement>(null);

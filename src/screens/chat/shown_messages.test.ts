@@ -40,7 +40,7 @@ test.each<[string, ChatMessage[], ChatMessage[], number[], number[]]>([
   expect(shown.rows.value.messages).toEqual(after);
 });
 
-test('the same message under another key takes the place of the first, one that returns stays', () => {
+test('a message that returns under another key replaces the first one; one that is restored stays', () => {
   const messages = new ValueHolder<readonly ChatMessage[]>(five);
   const shown = releaseAfterTest(new ShownMessages(messages));
   const claimed = { ...fifth, messageKey: 'own' };

@@ -4,14 +4,14 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ChatMessage, compareMessages } from '#data/chat/chat_message.ts';
 
 interface ShownRows {
-  /** The oldest first. Those that have gone are among them until they have left. */
+  /** The oldest first. Includes removed messages until their rows have shrunk away. */
   readonly messages: readonly ChatMessage[];
-  /** By their keys: what has come since the last change, other than older messages that were loaded. */
+  /** Keys of the messages added by the last change, except older messages that were loaded. */
   readonly coming: readonly string[];
   readonly going: readonly string[];
 }
 
-/** What a list shows of its messages: a row grows when its message comes and shrinks when it has gone. */
+/** The messages that a list shows: rows grow in when a message is added and shrink when it is removed. */
 export class ShownMessages {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<ShownRows>;
@@ -26,10 +26,10 @@ export class ShownMessages {
     this.scope.own(effect(() => this.show(messages.value)));
   }
 
-  /** These have shrunk to nothing. */
+  /** Removes messages whose rows have shrunk away. */
   drop(keys: readonly string[]): void {
     const here = new Set(this.present.map(({ messageKey }) => messageKey));
-    const left = new Set(keys.filter((key) => !here.has(key))); // one may have come back meanwhile
+    const left = new Set(keys.filter((key) => !here.has(key))); // one may have returned meanwhile
     const messages = this.current.peek().messages.filter(({ messageKey }) => !left.has(messageKey));
     this.current.value = { messages, coming: [], going: [] };
   }
@@ -59,7 +59,7 @@ export class ShownMessages {
   }
 }
 
-/** Only older messages have come in front: the usual case while one scrolls back. */
+/** Whether only older messages were added in front, the usual case while scrolling back. */
 function endsWith(next: readonly ChatMessage[], before: readonly ChatMessage[]): boolean {
   const older = next.length - before.length;
   return older >= 0 && before.every((message, at) => message === next[older + at]);

@@ -25,7 +25,7 @@ import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from './texts.ts';
 
-/** The ways to give the other of a conversation something. */
+/** Opens the gift panels for the other person of a conversation. */
 export function usePeerGifts(conversation: ConversationHolder) {
   const wallet = useHolder(WalletStore);
   const gateway = useHolder(Gateway);
@@ -40,18 +40,18 @@ export function usePeerGifts(conversation: ConversationHolder) {
     if (conversation.access.peek().availability === 'refused') void reconnect();
   });
   return {
-    /** Every gift, with one already chosen where it is named. */
+    /** Opens the panel of all gifts, with one preselected if given. */
     openGiftPanel(preselectGiftId?: number): void {
       const options = { barrier: 'rgb(20 18 24 / 50%)', label: texts.gifts };
       void layers.sheet(() => <PeerGiftPanel gifts={gifts} preselectGiftId={preselectGiftId} />, options);
     },
-    /** A gift that may open the conversation. */
+    /** Offers a gift that may open the conversation. */
     async openPeerGiftPanel(): Promise<void> {
       const open = async (receiverId: string) => {
         const { message: reason, leastCoins } = conversation.access.peek();
         const given = await openQuickGiftSheet(layers, { receiverId, reason, leastCoins });
         if (given) layers.toast(texts.giftSent);
-        await reconnect(); // also when no answer came: the gift may have arrived
+        await reconnect(); // even without an answer the gift may have arrived
       };
       await run(
         () => gifts.findPeerUserId(),

@@ -39,14 +39,14 @@ beforeEach(() => {
   vi.useFakeTimers();
 });
 
-test('nothing changes its place below a finger, nor before its tap has arrived', () => {
+test('rows do not move under a finger, nor before its tap has been handled', () => {
   const { controller, conversations, shown } = start();
   conversations.value = [row('a'), row('b')];
   expect(shown()).toEqual(['a', 'b']);
   controller.touch();
   conversations.value = [row('b'), row('a')];
   controller.letGo();
-  controller.touch(); // once more, at once
+  controller.touch(); // touched again at once
   vi.advanceTimersByTime(1000);
   expect(shown()).toEqual(['a', 'b']);
   controller.letGo();
@@ -55,7 +55,7 @@ test('nothing changes its place below a finger, nor before its tap has arrived',
   expect(shown()).toEqual(['b', 'a']);
 });
 
-test('two quick taps open one conversation; after it, also a failed one, the next can be opened', async () => {
+test('two quick taps open one conversation; the next can be opened after it has closed or failed', async () => {
   let fail = (_: Error) => {};
   const open = vi.fn(
     () =>
@@ -77,7 +77,7 @@ test('two quick taps open one conversation; after it, also a failed one, the nex
   expect(controller.openPeer.value).toBeNull();
 });
 
-test('the first load fails without a word, a pull says why; what is here stays', async () => {
+test('a failed first load shows no error, a failed pull does; loaded conversations stay', async () => {
   const offline = new Error('offline');
   const inbox = { refreshInboxEntries: vi.fn().mockRejectedValue(offline) };
   const { controller, conversations, failures } = start({ inbox });
@@ -93,7 +93,7 @@ test('the first load fails without a word, a pull says why; what is here stays',
   expect(controller.state.value.error).toBeUndefined();
 });
 
-test('what could not be loaded without a network comes when it is back', async () => {
+test('loads again when the network is back', async () => {
   const restored = new Emitter();
   const inbox = { refreshInboxEntries: vi.fn().mockRejectedValueOnce(new Error('offline')) };
   const { controller } = start({ inbox, restored });
@@ -105,13 +105,13 @@ test('what could not be loaded without a network comes when it is back', async (
   expect(inbox.refreshInboxEntries).toHaveBeenCalledTimes(2);
 });
 
-test('whose chats they are is asked first, when it is not known yet', async () => {
+test('requests the person’s chat id first when it is missing', async () => {
   const { controller, asked } = start();
   await controller.refresh();
   expect(asked).toEqual(['notices', 'account', 'chats']);
 });
 
-test('a deleted conversation takes its open row along; one that could not be deleted keeps it', async () => {
+test('deleting a conversation closes its open row; the row stays when deleting fails', async () => {
   const { controller, deleteConversation } = start();
   controller.reveal('a');
   deleteConversation.mockRejectedValueOnce(new Error('offline'));

@@ -12,56 +12,56 @@ import type { ListSource } from '#ui_kit/list_ends.ts';
 export interface InboxControllerOptions {
   readonly account: Pick<AccountStateStore, 'accountRecord' | 'refreshCurrentUser'>;
   readonly inbox: Pick<InboxStore, 'refreshInboxEntries'>;
-  /** None while nobody is signed in. */
+  /** Null while nobody is signed in. */
   readonly chats:
     | Pick<AppStateStore, 'conversations' | 'error' | 'syncConversations' | 'deleteConversation'>
     | undefined;
-  /** The network is back. */
+  /** Fires when the network is back. */
   readonly restored: Events;
-  /** Opens a conversation; done when its page has closed. */
+  /** Opens a conversation; resolves when its page has closed. */
   readonly open: (peerId: string) => Promise<unknown>;
-  /** Told why the person's refresh failed. */
+  /** Called with the error when the person's refresh fails. */
   readonly onFailure: (error: unknown) => void;
 }
 
-/** A finger lets go a moment before the browser decides what was tapped. */
+/** The browser reports a tap shortly after the finger has lifted. */
 const TAP_MS = 60;
 
-/** The conversations as the list shows them, and what the person does with them. */
+/** The list of conversations in the inbox: order, refresh, opening and deleting. */
 export class InboxController implements ListSource<ConversationRow> {
   private readonly scope = new Scope();
   private readonly firstLoad = new ValueHolder<Pick<PagedItems<never>, 'loaded' | 'error'>>({
     loaded: false,
   });
   private readonly touched = new ValueHolder(false);
-  private readonly revealed = new ValueHolder<string | null>(null);
-  private readonly openedPeer = new ValueHolder<string | null>(null);
+  private readonly revealedPeerHolder = new ValueHolder<string | null>(null);
+  private readonly openPeerHolder = new ValueHolder<string | null>(null);
   private lastShown: readonly ConversationRow[] = [];
   private untouch = () => {};
 
-  /** Nothing changes its place below a finger. */
+  /** Frozen while a finger is on the list, so that rows do not move under it. */
   readonly conversations = computed(() => {
     if (!this.touched.value) this.lastShown = this.options.chats?.conversations.value ?? [];
     return this.lastShown;
   });
 
-  /** Why the device's own chats cannot be read, null when they can. */
+  /** Error of reading the chats stored on the device; null when they are readable. */
   readonly unreadable = computed(() => this.options.chats?.error.value ?? null);
 
   readonly state = computed<PagedItems<ConversationRow>>(() => {
     const items = this.conversations.value;
-    if (this.unreadable.value !== null) return { items, next: END_OF_LIST, loaded: true }; // loading is no help
+    if (this.unreadable.value !== null) return { items, next: END_OF_LIST, loaded: true }; // loading would not help
     const { loaded, error } = this.firstLoad.value;
     return { items, next: END_OF_LIST, loaded: loaded || items.length > 0, error };
   });
 
-  /** The row whose action is in sight. */
-  readonly revealedPeer: ReadonlySignal<string | null> = this.revealed;
-  /** The conversation that is being opened, or lies over the list. */
-  readonly openPeer: ReadonlySignal<string | null> = this.openedPeer;
+  /** The row whose action is revealed. */
+  readonly revealedPeer: ReadonlySignal<string | null> = this.revealedPeerHolder;
+  /** The conversation that is opening or open. */
+  readonly openPeer: ReadonlySignal<string | null> = this.openPeerHolder;
 
   constructor(private readonly options: InboxControllerOptions) {
-    for (const holder of [this.firstLoad, this.touched, this.revealed, this.openedPeer])
+    for (const holder of [this.firstLoad, this.touched, this.revealedPeerHolder, this.openPeerHolder])
       this.scope.own(holder);
     const loadIfMissing = () => void (this.firstLoad.peek().loaded || this.load());
     this.scope.own(options.restored.listen(loadIfMissing));
@@ -71,7 +71,7 @@ export class InboxController implements ListSource<ConversationRow> {
     void this.load();
   }
 
-  /** For a pull at the list. */
+  /** Called by a pull on the list. */
   readonly refresh = async (): Promise<LoadOutcome> => {
     const error = await this.load();
     if (this.scope.released) return LoadOutcome.nothing;
@@ -80,7 +80,7 @@ export class InboxController implements ListSource<ConversationRow> {
     return LoadOutcome.failure;
   };
 
-  /** A finger is on the list. */
+  /** Call when a finger touches the list. */
   touch(): void {
     this.scope.drop(this.untouch);
     this.touched.value = true;
@@ -93,26 +93,26 @@ export class InboxController implements ListSource<ConversationRow> {
     });
   }
 
-  /** Shows the action of one row, which hides that of any other; null hides it. */
+  /** Reveals the action of one row and hides that of any other; null hides it. */
   reveal(peerId: string | null): void {
-    this.revealed.value = peerId;
+    this.revealedPeerHolder.value = peerId;
   }
 
-  /** A second tap while the conversation comes in opens nothing. */
+  /** Ignores further taps while the conversation opens. */
   async openConversation(peerId: string): Promise<void> {
-    if (this.openedPeer.peek() !== null) return;
+    if (this.openPeerHolder.peek() !== null) return;
     this.reveal(null);
-    this.openedPeer.value = peerId;
+    this.openPeerHolder.value = peerId;
     try {
       await this.options.open(peerId);
     } finally {
-      this.openedPeer.value = null;
+      this.openPeerHolder.value = null;
     }
   }
 
   async deleteConversation(peerId: string): Promise<void> {
     await this.options.chats?.deleteConversation(peerId);
-    this.firstLoad.value = { loaded: true }; // the service answers: if nothing is left, there is nothing
+    this.firstLoad.value = { loaded: true }; // the service answers, so an empty list is really empty
     this.reveal(null);
   }
 
@@ -120,11 +120,11 @@ export class InboxController implements ListSource<ConversationRow> {
     this.scope.release();
   }
 
-  /** Gives what went wrong. What is here stays. */
+  /** Returns the error, if any. Loaded conversations stay. */
   private async load(): Promise<unknown> {
     const { account, inbox, chats } = this.options;
     const syncChats = async () => {
-      // The service knows the person's chats by an id that stands in their record.
+      // The service finds chats by the chat id in the account record.
       if (!account.accountRecord.peek()) await account.refreshCurrentUser();
       await chats?.syncConversations();
     };

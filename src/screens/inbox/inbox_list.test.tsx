@@ -83,7 +83,7 @@ const topOf = (text: string) =>
   [...document.querySelectorAll('.who')].find((who) => who.textContent === text)?.getBoundingClientRect().top;
 const headings = () => [...document.querySelectorAll('.inbox-heading')].map(({ textContent }) => textContent);
 
-test('what the person reads stays in place when another conversation comes to the top', async () => {
+test('the row being read stays in place when another conversation moves to the top', async () => {
   const { view, conversations } = show(60);
   await expect.element(view.getByText('朋友3', { exact: true })).toBeVisible();
   const scroller = document.querySelector('[data-virtuoso-scroller]')!;
@@ -105,7 +105,7 @@ test('what the person reads stays in place when another conversation comes to th
   await expect.poll(() => topOf('朋友50')! - topOf('朋友25')!, { timeout: 10_000 }).toBe(72); // still gliding
 });
 
-test('each heading is there with what it is about', async () => {
+test('a heading shows only when its section has rows', async () => {
   const { view, conversations, entries } = show(0);
   await expect.element(view.getByText('还没有消息，去认识新朋友吧')).toBeVisible();
   expect(headings()).toEqual([]);
@@ -115,14 +115,14 @@ test('each heading is there with what it is about', async () => {
   await expect.poll(headings).toEqual(['通知', '聊天']);
 });
 
-test('chats that cannot be read say why, below the notices', async () => {
+test('unreadable chats show the reason below the notices', async () => {
   const { view, error } = show(0, [entry(1, InboxEntryKind.sender, '活动中心')]);
   error.value = new Error('请更新应用');
   await expect.element(view.getByText('请更新应用')).toBeVisible();
   await expect.element(view.getByText('活动中心')).toBeVisible();
 });
 
-test('where a conversation is chosen there is nothing else', async () => {
+test('when choosing a conversation, the list shows nothing else', async () => {
   const notice = entry(1, InboxEntryKind.sender, '活动中心');
   const { view, open } = show(1, [notice], InboxList);
   await view.getByText('朋友0', { exact: true }).click();
@@ -130,7 +130,7 @@ test('where a conversation is chosen there is nothing else', async () => {
   expect([headings(), document.querySelectorAll('.inbox-row').length]).toEqual([[], 1]);
 });
 
-test('entries lead to messages, to the help page or nowhere', async () => {
+test('entries open messages, the help page or nothing', async () => {
   const { sender, announcement, help } = InboxEntryKind;
   const { view, push } = show(0, [
     entry(1, sender, '活动'),
@@ -144,7 +144,7 @@ test('entries lead to messages, to the help page or nowhere', async () => {
   ]);
 });
 
-test('one row is open at a time, and a conversation goes only when the person is sure', async () => {
+test('one row is open at a time, and deleting a conversation asks first', async () => {
   const { view, open, deleteConversation } = show(5);
   await expect.element(view.getByText('朋友4', { exact: true })).toBeVisible();
   const openRows = () => document.querySelectorAll('.swipe-row > .cover').length;

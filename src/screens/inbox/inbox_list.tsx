@@ -26,13 +26,13 @@ import { SwipeRevealRow } from './swipe_reveal_row.tsx';
 import { texts } from './texts.ts';
 
 export interface InboxListProps {
-  /** With the senders of notices above the conversations, and a heading for both. */
+  /** Also shows the senders of notices above the conversations, each section with a heading. */
   notices?: boolean;
-  /** Opens a conversation; done when its page has closed. */
+  /** Opens a conversation; resolves when its page has closed. */
   open: (peerId: string) => Promise<unknown>;
 }
 
-/** The conversations of the signed-in person, the latest first. */
+/** The signed-in person's conversations, the latest first. */
 export function InboxList({ notices = false, open }: InboxListProps) {
   const layers = useLayers();
   const account = useHolder(AccountStateStore);
@@ -80,7 +80,7 @@ export function InboxList({ notices = false, open }: InboxListProps) {
     >
       <RefreshList
         list={controller}
-        refreshFirst={false} // the controller asks by itself, without a word when that fails
+        refreshFirst={false} // the controller loads by itself, without showing an error
         keyOf={({ peerId }) => peerId}
         renderItem={renderRow}
         header={notices && <Headings entries={entries} hasConversations={hasConversations} />}
@@ -127,7 +127,7 @@ function Headings({ entries, hasConversations }: HeadingsProps) {
   );
 }
 
-/** Some entries only tell something: there is nothing to open. */
+/** Opens an entry's page. Some entries have none. */
 function useOpenInboxEntry() {
   const navigation = useNavigation();
   return ({ kind, id, title, iconUrl }: InboxEntry) => {

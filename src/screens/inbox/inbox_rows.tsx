@@ -15,7 +15,7 @@ import './inbox_rows.css';
 import { conversationPreviewText, inboxEntryPreviewText } from './previews.ts';
 import { texts } from './texts.ts';
 
-/** A sender of notices. */
+/** The row of a sender of notices. */
 export function InboxEntryRow({ entry, onPress }: { entry: InboxEntry; onPress: () => void }) {
   const { iconUrl, title, time, unreadCount } = entry;
   return (
@@ -33,9 +33,9 @@ export function InboxEntryRow({ entry, onPress }: { entry: InboxEntry; onPress: 
 
 interface ConversationRowViewProps {
   conversation: ConversationRow;
-  /** The other person; nobody until it is known who they are. */
+  /** The other person; undefined until their profile has loaded. */
   peer: UserProfile | undefined;
-  /** The conversation lies over the list, or is on its way there. */
+  /** Whether the conversation is opening or open. */
   open: boolean;
   onPress: () => void;
 }
@@ -44,7 +44,7 @@ export function ConversationRowView({ conversation, peer, open, onPress }: Conve
   const { latestTime, unreadCount } = conversation;
   return (
     <Pressable class={open ? 'inbox-row conversation open' : 'inbox-row conversation'} onPress={onPress}>
-      {/* A number beside a face would be taken for that of unread messages. */}
+      {/* A badge's number beside the face would look like a count of unread messages. */}
       {peer ? <DecoratedAvatar profile={peer} size={48} badges={false} /> : <div class="nobody" />}
       <Said
         who={peer && <UserName profile={peer} />}

@@ -1,7 +1,7 @@
 import { Column, Row } from '#ui_kit/layout.tsx';
 import { Skeleton } from '#ui_kit/skeleton.tsx';
 
-/** Rows that are still to come. */
+/** Placeholder rows while the inbox loads. */
 export function InboxSkeleton() {
   return (
     <Column width="100%" style={{ alignSelf: 'start' }}>

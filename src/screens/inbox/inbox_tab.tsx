@@ -4,7 +4,7 @@ import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { InboxList } from './inbox_list.tsx';
 import { texts } from './texts.ts';
 
-/** Everything that others write to the signed-in person. */
+/** The tab with notices and private conversations. */
 export function InboxTab() {
   const navigation = useNavigation();
   return (

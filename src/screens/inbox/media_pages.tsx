@@ -3,7 +3,7 @@ import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { ZoomableImage } from '#ui_kit/zoomable_image.tsx';
 import { texts } from './texts.ts';
 
-/** One picture, as large as the page. */
+/** Shows one picture as large as the page. */
 export function ImageViewerPage({ address }: { address: string }) {
   return (
     <PageFrame scrolls={false}>

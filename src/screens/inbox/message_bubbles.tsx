@@ -11,7 +11,7 @@ import { texts } from './texts.ts';
 
 const TIME_PATTERN = 'yyyy年M月d日 HH:mm';
 
-/** One message below its time, beside the sender's picture. */
+/** A message of a sender of notices, with its time above and the sender's picture beside it. */
 export function SenderMessageRow({
   message,
   avatarUrl,
@@ -64,7 +64,7 @@ function LinkCard({ body: { title, text, label, link } }: { body: LinkBody }) {
   );
 }
 
-/** Width to height where nothing is known. */
+/** Width divided by height when the size is unknown. */
 const USUAL_RATIO = 180 / 240;
 
 function Picture({ body: { url, width, height } }: { body: PictureBody }) {

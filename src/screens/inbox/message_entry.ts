@@ -16,13 +16,13 @@ interface TextBody {
   readonly text: string;
 }
 
-/** A card that leads to a page. */
+/** A card that opens a page. */
 export interface LinkBody {
   readonly kind: 'link';
   /** May be empty. */
   readonly title: string;
   readonly text: string;
-  /** What the person is invited to. */
+  /** The call to action on the card. */
   readonly label: string;
   readonly link: string;
 }
@@ -30,7 +30,7 @@ export interface LinkBody {
 export interface PictureBody {
   readonly kind: 'picture';
   readonly url: string;
-  /** In pixels; null where the service does not know. */
+  /** In pixels; null when the service does not know it. */
   readonly width: number | null;
   readonly height: number | null;
 }
@@ -43,19 +43,19 @@ export interface VideoBody {
 
 export type MessageEntryBody = TextBody | LinkBody | PictureBody | VideoBody | { readonly kind: 'unknown' };
 
-/** One message of a sender of notices. */
+/** A message of a sender of notices. */
 export interface MessageEntry {
   readonly id: number;
   /** Seconds since 1970. */
   readonly time: number | null;
-  /** Stands in place of a missing time. */
+  /** Shown when `time` is missing. */
   readonly timeText: string;
   readonly body: MessageEntryBody;
 }
 
 const VIDEO = 4;
 
-/** By the number that a message carries; from `VIDEO` on they are all videos. */
+/** Readers by the message's kind number. From `VIDEO` on, every kind is a video. */
 const readers: Readonly<Record<number, (map: JsonMap) => MessageEntryBody>> = {
   1: readText,
   2: (map) => ({
@@ -89,7 +89,7 @@ export function readMessageEntry(value: unknown): MessageEntry {
   };
 }
 
-/** A text with an address in it is shown as a card that leads there. */
+/** A text that contains an address becomes a card that opens it. */
 function readText(map: JsonMap): MessageEntryBody {
   const text = requiredText(map, wire.text);
   const [link] = addressInText.exec(text) ?? [];

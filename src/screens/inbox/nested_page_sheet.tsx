@@ -6,8 +6,8 @@ import { InboxList } from './inbox_list.tsx';
 import { texts } from './texts.ts';
 
 /**
- * The person's conversations in a tall sheet, with pages of its own: what lies below is not left for
- * them. With a peer, by their chat id, theirs is open, and Back leads to the others.
+ * The person's conversations in a tall sheet with its own page stack, so that the page below stays open.
+ * With a peer (a chat id), that conversation is open and Back leads to the list.
  */
 export function NestedPageSheet({ peerId }: { peerId?: string | null }) {
   const layers = useNestedLayers((pages) => {

@@ -4,7 +4,7 @@ import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
 import { addressInText } from '#data/web_address.ts';
 import { texts } from './texts.ts';
 
-/** What an entry's latest message is, where it has no text of its own. */
+/** Preview texts for the kinds of latest message that have no text of their own. */
 const entryKindTexts = new Map([
   [0, ''],
   [1, texts.picture],
@@ -16,7 +16,7 @@ const entryKindTexts = new Map([
   [7, texts.video],
 ]);
 
-/** The latest message of a sender of notices, in one line. */
+/** One-line preview of the latest message of a sender of notices. */
 export function inboxEntryPreviewText({ kind, preview }: Pick<InboxEntry, 'kind' | 'preview'>): string {
   if (!preview) return '';
   const { text } = preview;
@@ -31,7 +31,7 @@ const messageKindTexts = new Map([
   [5, texts.gift],
 ]);
 
-/** The latest message of a conversation in one line: the one that is stored, or what the service told. */
+/** One-line preview of a conversation's latest message: the stored one, or the service's summary. */
 export function conversationPreviewText({
   lastMessage,
   lastEntry,
@@ -46,7 +46,7 @@ export function conversationPreviewText({
   return lastMessage ? messagePreviewText(lastMessage.kind, lastMessage.content) : '';
 }
 
-/** A message in one line. */
+/** One-line preview of a message. */
 export function messagePreviewText(kind: number, content: string): string {
   if (kind === MessageBodyKind.text.code) return content.replace(/\s+/g, ' ');
   return messageKindTexts.get(kind) ?? texts.newMessage;

@@ -2,12 +2,12 @@ import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 
 const GLIDE = { duration: 280, easing: 'cubic-bezier(0, 0, 0.58, 1)' };
 
-/** By which a list's rows are found, wherever they stand. */
+/** Attribute that identifies a row, wherever it stands in the list. */
 export const rowKeyAttribute = 'data-row-key';
 
 /**
- * Rows that change places glide from the old one to the new one. When the first row is out of sight, what
- * the person is reading stays where it is instead.
+ * Animates rows that change places. When the first row is out of sight, the list scrolls instead, so that the
+ * rows being read stay where they are.
  */
 export class RowGlide {
   private before: ReadonlyMap<string, DOMRect> = new Map();
@@ -15,7 +15,7 @@ export class RowGlide {
 
   constructor(private readonly list: HTMLElement) {}
 
-  /** To be called before the rows change; they glide once they have. */
+  /** Call before the rows change; the animation starts after the change. */
   changing(firstKey: string | undefined): void {
     if (!this.list.checkVisibility({ visibilityProperty: true })) return;
     cancelAnimationFrame(this.frame);
@@ -35,7 +35,7 @@ export class RowGlide {
       const before = this.before.get(key);
       const distance = before ? before.top - row.getBoundingClientRect().top : 0;
       if (distance === 0) continue;
-      // What rises passes over the others.
+      // A rising row passes over the others.
       const zIndex = distance > 0 ? 1 : 0;
       row.animate(
         [

@@ -8,7 +8,7 @@ import { senderMessageWire as wire } from './wire.ts';
 
 const PAGE_SIZE = 20;
 
-/** What one sender of notices has written to the signed-in person, the latest first. */
+/** The messages of one sender of notices to the signed-in person, the latest first. */
 export class SenderMessages implements ListSource<MessageEntry> {
   private readonly list: PagedList<MessageEntry>;
 
@@ -41,7 +41,7 @@ export class SenderMessages implements ListSource<MessageEntry> {
     this.loadMore = () => this.list.loadMore();
   }
 
-  /** Only while there is nothing to read: what is here does not change. */
+  /** Available only while the list is empty: loaded messages do not change. */
   get refresh(): (() => Promise<LoadOutcome>) | undefined {
     return this.state.peek().items.length === 0 ? () => this.list.refresh() : undefined;
   }

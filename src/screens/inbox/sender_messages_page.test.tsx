@@ -39,7 +39,7 @@ function show(answer: unknown) {
 
 const pullDown = async () => (await drag({ x: 200, y: 300 }, { x: 200, y: 460 })).lift();
 
-test('can be pulled down until there is something to read, and then counts as read', async () => {
+test('can be refreshed while it is empty; loaded messages count as read', async () => {
   const { view, gateway, clearUnreadFor } = show(unreachable());
   await expect.element(view.getByRole('button', { name: '重新加载' })).toBeVisible();
   expect(clearUnreadFor).not.toHaveBeenCalled();
@@ -53,7 +53,7 @@ test('can be pulled down until there is something to read, and then counts as re
   expect(gateway.calls.length).toBe(asked);
 });
 
-test('pictures keep their form, and cards lead on', async () => {
+test('pictures keep their aspect ratio, and cards open their pages', async () => {
   const picture = (width: number, height: number) => ({
     [wire.kind]: 3,
     [wire.url]: 'https://a.invalid/1.webp',

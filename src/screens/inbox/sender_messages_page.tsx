@@ -14,11 +14,11 @@ import { texts } from './texts.ts';
 interface SenderMessagesPageProps {
   senderId: number;
   title?: string;
-  /** Stands beside each message. */
+  /** The sender's picture beside each message. */
   iconUrl: string | null;
 }
 
-/** What one sender of notices has written. */
+/** The messages of one sender of notices. */
 export function SenderMessagesPage({ senderId, title = texts.notices, iconUrl }: SenderMessagesPageProps) {
   const gateway = useHolder(Gateway);
   const inbox = useHolder(InboxStore);

@@ -25,7 +25,7 @@ function Row({ name, startsOpen = false }: { name: string; startsOpen?: boolean 
   );
 }
 
-/** How far the content stands from its place, and how much of the action can be seen. */
+/** Offset of the content, and visible width of the action. */
 function places() {
   const left = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().left;
   return [Math.round(left('.swipe-row > .content')), Math.round(innerWidth - left('.swipe-row > .action'))];
@@ -49,7 +49,7 @@ test.each([
   expect(press).not.toHaveBeenCalled();
 });
 
-test('an open row offers its action; a tap beside that closes it, and the next one reaches the content', async () => {
+test('an open row offers its action; a tap beside it closes the row, the next tap reaches the content', async () => {
   const view = render(<Row name="小雨" startsOpen />);
   await view.getByRole('button', { name: '删除小雨' }).click();
   expect(remove).toHaveBeenCalledOnce();
@@ -61,7 +61,7 @@ test('an open row offers its action; a tap beside that closes it, and the next o
   expect(press).toHaveBeenCalledOnce();
 });
 
-test('a list scrolls below a finger that begins on a row', async () => {
+test('a touch that starts on a row can still scroll the list', async () => {
   render(
     <div data-testid="list" style={{ height: 300, overflow: 'auto' }}>
       {Array.from({ length: 20 }, (_, number) => (

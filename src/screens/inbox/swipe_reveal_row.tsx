@@ -5,30 +5,30 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import './swipe_reveal_row.css';
 
 interface SwipeRevealRowProps {
-  /** The action is in sight. Of several rows one at a time is open. */
+  /** Whether the action is revealed. Only one of several rows is open at a time. */
   open: boolean;
-  /** A finger takes hold of the row to swipe it. */
+  /** Called when a finger starts to swipe the row. */
   onGrab: () => void;
   onOpenChange: (open: boolean) => void;
-  /** What the action is called on its button. */
+  /** Text of the action's button. */
   action: string;
-  /** The same for who does not see which row it belongs to. */
+  /** Label for screen readers, which also names the row. */
   actionLabel: string;
   onAction: () => void;
-  /** Out of reach while the row is open: a tap there closes it. */
+  /** While the row is open, a tap here closes it instead of reaching the content. */
   children: ComponentChildren;
 }
 
 const OPEN = -80;
 const FURTHEST = { left: -110, right: 80 };
-/** From here on it opens. */
+/** Released beyond this offset, the row opens. */
 const HALF = -40;
-/** Pixels a millisecond: a flick opens it, however short it was. */
+/** In pixels per millisecond: a faster flick opens the row however short it is. */
 const FLICK = -0.5;
-/** Where the page around it is pushed aside. */
+/** Touches that start this close to the screen's edge belong to the Back gesture. */
 const EDGE = 24;
 
-/** A row that slides to the left under a finger, and shows what can be done with it. */
+/** A row that slides left under a finger and reveals an action. */
 export function SwipeRevealRow({
   open,
   action,
@@ -99,7 +99,7 @@ function place(row: HTMLElement, shift: number): void {
   row.style.setProperty('--shift', String(shift));
 }
 
-/** Beyond its two places it follows the finger only in part. */
+/** Beyond its two resting places, the row follows the finger only in part. */
 function withResistance(offset: number): number {
   if (offset < OPEN) return ((offset - OPEN) * 2) / 3 + OPEN;
   return offset > 0 ? offset * 0.35 : offset;

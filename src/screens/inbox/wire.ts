@@ -9,7 +9,7 @@ export const senderMessageWire = textTable({
   kind: 'kind',
   /** Seconds since 1970. */
   time: 'sentAt',
-  /** In words, where the message belongs to no moment. */
+  /** Shown instead of the time when the message has none. */
   timeText: 'timeText',
   text: 'text',
   title: 'title',
