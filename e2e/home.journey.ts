@@ -36,7 +36,7 @@ test('a new user sees the hints and chooses the layout of the feed', async () =>
 test('tabs keep their state, and each visit is reported', async () => {
   const application = await startApplication();
   const person = await application.person({ account: '13800000001' });
-  await person.taps(new RegExp(`^${texts.following}`)); // the name may continue with a count of live rooms
+  await person.taps(new RegExp(`^${texts.following}`)); // the name may include the live mark
   await person.sees(feedTexts.suggested);
   await person.taps(texts.me);
   await person.sees('林晚晴');
@@ -92,7 +92,7 @@ test('every tab works on a small phone', async () => {
     const { bottom, height } = await tab(person, name).evaluate((element) => element.getBoundingClientRect());
     expect([bottom, height]).toEqual([640, 48]);
   }
-  await person.taps(new RegExp(`^${texts.following}`)); // the name may continue with a count of live rooms
+  await person.taps(new RegExp(`^${texts.following}`)); // the name may include the live mark
   await person.taps(texts.items);
   await person.sees(itemTexts.featured);
 });

@@ -24,8 +24,8 @@ export class LogRefusal extends Error {
 }
 
 const CLOCK_TOLERANCE_MS = 15 * 60_000;
-const LARGEST_BATCH = 10 * 1024 * 1024;
-const LARGEST_VALUE = 1024 * 1024;
+const MAX_BATCH_BYTES = 10 * 1024 * 1024;
+const MAX_VALUE_BYTES = 1024 * 1024;
 
 const groupType = protobuf
   .parse(
@@ -101,10 +101,10 @@ function unpack({ headers }: IncomingMessage, body: Buffer): Buffer {
     throw new LogRefusal(400, 'InvalidCompressType', `x-log-compresstype: ${packing} is not known here`);
   }
   const size = Number(headers['x-log-bodyrawsize']);
-  if (size > LARGEST_BATCH) throw new LogRefusal(400, 'PostBodyTooLarge', 'a batch holds 10 MB at most');
+  if (size > MAX_BATCH_BYTES) throw new LogRefusal(400, 'PostBodyTooLarge', 'a batch holds 10 MB at most');
   let bytes = body;
   try {
-    if (packing) bytes = inflateSync(body, { maxOutputLength: LARGEST_BATCH });
+    if (packing) bytes = inflateSync(body, { maxOutputLength: MAX_BATCH_BYTES });
   } catch {
     throw new LogRefusal(400, 'PostBodyUncompressError', 'the batch cannot be unpacked');
   }
@@ -127,6 +127,6 @@ function readGroup(bytes: Buffer): Record<string, string>[] {
 }
 
 function readPair({ Key, Value }: Pair): [string, string] {
-  if (Buffer.byteLength(Value) > LARGEST_VALUE) throw new Error(`${Key} is larger than 1 MB`);
+  if (Buffer.byteLength(Value) > MAX_VALUE_BYTES) throw new Error(`${Key} is larger than 1 MB`);
   return [Key, Value];
 }

@@ -39,7 +39,7 @@ export class RealtimeServer {
     this.server = server;
   }
 
-  /** Stops accepting connections until the next start. Publications are kept meanwhile. */
+  /** Cuts all connections and accepts none until the next start. Publications are kept meanwhile. */
   async stop(): Promise<void> {
     const { server } = this;
     this.server = undefined;

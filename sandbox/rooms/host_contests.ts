@@ -26,7 +26,7 @@ interface Contest {
   readonly forfeits: Map<Room, number>;
 }
 
-/** Contests between two hosts who call each other. The gifts of their guests decide who wins. */
+/** Contests of two hosts, who are shown side by side. The gifts of their guests decide who wins. */
 export class HostContests {
   private readonly scope = new Scope();
   private readonly running = new Map<Room, Contest>();

@@ -13,7 +13,7 @@ import { useHolder } from './use_holder.tsx';
 
 interface LinkQrDialogProps {
   link: URL;
-  /** Called when the person closes the dialog. */
+  /** Called when the person has copied the link or closes the dialog. */
   onClose: () => void;
   /** Called when the person taps the code, to open the link on this device. */
   onOpen: () => void;
