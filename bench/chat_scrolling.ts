@@ -48,7 +48,7 @@ export async function lateOrBlankFrames(): Promise<number> {
     const conversation = page.locator('.inbox-row.conversation', { hasText: peer.name });
     await messagesTab.tap();
     await conversation.waitFor();
-    await untilStored(join(dataDir, 'databases', CHAT_FILE), page);
+    await waitUntilStored(join(dataDir, 'databases', CHAT_FILE), page);
     await page.goto(address);
     await messagesTab.tap();
     await conversation.tap();
@@ -126,7 +126,7 @@ function watchForGaps(frameMs: number): void {
 }
 
 /** Waits until the first visit has stored all messages on the device, for the second visit to use. */
-async function untilStored(file: string, page: Page): Promise<void> {
+async function waitUntilStored(file: string, page: Page): Promise<void> {
   const stored = () => {
     const database = new SqliteDatabase(file, { readonly: true });
     const count = database.prepare('select count(*) from messages').pluck().get() as number;

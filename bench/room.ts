@@ -23,7 +23,7 @@ await enterRoom(busy.page);
 const idle = await openPage();
 await idle.page.goto('about:blank'); // the first page plays videos
 
-const stop = makeThingsHappen();
+const stop = simulateActivity();
 await busy.page.waitForTimeout(MAX_LINES * UPDATE_MS + 2000);
 const before = await usedMemory(busy.session);
 const [idleFrames = 0, busyFrames = 0] = await Promise.all(
@@ -64,7 +64,7 @@ async function enterRoom(page: Page): Promise<void> {
 }
 
 /** Lets people chat, send gifts, enter and leave. Returns a function that stops them. */
-function makeThingsHappen(): () => void {
+function simulateActivity(): () => void {
   const { rooms, people } = sandbox.world;
   const room = rooms.find(ROOM)!;
   const gift = rooms.gifts[0]!;

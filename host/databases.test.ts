@@ -173,9 +173,6 @@ test('refuses numbers that would be rounded, when writing and when reading', asy
   );
 });
 
-test.each(['refuses %j as a file name', 'a/b', '', '..'])(
-  'refuses %j as the name of a file',
-  async (name) => {
-    await expect(openDatabases().open(name, notes)).rejects.toThrow('not a file name');
-  },
-);
+test.each(['../notes', 'a/b', '', '..'])('refuses %j as a file name', async (name) => {
+  await expect(openDatabases().open(name, notes)).rejects.toThrow('not a file name');
+});

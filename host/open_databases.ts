@@ -71,7 +71,7 @@ export class OpenDatabases {
               else commit();
               return done;
             };
-            if (this.released) rollBack(pageGone());
+            if (this.released) rollBack(pageClosed());
             else begun(this.keep({ executor, end }));
           }),
         { exclusive },
@@ -90,7 +90,7 @@ export class OpenDatabases {
 
   release(): void {
     this.released = true;
-    for (const { end } of this.transactions.values()) end(pageGone()).catch(() => {});
+    for (const { end } of this.transactions.values()) end(pageClosed()).catch(() => {});
     this.transactions.clear();
     for (const connection of this.connections.values()) {
       connection.then((one) => one.close()).catch(() => {});
@@ -114,6 +114,6 @@ export class OpenDatabases {
   }
 }
 
-function pageGone(): PlatformError {
+function pageClosed(): PlatformError {
   return new PlatformError('the page has gone');
 }

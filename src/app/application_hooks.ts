@@ -30,7 +30,7 @@ export class ApplicationHooks {
     this.followSession();
     this.protectScreenOnce();
     this.scope.own(new LayerHistory(holders.get(Navigation).layers));
-    this.scope.own(afterFrame(() => this.openGate()));
+    this.scope.own(afterFrame(() => this.afterFirstFrame()));
   }
 
   release(): void {
@@ -38,7 +38,7 @@ export class ApplicationHooks {
   }
 
   /** Starts reporting, and continues what waited for the first frame. */
-  private openGate(): void {
+  private afterFirstFrame(): void {
     const telemetry = this.holders.get(Telemetry);
     const navigation = this.holders.get(Navigation);
     this.holders.get(StartupGate).complete(() => {
@@ -46,14 +46,14 @@ export class ApplicationHooks {
       telemetry.enableReportingOnce();
       this.scope.own(effect(() => telemetry.pageChanged(navigation.location.value)));
     });
-    this.settleInTime();
+    this.startBackgroundServices();
   }
 
   /**
    * Lets background services start when the home page shows its content, when the person touches anything,
    * when nobody is signed in, or after a time limit.
    */
-  private settleInTime(): void {
+  private startBackgroundServices(): void {
     const gate = this.holders.get(StartupGate);
     const settle = () => gate.settle();
     void gate.settled.then(() => {

@@ -35,7 +35,7 @@ export class Scope {
   /** Keeps a resource until release. After the release it is released at once. */
   own<T extends Owned>(thing: T): T {
     if (this.owned) this.owned.push(thing);
-    else giveBack(thing);
+    else releaseOwned(thing);
     return thing;
   }
 
@@ -44,7 +44,7 @@ export class Scope {
     const at = this.owned?.lastIndexOf(thing) ?? -1;
     if (at < 0) return;
     this.owned?.splice(at, 1);
-    giveBack(thing);
+    releaseOwned(thing);
   }
 
   /** Runs `action` once after `ms`, unless the scope is released first. */
@@ -77,13 +77,13 @@ export class Scope {
       }
     };
     attempt(() => this.aborter?.abort());
-    for (const thing of owned.reverse()) attempt(() => giveBack(thing));
+    for (const thing of owned.reverse()) attempt(() => releaseOwned(thing));
     if (failures.length === 1) throw failures[0];
     if (failures.length > 1) throw new AggregateError(failures, 'releasing a scope');
   }
 }
 
-function giveBack(thing: Owned): void {
+function releaseOwned(thing: Owned): void {
   if (typeof thing === 'function') thing();
   else thing.release();
 }

@@ -101,6 +101,7 @@ export interface BubbleEntry {
   readonly bottom: { readonly imageUrl: string | null; readonly movie: MediaRef | null };
 }
 
+/** A group of decorations: where they are worn, what earns them and how they look. */
 export interface CatalogueEntry {
   readonly place: DecorationPlace;
   readonly reason: DecorationReason;

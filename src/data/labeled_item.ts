@@ -36,6 +36,7 @@ export function readLabeledItemFromJson(value: unknown): LabeledItem {
   };
 }
 
+/** A category of posts. */
 export interface CategoryEntry {
   readonly id: number;
   readonly name: string;

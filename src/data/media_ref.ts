@@ -6,6 +6,7 @@ import { enumeration, type MemberOf } from '#core/enumeration.ts';
  */
 type MediaFileKind = 'archive' | 'movie' | 'vap' | 'other';
 
+/** The address of an animation and the format of its file. */
 export interface MediaRef {
   readonly address: string;
   readonly fileKind: MediaFileKind;

@@ -25,6 +25,7 @@ export interface ProfileDetails {
   readonly hosting: boolean | null;
 }
 
+/** A person with everything that the profile page shows. */
 export interface ProfileViewData extends ProfileDetails {
   readonly profile: UserProfile;
 }

@@ -29,6 +29,7 @@ export interface ChallengeProgress {
   readonly helpers: readonly UserProfile[];
 }
 
+/** A running challenge, as the service announces it. */
 export interface ChallengeStart {
   readonly id: number;
   readonly kind: number;

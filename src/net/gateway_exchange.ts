@@ -53,7 +53,7 @@ export class GatewayExchange {
     const { origins, budget } = this.needs;
     const endpoint = await this.nextEndpoint();
     const sending = this.send(endpoint);
-    if (this.repeatable && (await staysSilent(sending)) && budget.take()) {
+    if (this.repeatable && (await isSilent(sending)) && budget.take()) {
       // Keeps the only endpoint, which may just be slow: all other calls would have to wait for its return.
       if (origins.pool.hasOther(endpoint)) origins.reportEndpointFailure(endpoint);
       const reply = await firstOf(sending, this.reply());
@@ -109,7 +109,7 @@ export class GatewayExchange {
   }
 }
 
-function staysSilent(sending: Promise<unknown>): Promise<boolean> {
+function isSilent(sending: Promise<unknown>): Promise<boolean> {
   return new Promise((resolve) => {
     const timer = setTimeout(resolve, SILENCE_TIMEOUT_MS, true);
     const end = () => {

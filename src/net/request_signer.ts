@@ -65,13 +65,13 @@ export function signResolverRequest(
 function makeNonce(random: Uint8Array, seconds: number): string {
   const nonce = new Uint8Array(16);
   nonce.set(random);
-  nonce.set(timeUnder(random.subarray(0, 4), seconds), 12);
+  nonce.set(maskedTime(random.subarray(0, 4), seconds), 12);
   return toBase64(nonce);
 }
 
 function makeResolverIv(random: Uint8Array, seconds: number): Uint8Array {
   const iv = new Uint8Array(16);
-  iv.set(timeUnder(random.subarray(8, 12), seconds));
+  iv.set(maskedTime(random.subarray(8, 12), seconds));
   iv.set(random, 4);
   return iv;
 }
@@ -110,7 +110,7 @@ function randomPart(): Uint8Array {
 const secondsNow = () => Math.floor(Date.now() / 1000);
 
 /** The low 32 bits of the time, highest byte first, masked. */
-function timeUnder(mask: Uint8Array, seconds: number): Uint8Array {
+function maskedTime(mask: Uint8Array, seconds: number): Uint8Array {
   return mask.map((byte, at) => byte ^ (seconds >>> (24 - 8 * at)));
 }
 

@@ -1,4 +1,4 @@
-const EARNED_BY_ANSWER = 0.2;
+const REPEATS_PER_ANSWER = 0.2;
 const MAX_REPEATS = 8;
 
 /**
@@ -9,7 +9,7 @@ export class RetryBudget {
   private left = MAX_REPEATS;
 
   earn(): void {
-    this.left = Math.min(MAX_REPEATS, this.left + EARNED_BY_ANSWER);
+    this.left = Math.min(MAX_REPEATS, this.left + REPEATS_PER_ANSWER);
   }
 
   take(): boolean {

@@ -103,7 +103,7 @@ export class ServiceGateway extends Gateway {
       );
       return readReply(await exchange.reply(), read);
     } catch (cause) {
-      const error = cause instanceof GatewayError ? cause : unforeseen(cause, call);
+      const error = cause instanceof GatewayError ? cause : unexpectedError(cause, call);
       if (error.kind === 'signedOut' && token) session.sessionEnded(token, error.message);
       this.failedEmitter.emit({ path: call.path, error });
       throw error;
@@ -116,7 +116,7 @@ export class ServiceGateway extends Gateway {
   }
 }
 
-function unforeseen(cause: unknown, { signal }: GatewayCall): GatewayError {
+function unexpectedError(cause: unknown, { signal }: GatewayCall): GatewayError {
   const kind = signal?.aborted ? 'cancelled' : 'unexpected';
   return new GatewayError(kind, texts[kind], 0, undefined, { cause });
 }

@@ -52,7 +52,7 @@ export class AgoraVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
 
 class AgoraVoiceChannel implements VoiceChannel {
   /** Users whose audio or video has been received. */
-  private readonly met = new Set<number>();
+  private readonly heardUsers = new Set<number>();
   private left = false;
 
   constructor(
@@ -64,16 +64,16 @@ class AgoraVoiceChannel implements VoiceChannel {
       if (kind === 'datachannel') return;
       const subscribed = kind === 'video' ? client.subscribe(user, kind) : client.subscribe(user, kind);
       subscribed.then(
-        () => this.meet(user),
+        () => this.reportMedia(user),
         () => {}, // they stopped sending or left meanwhile
       );
     });
     client.on('user-unpublished', (user, kind) => {
-      if (kind === 'video' && this.met.has(Number(user.uid))) this.meet(user); // removes their last picture, which would stay
+      if (kind === 'video' && this.heardUsers.has(Number(user.uid))) this.reportMedia(user); // removes their last picture, which would stay
     });
-    client.on('user-left', ({ uid }) => this.lose(Number(uid)));
+    client.on('user-left', ({ uid }) => this.removeUser(Number(uid)));
     client.on('connection-state-change', (state) => {
-      if (state === 'DISCONNECTED') for (const id of [...this.met]) this.lose(id);
+      if (state === 'DISCONNECTED') for (const id of [...this.heardUsers]) this.removeUser(id);
     });
   }
 
@@ -94,18 +94,18 @@ class AgoraVoiceChannel implements VoiceChannel {
   }
 
   /** Reports the user's current tracks: audio and video start and stop separately. */
-  private meet({ uid, hasAudio, audioTrack, hasVideo, videoTrack }: IAgoraRTCRemoteUser): void {
+  private reportMedia({ uid, hasAudio, audioTrack, hasVideo, videoTrack }: IAgoraRTCRemoteUser): void {
     if (this.left) return;
     const tracks = [hasAudio && audioTrack, hasVideo && videoTrack].filter((track) => !!track);
-    this.met.add(Number(uid));
+    this.heardUsers.add(Number(uid));
     this.events.onFirstRemoteMedia(
       Number(uid),
       new MediaStream(tracks.map((track) => track.getMediaStreamTrack())),
     );
   }
 
-  private lose(id: number): void {
-    this.met.delete(id);
+  private removeUser(id: number): void {
+    this.heardUsers.delete(id);
     if (!this.left) this.events.onUserOffline(id);
   }
 }

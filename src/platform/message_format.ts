@@ -8,7 +8,7 @@ const LENGTH_BYTES = 4;
  */
 export function packMessage(message: object): string | Uint8Array<ArrayBuffer> {
   const parts = new Parts();
-  const json = JSON.stringify(parts.takeFrom(message));
+  const json = JSON.stringify(parts.extract(message));
   if (parts.length === 0) return json;
   const text = new TextEncoder().encode(json);
   const packed = new Uint8Array(LENGTH_BYTES + text.length + parts.length);
@@ -38,13 +38,13 @@ class Parts {
   private readonly parts: Uint8Array[] = [];
 
   /** Returns the value itself when it holds no bytes, otherwise a copy that refers to them. */
-  takeFrom(value: unknown): unknown {
+  extract(value: unknown): unknown {
     if (typeof value !== 'object' || value === null) return value;
     if (value instanceof Uint8Array) return this.take(value);
     if (Array.isArray(value)) {
       let copy: unknown[] | undefined;
       for (let at = 0; at < value.length; at++) {
-        const plain = this.takeFrom(value[at]);
+        const plain = this.extract(value[at]);
         if (plain === value[at]) continue;
         copy ??= [...value];
         copy[at] = plain;
@@ -54,7 +54,7 @@ class Parts {
     let copy: Record<string, unknown> | undefined;
     for (const key in value) {
       const member = (value as Record<string, unknown>)[key];
-      const plain = this.takeFrom(member);
+      const plain = this.extract(member);
       if (plain === member) continue;
       copy ??= { ...value };
       copy[key] = plain;

@@ -168,7 +168,7 @@ export class PagePictureInPicture implements PictureInPicture {
   constructor() {
     document.addEventListener('enterpictureinpicture', ({ target }) => this.show(target as HTMLVideoElement));
     const playing = ({ target }: Event) => {
-      if (target instanceof HTMLVideoElement) void this.goOnWith(target);
+      if (target instanceof HTMLVideoElement) void this.continueWith(target);
     };
     document.addEventListener('playing', playing, { capture: true });
   }
@@ -200,7 +200,7 @@ export class PagePictureInPicture implements PictureInPicture {
   }
 
   /** When the video in the window has left the page, replaces it with the next one that plays. */
-  private async goOnWith(next: HTMLVideoElement): Promise<void> {
+  private async continueWith(next: HTMLVideoElement): Promise<void> {
     if (!this.inWindow || this.inWindow.isConnected || !next.checkVisibility()) return;
     this.inWindow = next;
     await next.requestPictureInPicture().catch(() => {

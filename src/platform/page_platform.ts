@@ -85,12 +85,12 @@ async function readPresentBoot(): Promise<Boot> {
   const answer = await fetch(location.href);
   if (answer.status === 403) location.reload(); // the host has a new key; its answer explains that
   const present = new DOMParser().parseFromString(await answer.text(), 'text/html');
-  if (startOf(present) !== startOf(document)) location.reload();
+  if (startDataOf(present) !== startDataOf(document)) location.reload();
   return readBoot(present);
 }
 
 /** The scripts and configuration that a page starts with, without anything about the user. */
-function startOf(page: Document): string {
+function startDataOf(page: Document): string {
   const programs = [...page.querySelectorAll('script[src]')].map((script) => script.getAttribute('src'));
   return JSON.stringify([programs, readBoot(page).config]);
 }

@@ -91,9 +91,9 @@ class PageVoiceChannel implements VoiceChannel {
           clearTimeout(timer);
           joined = true;
           resolve();
-          this.greet(message.joined);
-        } else if ('userJoined' in message) this.meet(message.userJoined);
-        else if ('userLeft' in message) this.lose(message.userLeft);
+          this.updateUsers(message.joined);
+        } else if ('userJoined' in message) this.addUser(message.userJoined);
+        else if ('userLeft' in message) this.removeUser(message.userLeft);
         else this.others.get(message.from)?.take(message.signal);
       });
     });
@@ -120,25 +120,25 @@ class PageVoiceChannel implements VoiceChannel {
         return await this.join();
       } catch (error) {
         const refused = error instanceof JoinError && error.refused;
-        if (refused || performance.now() - since > REJOIN_TIMEOUT_MS) return this.greet([]);
+        if (refused || performance.now() - since > REJOIN_TIMEOUT_MS) return this.updateUsers([]);
         await delay(REJOIN_PAUSE_MS);
       }
     }
   }
 
   /** Brings the known users in line with those now in the channel, after the first or a renewed join. */
-  private greet(users: readonly VoiceUser[]): void {
+  private updateUsers(users: readonly VoiceUser[]): void {
     for (const known of [...this.others.keys()]) {
-      if (!users.some(({ id }) => id === known)) this.lose(known);
+      if (!users.some(({ id }) => id === known)) this.removeUser(known);
     }
-    for (const user of users) if (!this.others.has(user.id)) this.meet(user).call();
+    for (const user of users) if (!this.others.has(user.id)) this.addUser(user).call();
   }
 
   private tell(message: ToVoiceServer): void {
     this.server?.send(JSON.stringify(message));
   }
 
-  private meet({ id, media }: VoiceUser): RemoteUser {
+  private addUser({ id, media }: VoiceUser): RemoteUser {
     const told = (stream: MediaStream) => {
       if (!this.left) this.events.onFirstRemoteMedia(id, stream);
     };
@@ -146,14 +146,14 @@ class PageVoiceChannel implements VoiceChannel {
       ? new StreamedUser(media, told)
       : new ConnectedUser(this.microphone, {
           onMedia: told,
-          onLost: () => this.lose(id),
+          onLost: () => this.removeUser(id),
           send: (signal) => this.tell({ to: id, signal }),
         });
     this.others.set(id, user);
     return user;
   }
 
-  private lose(id: number): void {
+  private removeUser(id: number): void {
     const user = this.others.get(id);
     if (!user || this.left) return;
     this.others.delete(id);
@@ -179,7 +179,7 @@ class ConnectedUser implements RemoteUser {
   private readonly connection = new RTCPeerConnection();
   private calls = false;
   /** Handles signals one after another: a candidate is useless before its description. */
-  private taking = Promise.resolve();
+  private handling = Promise.resolve();
 
   constructor(
     microphone: MediaStream,
@@ -207,7 +207,7 @@ class ConnectedUser implements RemoteUser {
   }
 
   take(signal: VoiceSignal): void {
-    this.taking = this.taking.then(() => this.follow(signal)).catch(() => {}); // a failure that matters reaches `onLost`
+    this.handling = this.handling.then(() => this.follow(signal)).catch(() => {}); // a failure that matters reaches `onLost`
   }
 
   release(): void {

@@ -110,19 +110,19 @@ interface RemoteFailure {
 /** How both ends encode messages. An `HttpError` keeps its type, any other error only its message. */
 export const lineFormat = {
   serialize: (message: Message) =>
-    packMessage(message.e === undefined ? message : { ...message, e: describeFailure(message.e) }),
+    packMessage(message.e === undefined ? message : { ...message, e: describeError(message.e) }),
   deserialize(frame: string | ArrayBuffer | Uint8Array): Message {
     const message = unpackMessage(frame) as Message;
-    return message.e === undefined ? message : { ...message, e: remakeFailure(message.e as RemoteFailure) };
+    return message.e === undefined ? message : { ...message, e: restoreError(message.e as RemoteFailure) };
   },
 };
 
-function describeFailure(error: unknown): RemoteFailure {
+function describeError(error: unknown): RemoteFailure {
   const message = error instanceof Error ? error.message : String(error);
   if (!(error instanceof HttpError)) return { message };
   return { message, http: { kind: error.kind, maybeReached: error.maybeReached } };
 }
 
-function remakeFailure({ message, http }: RemoteFailure): PlatformError {
+function restoreError({ message, http }: RemoteFailure): PlatformError {
   return http ? new HttpError(http.kind, http.maybeReached, message) : new PlatformError(message);
 }

@@ -78,7 +78,7 @@ export class RealtimeConnection {
     this.client.on('disconnected', ({ code }) => {
       if (this.scope.released) return;
       log.logRealtimeEvent({ message: 'turned away', code });
-      this.tryAgain(() => {
+      this.retryAfterRefusal(() => {
         this.client.setToken('');
         this.client.connect();
       });
@@ -137,7 +137,7 @@ export class RealtimeConnection {
       log.logRealtimeEvent({ message: 'refused', channel: name, code });
       // Only a new subscription requests a new token, which may be accepted.
       this.client.removeSubscription(subscription);
-      this.tryAgain(() => {
+      this.retryAfterRefusal(() => {
         if (this.channels.get(name) === channel) this.subscribe(channel);
       });
     });
@@ -153,7 +153,7 @@ export class RealtimeConnection {
   }
 
   /** Retries after a refusal, because the server may allow it later. */
-  private tryAgain(action: () => void): void {
+  private retryAfterRefusal(action: () => void): void {
     const pause = Math.min(MAX_PAUSE_MS, MIN_PAUSE_MS * 2 ** ++this.refusals);
     this.scope.after(pause * (0.5 + Math.random() / 2), action);
   }

@@ -14,7 +14,7 @@ export class BackgroundTimeTracker {
     this.scope.own(
       lifecycle.state.subscribe((state) => {
         if (state === 'hidden') this.hiddenSince ??= performance.now();
-        if (state === 'resumed') this.comeBack();
+        if (state === 'resumed') this.reportReturn();
       }),
     );
   }
@@ -23,7 +23,7 @@ export class BackgroundTimeTracker {
     this.scope.release();
   }
 
-  private comeBack(): void {
+  private reportReturn(): void {
     if (this.hiddenSince === undefined) return;
     const seconds = Math.floor((performance.now() - this.hiddenSince) / 1000);
     this.hiddenSince = undefined;

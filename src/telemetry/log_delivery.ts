@@ -44,7 +44,7 @@ export class LogDelivery implements LogSink {
 
   start(): void {
     this.started = true;
-    this.sendSoon();
+    this.scheduleSending();
   }
 
   release(): void {
@@ -64,14 +64,14 @@ export class LogDelivery implements LogSink {
     const facts = this.facts.recordFacts.peek();
     try {
       await this.queue.add(records.map((record) => JSON.stringify({ ...record, ...facts })));
-      this.sendSoon();
+      this.scheduleSending();
     } catch {
       this.fresh = [...records, ...this.fresh].slice(-MAX_WAITING_RECORDS);
       this.storeAfter(SEND_AFTER_MS);
     }
   }
 
-  private sendSoon(): void {
+  private scheduleSending(): void {
     if (!this.started || this.sendingSoon) return;
     this.sendingSoon = true;
     this.scope.after(SEND_AFTER_MS, () => {

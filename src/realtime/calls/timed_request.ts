@@ -86,11 +86,11 @@ export class TimedRequest {
       },
     );
     const { deadlineMs, aliveMs } = await opening.catch((error) => {
-      if (!isRefusal(error)) this.takeBack(); // the service may have received it
+      if (!isRefusal(error)) this.withdraw(); // the service may have received it
       throw error;
     });
     this.scope.own(() => {
-      if (!this.ended) this.takeBack();
+      if (!this.ended) this.withdraw();
     });
     const clockOffset = (await this.services.serverTime()) - Date.now();
     if (this.scope.released) return;
@@ -100,8 +100,8 @@ export class TimedRequest {
     const countdown = new Countdown(deadlineMs, { now, onEnd: () => this.end({ kind: 'timedOut' }) });
     this.scope.own(countdown);
     this.stateHolder.value = { kind: 'waiting', secondsLeft: countdown.secondsLeft };
-    this.tell({ path: wire.alivePath });
-    this.scope.every(aliveMs, () => this.tell({ path: wire.alivePath }));
+    this.notifyService({ path: wire.alivePath });
+    this.scope.every(aliveMs, () => this.notifyService({ path: wire.alivePath }));
   }
 
   private take(reply: CallReply): void {
@@ -121,12 +121,12 @@ export class TimedRequest {
     this.scope.release();
   }
 
-  private takeBack(): void {
-    this.tell({ path: wire.closePath, params: { [wire.key]: this.key } });
+  private withdraw(): void {
+    this.notifyService({ path: wire.closePath, params: { [wire.key]: this.key } });
   }
 
   /** Sends a message whose answer does not matter. */
-  private tell(call: ShortCall): void {
+  private notifyService(call: ShortCall): void {
     askOnce(this.services.gateway, call).catch(() => {});
   }
 }

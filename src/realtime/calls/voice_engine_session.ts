@@ -80,8 +80,8 @@ export class VoiceEngineSession {
   ) {
     this.entryHolder = this.holder(options.entry);
     this.entry = this.entryHolder;
-    this.tell({ path: wire.alivePath });
-    this.stopHeartbeat = this.scope.every(HEARTBEAT_MS, () => this.tell({ path: wire.alivePath }));
+    this.notifyService({ path: wire.alivePath });
+    this.stopHeartbeat = this.scope.every(HEARTBEAT_MS, () => this.notifyService({ path: wire.alivePath }));
     this.scope.own(
       services.pushes.listen(
         pushKinds.callEnded,
@@ -169,17 +169,17 @@ export class VoiceEngineSession {
     const channel = await engine.joinChannel(
       { channelId: info.channelId, token: info.token, appId: callAppId ?? '' },
       {
-        onFirstRemoteMedia: (_, media) => this.meet(media),
+        onFirstRemoteMedia: (_, media) => this.showRemoteMedia(media),
         onUserOffline: () => void this.endCall('offline'),
       },
       signal,
     );
-    if (!signal.aborted) this.tell({ path: wire.joinedPath, params: byId });
+    if (!signal.aborted) this.notifyService({ path: wire.joinedPath, params: byId });
     return channel;
   }
 
   /** Handles the other person's media, when they join or return after a broken connection. */
-  private meet(media: MediaStream): void {
+  private showRemoteMedia(media: MediaStream): void {
     if (this.scope.released || this.endHolder.peek()) return;
     if (this.remoteMediaHolder.peek() === null) {
       this.options.run.reportStep('connect', { price: this.entryHolder.peek()?.price });
@@ -203,7 +203,7 @@ export class VoiceEngineSession {
   }
 
   /** Sends a message whose answer does not matter. */
-  private tell(call: ShortCall): void {
+  private notifyService(call: ShortCall): void {
     askOnce(this.services.gateway, call).catch(() => {});
   }
 
