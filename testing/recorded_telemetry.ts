@@ -5,8 +5,8 @@ import { recordKeys, reportKeys } from '#telemetry/wire.ts';
 const leftOut: readonly string[] = [...Object.values(recordKeys), reportKeys.tag, reportKeys.order];
 
 /**
- * Telemetry for tests, switched on: `records` has what was reported, without what every record carries.
- * An event that is filled in wrongly throws where it is reported.
+ * Telemetry for tests, switched on: `records` holds the reports, without the fields that every record has.
+ * An invalid event throws where it is reported.
  *
  *     expect(telemetry.records).toEqual([{ event: 'chat_opened' }]);
  */

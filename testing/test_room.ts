@@ -9,7 +9,7 @@ import { FakeGateway } from './fake_gateway.ts';
 import { FakeSession } from './fake_session.ts';
 
 /**
- * A live room for tests, with person '1' in the room of host '7'. What its worker would hear is told by hand:
+ * A live room for tests, with person '1' in the room of host '7'. The test supplies the worker's messages:
  *
  *     const test = new TestRoom();
  *     test.room.start();

@@ -18,7 +18,7 @@ export interface RoomCallRecord {
   readonly id: number;
   readonly peerId: string;
   readonly startsAt: number;
-  /** From here on nothing counts any more: the second half is for what the loser promised. */
+  /** Gifts count until then; afterwards the loser carries out the forfeit. */
   readonly turnsAt: number;
   readonly endsAt: number;
 }
