@@ -26,12 +26,12 @@ import { useBusy } from '#ui_kit/use_busy.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './avatar_page.css';
-import { type GalleryPhoto, MOST_OWN_PICTURES, OwnPictures } from './own_pictures.ts';
+import { type GalleryPhoto, MAX_OWN_PICTURES, OwnPictures } from './own_pictures.ts';
 import { PictureUploadTile } from './picture_upload_tile.tsx';
 import { RemovePictureButton } from './remove_picture_button.tsx';
 import { texts } from './texts.ts';
 
-/** Where people choose the picture that others see of them, or add one of their own. */
+/** The page where people choose their profile picture or upload a new one. */
 export function AvatarPage() {
   const gateway = useHolder(Gateway);
   const account = useHolder(AccountStateStore);
@@ -39,7 +39,7 @@ export function AvatarPage() {
   const layer = useLayer();
   const layers = useLayers();
   const leave = async () => {
-    const uploading = pictures.pendingFiles.peek().length > 0; // which ends with the page
+    const uploading = pictures.pendingFiles.peek().length > 0; // closing the page stops the upload
     if (!uploading || (await confirm(layers, { message: texts.askLeavePictures }))) layer.close();
   };
   useBack(pictures.pendingFiles.value.length > 0 ? leave : undefined);
@@ -129,7 +129,7 @@ function Own({ pictures }: PicturesProps) {
     if (sure) await run(() => pictures.deleteMyPhoto(photo));
   };
 
-  const full = photos !== null && photos.length + pictures.pendingFiles.value.length >= MOST_OWN_PICTURES;
+  const full = photos !== null && photos.length + pictures.pendingFiles.value.length >= MAX_OWN_PICTURES;
   return (
     <>
       <Row height={44}>
@@ -175,13 +175,13 @@ function Own({ pictures }: PicturesProps) {
         )}
       </div>
       <Text size={13} color={colors.faintText} style={{ paddingBottom: 20 }}>
-        {fillText(texts.ownLimit, { limit: MOST_OWN_PICTURES })}
+        {fillText(texts.ownLimit, { limit: MAX_OWN_PICTURES })}
       </Text>
     </>
   );
 }
 
-/** Pictures are kept from an application that the phone takes for a risk. */
+/** Explains that the phone blocks access to pictures because it considers the application a risk. */
 async function showRiskNotice(layers: LayerStack): Promise<null> {
   const body = (
     <Center gap={10}>
@@ -230,7 +230,7 @@ function PhotoCell({ photo, name, pictures, children }: PhotoCellProps) {
   );
 }
 
-/** Comes up once another picture is chosen. */
+/** Slides in once another picture is chosen. */
 function ChoiceBar({ pictures, onUsed }: PicturesProps & { onUsed: () => void }) {
   const run = useRunAction();
   const chosen = pictures.selected.value !== null;

@@ -56,7 +56,7 @@ test.each([
   expect(collection.order.value).toBeNull();
 });
 
-test('after a change as many clips come as were there, and a refused one leaves the new order', async () => {
+test('a change reloads as many clips as were loaded; a refused one keeps the new order', async () => {
   const { gateway, collection } = await openCollection(50);
   await collection.clips.loadMore();
   collection.beginEditing();
@@ -73,7 +73,7 @@ test('after a change as many clips come as were there, and a refused one leaves 
   ]);
 });
 
-test('what was saved or deleted is seen, with the right numbers, also while the list does not come', async () => {
+test('saved and deleted clips show with the right numbers, even while the list cannot be loaded', async () => {
   const { gateway, collection } = await openCollection();
   gateway.answer(transferRequests.clipsPath, unreachable()).answer(wire.deleteClipPath, null);
   const shown = () => collection.clips.state.value.items.map(({ id, number }) => [id, number]);
@@ -93,7 +93,7 @@ test('what was saved or deleted is seen, with the right numbers, also while the 
   ]);
 });
 
-test('a clip that keeps its title is not renamed', async () => {
+test('a clip whose title is unchanged is not renamed', async () => {
   const { gateway, collection } = await openCollection();
   const [clip] = collection.clips.state.value.items;
   await collection.renameClip(clip!, '1');
@@ -102,7 +102,7 @@ test('a clip that keeps its title is not renamed', async () => {
   expect(collection.clips.state.value.items[0]?.title).toBe('一');
 });
 
-test('a clip comes into the list once it is shown, but not into an order that is being made', async () => {
+test('a published clip joins the list, but not while the person changes the order', async () => {
   vi.useFakeTimers();
   const { gateway, collection, transfers } = await openCollection();
   const loads = () => gateway.callsOf(transferRequests.clipsPath).length;
@@ -120,7 +120,7 @@ test('a clip comes into the list once it is shown, but not into an order that is
   transfers.reloadPublished.mockImplementation(async () => {});
   for (const [waiting, expected] of [
     [5, 2],
-    [6, 3], // an upload that ended has found out that the other is shown
+    [6, 3], // a finished upload triggered the check that found the other clip
   ] as const) {
     transfers.published.value = [readClip(clipJson(waiting))];
     await vi.advanceTimersByTimeAsync(10_000);

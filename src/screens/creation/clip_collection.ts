@@ -6,23 +6,23 @@ import type { TransferManager } from '#media/transfers/transfer_manager.ts';
 import type { SeriesRequests } from './series_requests.ts';
 
 const PAGE_SIZE = 20;
-/** So often it is asked what became of the clips that are not shown yet. */
+/** How often to check whether pending clips have been published. */
 const ARRIVAL_CHECK_MS = 10_000;
 
-/** The clips of one series, which its maker can put into another order. */
+/** The clips of one series, for its maker to add, rename, delete and reorder. */
 export class ClipCollection {
   private readonly scope = new Scope();
-  private readonly working = this.scope.own(new ValueHolder<readonly Clip[] | null>(null));
-  /** A refresh after a change brings as many clips as were there. */
+  private readonly orderHolder = this.scope.own(new ValueHolder<readonly Clip[] | null>(null));
+  /** After a change, the refresh loads as many clips as were loaded before. */
   private refreshSize = PAGE_SIZE;
-  /** Clips that were not shown yet at the last check. */
+  /** Clips that were still unpublished at the last check. */
   private awaited: readonly Clip[] = [];
-  /** The list is older than the last clip that was made. */
+  /** Whether a clip was created after the list was loaded. */
   private outdated = false;
 
   readonly clips: PagedList<Clip>;
-  /** The order that is being made; null while none is. */
-  readonly order: ReadonlySignal<readonly Clip[] | null> = this.working;
+  /** The order that is being edited; null when none is. */
+  readonly order: ReadonlySignal<readonly Clip[] | null> = this.orderHolder;
 
   constructor(
     private readonly seriesId: string,
@@ -44,20 +44,20 @@ export class ClipCollection {
 
   start(): void {
     const lookForArrivals = () => {
-      this.takeInArrivals().catch(() => {}); // the next time
+      this.takeInArrivals().catch(() => {}); // checked again later
     };
     this.scope.every(ARRIVAL_CHECK_MS, lookForArrivals);
     const stop = this.transfers.made.listen(() => {
-      this.outdated = true; // it may be shown at once
+      this.outdated = true; // the clip may already be published
       lookForArrivals();
     });
     this.scope.own(stop);
   }
 
-  /** The places of the clips that are no longer where they were, by their media keys. */
+  /** New places of the clips that have moved, by media key. */
   get changes(): Readonly<Record<string, number>> {
     const loaded = this.clips.state.peek().items;
-    const moved = (this.working.peek() ?? []).flatMap(({ mediaKey }, place) =>
+    const moved = (this.orderHolder.peek() ?? []).flatMap(({ mediaKey }, place) =>
       loaded[place]?.mediaKey === mediaKey ? [] : [[mediaKey, place] as const],
     );
     return Object.fromEntries(moved);
@@ -68,20 +68,20 @@ export class ClipCollection {
   }
 
   beginEditing(): void {
-    this.working.value = this.clips.state.peek().items;
+    this.orderHolder.value = this.clips.state.peek().items;
   }
 
   arrange(order: readonly Clip[]): void {
-    if (this.working.peek()) this.working.value = order;
+    if (this.orderHolder.peek()) this.orderHolder.value = order;
   }
 
-  /** What was not saved is as it was. */
+  /** Discards unsaved changes of the order. */
   leaveEditing(): void {
-    this.working.value = null;
+    this.orderHolder.value = null;
   }
 
   async saveOrder(): Promise<void> {
-    const order = this.working.peek();
+    const order = this.orderHolder.peek();
     if (order && this.changed) {
       await this.requests.saveClipOrder(this.seriesId, this.changes);
       this.place(order);
@@ -107,19 +107,19 @@ export class ClipCollection {
   }
 
   private async takeInArrivals(): Promise<void> {
-    if (this.working.peek()) return;
+    if (this.orderHolder.peek()) return;
     const { published } = this.transfers;
     const awaited = [...this.awaited, ...published.peek()];
     if (awaited.length === 0 && !this.outdated) return;
     await this.transfers.reloadPublished();
     const waits = new Set(published.peek().map(({ id }) => id));
     const arrived = this.outdated || awaited.some(({ id }) => !waits.has(id));
-    const shown = !arrived || (!this.working.peek() && (await this.reload()) !== LoadOutcome.failure);
+    const shown = !arrived || (!this.orderHolder.peek() && (await this.reload()) !== LoadOutcome.failure);
     this.awaited = shown ? published.peek() : awaited;
     if (shown) this.outdated = false;
   }
 
-  /** The places keep their numbers. It holds until the list has come, which may fail. */
+  /** Shows the clips in a new order with the old place numbers, until the list is reloaded, which may fail. */
   private place(clips: readonly Clip[]): void {
     this.clips.change((before) => clips.map((clip, at) => ({ ...clip, number: before[at]?.number ?? null })));
   }
@@ -134,7 +134,7 @@ export class ClipCollection {
   }
 }
 
-/** The list with one item in another place; as it is where there is no such place. */
+/** Returns the list with one item moved. An impossible place leaves it unchanged. */
 export function moved<T>(items: readonly T[], from: number, to: number): readonly T[] {
   if (!(to in items)) return items;
   const rest = items.filter((_, place) => place !== from);

@@ -32,14 +32,14 @@ import { texts } from './texts.ts';
 
 interface ClipCollectionPageProps {
   seriesId: string;
-  /** So many clips from the first are free. */
+  /** The first clips of a series are free, this many. */
   freeClips: number;
 }
 
 const LARGE_TITLE_HEIGHT = 60;
 const PAID_COLOR = 'rgb(255 167 36)';
 
-/** Where the maker of a series adds its clips, names them and puts them into order. */
+/** Where the maker of a series adds, names and reorders its clips. */
 export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPageProps) {
   const layers = useLayers();
   const layer = useLayer();
@@ -72,7 +72,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
 
   const openTransfers = async () => {
     await navigation.push(RouteName.transfers, { manager: transfers });
-    if (!collection.order.peek()) void list.refresh(); // some may have come into the series meanwhile
+    if (!collection.order.peek()) void list.refresh(); // clips may have been published meanwhile
   };
   const addClip = async () => {
     if (transfers.tasks.peek().length >= MAX_TRANSFERS) {
@@ -89,7 +89,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
     () => ({
       state: collection.clips.state,
       refresh: () => {
-        transfers.restoreTasks().catch(() => {}); // the list tells what goes wrong
+        transfers.restoreTasks().catch(() => {}); // the list shows the failure
         return collection.clips.refresh();
       },
       loadMore: () => collection.clips.loadMore(),
@@ -113,7 +113,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
       if (title === undefined) return;
       const writeAgain = () => {
         void rename(clip, title);
-        return false; // why is still to be told
+        return false; // the failure has yet to be shown
       };
       await run(() => collection.renameClip(clip, title), undefined, { failed: writeAgain });
     };
@@ -174,7 +174,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
   );
 }
 
-/** Above the list's first rows; once it has gone the bar says the same. */
+/** The title above the first rows. The bar repeats it once it has scrolled away. */
 function LargeTitle({ text }: { text: string }) {
   const { size, ...style } = textStyles.barTitle;
   return (
@@ -188,7 +188,7 @@ function LargeTitle({ text }: { text: string }) {
   );
 }
 
-/** The first one may be on its way. */
+/** Shown for a series without clips. The first one may be uploading. */
 function NoClips({ transfers }: { transfers: TransferManager }) {
   return <EmptyStateView message={transfers.count.value > 0 ? texts.clipsToCome : texts.noClips} />;
 }
@@ -205,7 +205,7 @@ function BarAction({ label, accent, onPress }: { label: string; accent?: boolean
   );
 }
 
-/** How many clips are on their way, or stand still and need the person; nothing while there are none. */
+/** Number of clips that are uploading or have stopped; hidden when there are none. */
 function TransferBanner({ transfers, onPress }: { transfers: TransferManager; onPress: () => void }) {
   const count = transfers.count.value;
   const stopped = transfers.tasks.value.filter(({ status }) => status.value !== null).length;

@@ -25,9 +25,9 @@ import './picture_slot.css';
 import { RemovePictureButton } from './remove_picture_button.tsx';
 import { texts } from './texts.ts';
 
-const LONGEST_DESCRIPTION = 140;
+const MAX_DESCRIPTION_LENGTH = 140;
 
-/** Closes with a `NewClip`: a video, its cover and what the person says about it. */
+/** The page that creates a clip: video, cover and description. Closes with a `NewClip`. */
 export function ClipCreationPage() {
   const layer = useLayer();
   const layers = useLayers();
@@ -48,7 +48,7 @@ export function ClipCreationPage() {
           label={texts.description}
           hint={texts.describeClip}
           value={form.description}
-          limit={LONGEST_DESCRIPTION}
+          limit={MAX_DESCRIPTION_LENGTH}
           height={137}
           size={13}
         />

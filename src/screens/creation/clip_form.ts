@@ -2,38 +2,38 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { PickedVideo } from '#media/picking/pick_media.ts';
 import type { NewClip } from '#media/transfers/transfer_manager.ts';
 
-/** A clip that is being put together. */
+/** The form for a new clip: video, cover and description. */
 export class ClipForm {
-  private readonly picked = new ValueHolder<PickedVideo | null>(null);
-  private readonly picture = new ValueHolder<File | null>(null);
+  private readonly videoHolder = new ValueHolder<PickedVideo | null>(null);
+  private readonly coverHolder = new ValueHolder<File | null>(null);
 
-  readonly video: ReadonlySignal<PickedVideo | null> = this.picked;
-  readonly cover: ReadonlySignal<File | null> = this.picture;
+  readonly video: ReadonlySignal<PickedVideo | null> = this.videoHolder;
+  readonly cover: ReadonlySignal<File | null> = this.coverHolder;
   readonly description = new ValueHolder('');
 
-  /** Its first frame is its cover until another one is chosen. */
+  /** Uses the video's first frame as the cover until another one is chosen. */
   applyPickedVideo(video: PickedVideo): void {
-    this.picked.value = video;
-    this.picture.value = video.firstFrame;
+    this.videoHolder.value = video;
+    this.coverHolder.value = video.firstFrame;
   }
 
   removePickedVideo(): void {
-    this.picked.value = null;
-    this.picture.value = null;
+    this.videoHolder.value = null;
+    this.coverHolder.value = null;
   }
 
   chooseCover(cover: File): void {
-    if (this.picked.peek()) this.picture.value = cover;
+    if (this.videoHolder.peek()) this.coverHolder.value = cover;
   }
 
-  /** Nothing would be lost. */
+  /** Whether the page can close without losing anything. */
   get empty(): boolean {
-    return this.picked.peek() === null && this.description.peek() === '';
+    return this.videoHolder.peek() === null && this.description.peek() === '';
   }
 
-  /** Null while there is no video. */
+  /** The finished clip; null while there is no video. */
   get clip(): NewClip | null {
-    const [video, cover] = [this.picked.peek(), this.picture.peek()];
+    const [video, cover] = [this.videoHolder.peek(), this.coverHolder.peek()];
     if (!video || !cover) return null;
     return {
       video: video.file,

@@ -16,17 +16,17 @@ interface ClipOrderListProps {
 
 interface Drag {
   readonly from: number;
-  /** How far its row has been taken down, with what was scrolled meanwhile. */
+  /** How far the row was dragged down in pixels, including scrolling. */
   readonly distance: number;
 }
 
-/** From one row to the next; all are of one height. */
+/** Distance between two rows. All rows have the same height. */
 const ROW = 135;
-/** So near its ends the list scrolls by itself. */
+/** Dragging this close to an end of the list scrolls it. */
 const EDGE = 70;
 const SCROLL_STEP = 9;
 
-/** Clips that are dragged into another order by their handles. */
+/** A list of clips that are reordered by dragging their handles. */
 export function ClipOrderList({ clips, onArrange }: ClipOrderListProps) {
   const list = useRef<HTMLOListElement>(null);
   const [drag, setDrag] = useState<Drag>();
@@ -76,7 +76,7 @@ export function ClipOrderList({ clips, onArrange }: ClipOrderListProps) {
     scroll();
   };
 
-  /** Where a row would stand if the held one were let go now. */
+  /** Offset of a row if the dragged one were dropped now. */
   const placeNow = (place: number) => {
     if (!drag) return place;
     const to = placeOf(drag);

@@ -8,13 +8,13 @@ interface ClipRowProps {
   picture: ComponentChildren;
   title: string;
   seconds: number;
-  /** At the bottom, on the side of the length or the other. */
+  /** A note at the bottom, beside the duration or at the other side. */
   note?: { text: string; color: string; align?: 'right' };
-  /** At the right end. */
+  /** Controls at the right end. */
   children?: ComponentChildren;
 }
 
-/** A clip with its cover, what it is called and how long it is. */
+/** A row with a clip's cover, title and duration. */
 export function ClipRow({ picture, title, seconds, note, children }: ClipRowProps) {
   return (
     <div class="clip-row">

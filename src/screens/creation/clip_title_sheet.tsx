@@ -9,9 +9,9 @@ import { CreationButton } from './creation_button.tsx';
 import { LongTextField } from './long_text_field.tsx';
 import { texts } from './texts.ts';
 
-const LONGEST_TITLE = 140;
+const MAX_TITLE_LENGTH = 140;
 
-/** Changes what a clip is called. */
+/** A sheet to rename a clip. */
 export function ClipTitleSheet({ clip, onSubmit }: { clip: Clip; onSubmit: (title: string) => void }) {
   const [title] = useState(() => new ValueHolder(clip.title));
   return (
@@ -40,7 +40,7 @@ export function ClipTitleSheet({ clip, onSubmit }: { clip: Clip; onSubmit: (titl
           label={texts.renameClip}
           hint={texts.describeClip}
           value={title}
-          limit={LONGEST_TITLE}
+          limit={MAX_TITLE_LENGTH}
           height={110}
           autofocus
         />

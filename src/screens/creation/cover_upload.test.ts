@@ -3,7 +3,7 @@ import type { UploadOptions } from '#media/upload/uploader.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { CoverUpload } from './cover_upload.ts';
 
-test('another picture ends the upload of the one before without a word', async () => {
+test('choosing another picture cancels the running upload without an error', async () => {
   const begun: (UploadOptions & { settle(url: string): void })[] = [];
   const uploadFile = (_: unknown, __: unknown, ___: unknown, options: UploadOptions = {}) =>
     new Promise<{ objectKey: string; url: string }>((resolve, reject) => {
@@ -30,7 +30,7 @@ test('another picture ends the upload of the one before without a word', async (
   expect([cover.coverUrl, cover.failed.value]).toEqual([null, true]);
 });
 
-test('only a picture that did not arrive is uploaded once more', async () => {
+test('uploads again only when the last upload has failed', async () => {
   const uploadFile = vi.fn().mockRejectedValueOnce(new Error('no network'));
   uploadFile.mockResolvedValue({ objectKey: '', url: 'https://a.example/a' });
   const cover = releaseAfterTest(new CoverUpload({ uploadFile }));

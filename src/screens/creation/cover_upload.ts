@@ -3,62 +3,62 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { UploadKind } from '#media/upload/upload_ticket.ts';
 import { sharedUrlOf, type Uploader } from '#media/upload/uploader.ts';
 
-/** Width to height of every cover. */
+/** Width divided by height of every cover. */
 export const COVER_RATIO = 0.75;
 
-/** The cover of a series: the picture that was chosen, and the address under which it will be found. */
+/** The cover of a series: the chosen picture, its upload and the resulting address. */
 export class CoverUpload {
   private readonly turns = latestOnly();
-  private readonly preview = new ValueHolder<File | null>(null);
-  private readonly progress = new ValueHolder<number | null>(null);
-  private readonly broken = new ValueHolder(false);
+  private readonly coverPreviewHolder = new ValueHolder<File | null>(null);
+  private readonly uploadProgressHolder = new ValueHolder<number | null>(null);
+  private readonly failedHolder = new ValueHolder(false);
 
-  /** Shown from the device as soon as it is chosen. */
-  readonly coverPreview: ReadonlySignal<File | null> = this.preview;
-  /** From 0 to 1. */
-  readonly uploadProgress: ReadonlySignal<number | null> = this.progress;
-  /** The chosen picture did not arrive. */
-  readonly failed: ReadonlySignal<boolean> = this.broken;
+  /** The chosen file, shown before its upload has finished. */
+  readonly coverPreview: ReadonlySignal<File | null> = this.coverPreviewHolder;
+  /** From 0 to 1; null while nothing is uploading. */
+  readonly uploadProgress: ReadonlySignal<number | null> = this.uploadProgressHolder;
+  /** Whether the last upload has failed. */
+  readonly failed: ReadonlySignal<boolean> = this.failedHolder;
 
   constructor(
     private readonly uploader: Pick<Uploader, 'uploadFile'>,
-    /** Null until the chosen picture has arrived. */
+    /** Null until the chosen picture is uploaded. */
     public coverUrl: string | null = null,
   ) {}
 
-  /** Takes the place of an earlier picture, whose upload ends without a word. */
+  /** Uploads a cover. Replaces a running upload, which ends without an error. */
   async upload(file: File): Promise<void> {
     const turn = this.turns.begin();
-    this.preview.value = file;
-    this.progress.value = 0;
-    this.broken.value = false;
+    this.coverPreviewHolder.value = file;
+    this.uploadProgressHolder.value = 0;
+    this.failedHolder.value = false;
     this.coverUrl = null;
     try {
       const result = await this.uploader.uploadFile(file, 'collectionCover', UploadKind.picture, {
         signal: turn.signal,
         onProgress: (fraction) => {
-          if (turn.current) this.progress.value = fraction;
+          if (turn.current) this.uploadProgressHolder.value = fraction;
         },
       });
       if (!turn.current) return;
       this.coverUrl = sharedUrlOf(result);
     } catch (error) {
       if (!turn.current) return;
-      this.broken.value = true;
+      this.failedHolder.value = true;
       throw error;
     }
   }
 
-  /** For whoever wants to go on with a picture that did not arrive. */
+  /** Uploads the chosen picture again if its upload has failed. */
   async uploadMissing(): Promise<void> {
-    const file = this.preview.peek();
-    if (file && this.broken.peek()) await this.upload(file);
+    const file = this.coverPreviewHolder.peek();
+    if (file && this.failedHolder.peek()) await this.upload(file);
   }
 
   release(): void {
     this.turns.release();
-    this.preview.release();
-    this.progress.release();
-    this.broken.release();
+    this.coverPreviewHolder.release();
+    this.uploadProgressHolder.release();
+    this.failedHolder.release();
   }
 }

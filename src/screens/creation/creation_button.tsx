@@ -4,13 +4,13 @@ import './creation_button.css';
 interface CreationButtonProps {
   label: string;
   onPress: () => void;
-  /** Lies over the list that fills the page's body. */
+  /** Floats over the list that fills the page. */
   floats?: boolean;
-  /** As wide as its place. */
+  /** Takes the full width. */
   wide?: boolean;
 }
 
-/** Begins or sends something of the person's own; it stands in the middle near the page's bottom. */
+/** The main button of the creation pages, centred near the bottom. */
 export function CreationButton({ label, onPress, floats = false, wide = false }: CreationButtonProps) {
   const look = `creation-button${floats ? ' floating' : ''}${wide ? ' wide' : ''}`;
   return (

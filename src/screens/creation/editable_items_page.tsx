@@ -21,7 +21,7 @@ import { SeriesList } from './series_list.ts';
 import { SeriesRequests } from './series_requests.ts';
 import { texts } from './texts.ts';
 
-/** The series of the signed-in person. */
+/** The signed-in person's own series, with the way to edit them or create another. */
 export function EditableItemsPage() {
   const layers = useLayers();
   const navigation = useNavigation();
@@ -31,7 +31,7 @@ export function EditableItemsPage() {
     const loadPage = requests.fetchEditableItemPage.bind(requests);
     return new SeriesList(requests, loadPage, (error) => layers.toast(failureText(error)));
   });
-  // Here from the editor, or from the clips of a new series, which take the editor's place.
+  // The person returns from the editor, or from the clips page that replaced it for a new series.
   useRouteListener({ uncovered: () => void list.refresh() });
   const openEditor = (item?: EditableItem) => {
     void navigation.push(RouteName.itemEditor, { item });

@@ -9,7 +9,7 @@ import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { texts } from './texts.ts';
 
-/** Closes with the chosen part of a picture; with the whole picture where it can be seen but not cropped. */
+/** A page to crop a picture. Closes with the result, or with the whole picture when it cannot be cropped. */
 export function ImageCropPage({ file, ratio, title }: CropRequest) {
   const layer = useLayer();
   const run = useRunAction();

@@ -65,7 +65,7 @@ test.each<[string, (editor: ItemEditor) => void, string | null]>([
   else expect(editor.values()).toMatchObject({ coverUrl: series.coverUrl, clipPrice: 60 });
 });
 
-test('a new one begins empty, and stays at the first step until that is done', () => {
+test('a new series starts empty and stays at the first step until that is complete', () => {
   const editor = openEditor(null);
   expect(() => editor.next()).toThrow(texts.coverMissing);
   expect(editor.onStep.value).toBe(1);

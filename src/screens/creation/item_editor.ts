@@ -5,10 +5,10 @@ import { CoverUpload } from './cover_upload.ts';
 import type { SeriesValues } from './series_requests.ts';
 import { texts } from './texts.ts';
 
-export const LONGEST_SERIES_TITLE = 12;
-export const LONGEST_SERIES_TEXT = 140;
+export const MAX_SERIES_TITLE_LENGTH = 12;
+export const MAX_SERIES_TEXT_LENGTH = 140;
 
-/** A whole number that the person sets, and what it may be. */
+/** A number field with its allowed range. */
 export class NumberSetting {
   readonly input: ValueHolder<string>;
 
@@ -20,7 +20,7 @@ export class NumberSetting {
     this.input = new ValueHolder(value === undefined ? '' : String(value));
   }
 
-  /** While one types, only what is too much is taken back: 5 may become 500. */
+  /** While typing, only a value above the maximum is corrected: a 5 may become 500. */
   typed(): void {
     this.clampNumberInput(0);
   }
@@ -29,7 +29,7 @@ export class NumberSetting {
     this.clampNumberInput(this.range.least);
   }
 
-  /** Fails with a message for the person. */
+  /** Returns the number; fails with a message for the person when it is out of range. */
   validate(): number {
     const text = this.input.peek();
     if (text === '') throw new Error(this.messages.missing);
@@ -50,11 +50,11 @@ function parseWhole(text: string): number | null {
   return /^\s*[+-]?\d+\s*$/.test(text) ? Number(text) : null;
 }
 
-/** A series that is being made or changed, in two steps: what it is, and what it costs. */
+/** The form for a series, new or existing, in two steps: its description, then its price. */
 export class ItemEditor {
-  private readonly step = new ValueHolder<1 | 2>(1);
+  private readonly onStepHolder = new ValueHolder<1 | 2>(1);
 
-  readonly onStep: ReadonlySignal<1 | 2> = this.step;
+  readonly onStep: ReadonlySignal<1 | 2> = this.onStepHolder;
   readonly cover: CoverUpload;
   readonly title: ValueHolder<string>;
   readonly description: ValueHolder<string>;
@@ -64,7 +64,7 @@ export class ItemEditor {
 
   constructor(
     uploader: Pick<Uploader, 'uploadFile'>,
-    /** Null for a new one. */
+    /** The series to edit; null for a new one. */
     readonly item: EditableItem | null,
   ) {
     this.cover = new CoverUpload(uploader, item?.coverUrl);
@@ -87,17 +87,17 @@ export class ItemEditor {
     );
   }
 
-  /** To the second step; fails with a message for the person while the first is not done. */
+  /** Goes to the second step. Fails with a message for the person while the first is incomplete. */
   next(): void {
     this.validateTextInputs();
-    this.step.value = 2;
+    this.onStepHolder.value = 2;
   }
 
   back(): void {
-    this.step.value = 1;
+    this.onStepHolder.value = 1;
   }
 
-  /** All that is to be sent; fails with a message for the person at the first fault. */
+  /** The values to send. Fails with a message for the person at the first invalid one. */
   values(): SeriesValues {
     return { ...this.validateTextInputs(), ...this.validateRangeInputs() };
   }
@@ -107,9 +107,9 @@ export class ItemEditor {
     if (!coverUrl) throw new Error(coverPreview.peek() ? texts.coverNotReady : texts.coverMissing);
     const title = this.title.peek().trim();
     if (title === '') throw new Error(texts.titleMissing);
-    if (title.length > LONGEST_SERIES_TITLE) throw new Error(texts.titleTooLong);
+    if (title.length > MAX_SERIES_TITLE_LENGTH) throw new Error(texts.titleTooLong);
     const description = this.description.peek().trim();
-    if (description.length > LONGEST_SERIES_TEXT) throw new Error(texts.descriptionTooLong);
+    if (description.length > MAX_SERIES_TEXT_LENGTH) throw new Error(texts.descriptionTooLong);
     return { coverUrl, title, description };
   }
 

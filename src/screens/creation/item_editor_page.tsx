@@ -26,7 +26,12 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import { COVER_RATIO, type CoverUpload } from './cover_upload.ts';
 import { CreationButton } from './creation_button.tsx';
-import { ItemEditor, LONGEST_SERIES_TEXT, LONGEST_SERIES_TITLE, type NumberSetting } from './item_editor.ts';
+import {
+  ItemEditor,
+  MAX_SERIES_TEXT_LENGTH,
+  MAX_SERIES_TITLE_LENGTH,
+  type NumberSetting,
+} from './item_editor.ts';
 import './item_editor_page.css';
 import { LongTextField } from './long_text_field.tsx';
 import './picture_slot.css';
@@ -34,7 +39,7 @@ import { SeriesRequests } from './series_requests.ts';
 import { texts } from './texts.ts';
 import { WorkshopArt } from './workshop_art.tsx';
 
-/** Makes a series of clips, or changes one. */
+/** The page to create or edit a series of clips. */
 export function ItemEditorPage({ item }: { item?: EditableItem }) {
   const gateway = useHolder(Gateway);
   const uploader = useHolder(Uploader);
@@ -115,8 +120,8 @@ function TextStep({ editor, onNext }: { editor: ItemEditor; onNext: () => void }
           label={texts.seriesTitle}
           hint={texts.enterTitle}
           value={editor.title}
-          limit={LONGEST_SERIES_TITLE}
-          trailing={<TextLengthCounter text={editor.title} limit={LONGEST_SERIES_TITLE} />}
+          limit={MAX_SERIES_TITLE_LENGTH}
+          trailing={<TextLengthCounter text={editor.title} limit={MAX_SERIES_TITLE_LENGTH} />}
         />
       </Field>
       <Field label={texts.seriesText}>
@@ -124,7 +129,7 @@ function TextStep({ editor, onNext }: { editor: ItemEditor; onNext: () => void }
           label={texts.seriesText}
           hint={texts.enterText}
           value={editor.description}
-          limit={LONGEST_SERIES_TEXT}
+          limit={MAX_SERIES_TEXT_LENGTH}
           height={120}
           size={16}
         />
@@ -200,7 +205,7 @@ function CoverSlot({ cover }: { cover: CoverUpload }) {
   const run = useRunAction();
   const preview = useObjectUrl(cover.coverPreview.value);
 
-  // A second picture may be chosen while the first is still on its way.
+  // Another picture may be chosen while the first is still uploading.
   const upload = (file: File) => run(() => cover.upload(file), undefined, { overlay: false, key: file });
   const pickAndUploadCover = () =>
     run(

@@ -13,7 +13,7 @@ interface LongTextFieldProps {
   autofocus?: boolean;
 }
 
-/** A box of a fixed height for some sentences, which tells how long they are. The enter key ends them. */
+/** A text field of fixed height with a counter. The Enter key finishes it instead of adding a line. */
 export function LongTextField({ value, limit, height, size = 14, ...field }: LongTextFieldProps) {
   const input = useRef<HTMLInputElement | HTMLTextAreaElement>(null);
   return (

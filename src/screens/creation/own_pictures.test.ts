@@ -24,7 +24,7 @@ function openPictures() {
   return { gateway, change, pictures };
 }
 
-test('the chosen picture shows the person once the service has taken it', async () => {
+test('a chosen picture becomes the profile picture once the service has accepted it', async () => {
   const { gateway, change, pictures } = openPictures();
   pictures.start();
   await expect.poll(() => pictures.presetPhotos.value).toEqual(photos);
@@ -37,7 +37,7 @@ test('the chosen picture shows the person once the service has taken it', async 
   expect(change).toHaveBeenCalledWith({ avatarUrl: photos[1]!.url });
 });
 
-test('a deleted picture is no longer chosen, and one that could not be deleted stays', async () => {
+test('deleting a picture deselects it; one that could not be deleted stays', async () => {
   const { gateway, pictures } = openPictures();
   pictures.start();
   await expect.poll(() => pictures.myPhotos.value).toEqual(photos);
@@ -50,7 +50,7 @@ test('a deleted picture is no longer chosen, and one that could not be deleted s
   expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([null, photos.slice(1)]);
 });
 
-test('two pictures that arrive together both stay, whichever answer comes first', async () => {
+test('two uploads that finish together both stay, whichever answer comes first', async () => {
   const { gateway, pictures } = openPictures();
   const [first, second] = [new File([], '1.png'), new File([], '2.png')];
   for (const file of [first, second]) pictures.addFile(file);
@@ -65,7 +65,7 @@ test('two pictures that arrive together both stay, whichever answer comes first'
   expect([pictures.myPhotos.value, pictures.pendingFiles.value]).toEqual([photos, []]);
 });
 
-test('a second try repeats only what has failed, and whoever has left is told nothing', async () => {
+test('a retry repeats only the failed steps, and a closed page receives no callbacks', async () => {
   const uploadFile = vi.fn(async () => ({ objectKey: 'a', url: 'https://a.example/a' }));
   const save = vi.fn(async (_: string) => {});
   const [done, failed] = [vi.fn(async () => {}), vi.fn()];

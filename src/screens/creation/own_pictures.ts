@@ -9,29 +9,29 @@ import { pictureWire as wire } from './wire.ts';
 export interface GalleryPhoto {
   readonly id: number;
   readonly url: string;
-  /** Of an own one, while others may not see it. */
+  /** Why others cannot see an own picture yet: it waits for review, or was refused. */
   readonly hindrance: 'waits' | 'refused' | null;
 }
 
-export const MOST_OWN_PICTURES = 10;
+export const MAX_OWN_PICTURES = 10;
 
-const LONGEST_PAUSE_MS = 5000;
+const MAX_RETRY_PAUSE_MS = 5000;
 
-/** The pictures of which the person chooses the one that shows them to others. */
+/** The profile pictures that a person can choose from: the service's presets and their own. */
 export class OwnPictures {
   private readonly scope = new Scope();
-  private readonly chosen = this.scope.own(new ValueHolder<GalleryPhoto | null>(null));
-  private readonly offered = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
-  private readonly kept = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
-  private readonly arriving = this.scope.own(new ValueHolder<readonly File[]>([]));
+  private readonly selectedHolder = this.scope.own(new ValueHolder<GalleryPhoto | null>(null));
+  private readonly presetPhotosHolder = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
+  private readonly myPhotosHolder = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
+  private readonly pendingFilesHolder = this.scope.own(new ValueHolder<readonly File[]>([]));
   private lastStep: Promise<unknown> = Promise.resolve();
 
-  readonly selected: ReadonlySignal<GalleryPhoto | null> = this.chosen;
-  /** Null until they are here. */
-  readonly presetPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.offered;
-  readonly myPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.kept;
-  /** On their way to the person's own, in the order of adding. */
-  readonly pendingFiles: ReadonlySignal<readonly File[]> = this.arriving;
+  readonly selected: ReadonlySignal<GalleryPhoto | null> = this.selectedHolder;
+  /** Null until they are loaded. */
+  readonly presetPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.presetPhotosHolder;
+  readonly myPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.myPhotosHolder;
+  /** Files that are being uploaded, in the order of adding. */
+  readonly pendingFiles: ReadonlySignal<readonly File[]> = this.pendingFilesHolder;
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
@@ -40,36 +40,36 @@ export class OwnPictures {
 
   start(): void {
     const options = {
-      pauseMs: (failed: number) => Math.min(failed * 1000, LONGEST_PAUSE_MS),
-      signal: this.scope.signal, // for as long as the person looks at the empty places
+      pauseMs: (failed: number) => Math.min(failed * 1000, MAX_RETRY_PAUSE_MS),
+      signal: this.scope.signal, // retries as long as the page is open
     };
     for (const load of [() => this.refreshPresetPhotos(), () => this.fetchMyPhotos()]) {
-      retryLoad(load, options).catch(() => {}); // the page has gone
+      retryLoad(load, options).catch(() => {}); // the page was closed
     }
   }
 
   selectPhoto(photo: GalleryPhoto | null): void {
-    this.chosen.value = photo;
+    this.selectedHolder.value = photo;
   }
 
-  /** Other ones are offered each time. */
+  /** Loads other presets; the service offers different ones each time. */
   async refreshPresetPhotos(): Promise<void> {
-    this.offered.value = await ask(this.gateway, { path: wire.presetsPath }, readPhotos);
+    this.presetPhotosHolder.value = await ask(this.gateway, { path: wire.presetsPath }, readPhotos);
   }
 
   addFile(file: File): void {
-    this.arriving.update((files) => [...files, file]);
+    this.pendingFilesHolder.update((files) => [...files, file]);
   }
 
   discardFile(file: File): void {
-    this.arriving.update((files) => files.filter((one) => one !== file));
+    this.pendingFilesHolder.update((files) => files.filter((one) => one !== file));
   }
 
   async savePictureAddress(url: string): Promise<void> {
     await ask(this.gateway, { path: wire.addPath, params: { [wire.url]: url } });
   }
 
-  /** Its picture takes the place of the file. */
+  /** Replaces the file with its uploaded picture. */
   async onPendingUploaded(file: File): Promise<void> {
     await this.fetchMyPhotos();
     this.discardFile(file);
@@ -78,17 +78,17 @@ export class OwnPictures {
   deleteMyPhoto({ id }: GalleryPhoto): Promise<void> {
     return this.inTurn(async () => {
       await ask(this.gateway, { path: wire.deletePath, params: { [wire.id]: id } });
-      if (this.chosen.peek()?.id === id) this.chosen.value = null;
-      this.kept.update((photos) => photos?.filter((photo) => photo.id !== id) ?? null);
+      if (this.selectedHolder.peek()?.id === id) this.selectedHolder.value = null;
+      this.myPhotosHolder.update((photos) => photos?.filter((photo) => photo.id !== id) ?? null);
     });
   }
 
   async applySelectedPhoto(): Promise<void> {
-    const photo = this.chosen.peek();
+    const photo = this.selectedHolder.peek();
     if (!photo) return;
     await ask(this.gateway, { path: wire.usePath, params: { [wire.id]: photo.id } });
     this.account.change({ avatarUrl: photo.url });
-    this.chosen.value = null;
+    this.selectedHolder.value = null;
   }
 
   release(): void {
@@ -97,11 +97,11 @@ export class OwnPictures {
 
   private fetchMyPhotos(): Promise<void> {
     return this.inTurn(async () => {
-      this.kept.value = await ask(this.gateway, { path: wire.ownPath }, readPhotos);
+      this.myPhotosHolder.value = await ask(this.gateway, { path: wire.ownPath }, readPhotos);
     });
   }
 
-  /** Of two answers about the person's own pictures, the later one is to stay. */
+  /** Runs one step after another, so that the latest answer about the own pictures is the one that stays. */
   private inTurn(step: () => Promise<void>): Promise<void> {
     const taken = this.lastStep.then(step);
     this.lastStep = taken.catch(() => {});

@@ -5,20 +5,20 @@ import { sharedUrlOf, type Uploader } from '#media/upload/uploader.ts';
 
 type PictureUploadState = 'uploading' | 'saving' | 'failed';
 
-/** Brings one picture to the person's own ones. A second try repeats only what has failed. */
+/** Uploads one picture and adds it to the person's own. A retry repeats only the failed steps. */
 export class PictureUpload {
   private readonly scope = new Scope();
-  private readonly current = new ValueHolder<PictureUploadState>('uploading');
+  private readonly stateHolder = new ValueHolder<PictureUploadState>('uploading');
   private url: string | undefined;
 
-  readonly state: ReadonlySignal<PictureUploadState> = this.current;
+  readonly state: ReadonlySignal<PictureUploadState> = this.stateHolder;
 
   constructor(
     readonly file: File,
     private readonly uploader: Pick<Uploader, 'uploadFile'>,
     private readonly savePictureAddress: (url: string) => Promise<void>,
-    /** What `done` fails at is tried again like the rest. */
-    private readonly told: { done(): Promise<void>; failed(error: unknown): void },
+    /** When `done` fails, it is retried like the other steps. */
+    private readonly callbacks: { done(): Promise<void>; failed(error: unknown): void },
   ) {}
 
   start(): void {
@@ -26,22 +26,22 @@ export class PictureUpload {
   }
 
   async submit(): Promise<void> {
-    this.current.value = this.url ? 'saving' : 'uploading';
+    this.stateHolder.value = this.url ? 'saving' : 'uploading';
     try {
       this.url ??= await this.uploadUserPicture();
-      this.current.value = 'saving';
+      this.stateHolder.value = 'saving';
       await this.savePictureAddress(this.url);
-      if (!this.scope.released) await this.told.done();
+      if (!this.scope.released) await this.callbacks.done();
     } catch (error) {
       if (this.scope.released) return;
-      this.current.value = 'failed';
-      this.told.failed(error);
+      this.stateHolder.value = 'failed';
+      this.callbacks.failed(error);
     }
   }
 
   release(): void {
     this.scope.release();
-    this.current.release();
+    this.stateHolder.release();
   }
 
   private async uploadUserPicture(): Promise<string> {

@@ -11,14 +11,14 @@ import { texts } from './texts.ts';
 
 interface PictureUploadTileProps {
   file: File;
-  /** Tells the service where the uploaded picture is. */
+  /** Sends the address of the uploaded picture to the service. */
   save: (url: string) => Promise<void>;
   onUploaded: () => Promise<void>;
-  /** The person gives up a picture that does not arrive. */
+  /** Called when the person gives up an upload that has failed. */
   onDiscard: () => void;
 }
 
-/** A chosen picture on its way to the person's own, with how far it has come. */
+/** A tile with the upload progress of an own picture. */
 export function PictureUploadTile({ file, save, onUploaded, onDiscard }: PictureUploadTileProps) {
   const uploader = useHolder(Uploader);
   const layers = useLayers();

@@ -2,7 +2,7 @@ import { Icon } from '#ui_kit/icon.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import './picture_slot.css';
 
-/** In the upper right corner of a picture. */
+/** The button in the upper right corner of a picture that removes it. */
 export function RemovePictureButton({ label, onPress }: { label: string; onPress: () => void }) {
   return (
     <Pressable class="remove-picture" label={label} onPress={onPress}>

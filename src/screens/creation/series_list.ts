@@ -3,12 +3,12 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { SeriesRequests } from './series_requests.ts';
 
-/** Series page by page, and whether the person may begin another, which is asked anew with each page. */
+/** A paged list of series. Each page also updates whether the person may create another one. */
 export class SeriesList<T extends { readonly id: unknown }> {
   private readonly scope = new Scope();
-  private readonly allowed = this.scope.own(new ValueHolder(false));
+  private readonly createAllowedHolder = this.scope.own(new ValueHolder(false));
 
-  readonly createAllowed: ReadonlySignal<boolean> = this.allowed;
+  readonly createAllowed: ReadonlySignal<boolean> = this.createAllowedHolder;
   readonly list: PagedList<T>;
 
   constructor(
@@ -21,9 +21,9 @@ export class SeriesList<T extends { readonly id: unknown }> {
         load: (position, signal) => {
           requests.fetchCreateAllowed(signal).then(
             (allowed) => {
-              this.allowed.value = allowed;
+              this.createAllowedHolder.value = allowed;
             },
-            () => {}, // it stays as it was known last
+            () => {}, // keeps the last known answer
           );
           return loadPage(position, signal);
         },

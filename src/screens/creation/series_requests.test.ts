@@ -14,7 +14,7 @@ const values = {
   freeClips: 1,
 };
 
-test('a series is not made twice when only the answer was lost', async () => {
+test('does not create a series twice when only the answer was lost', async () => {
   const own: EditableItem[] = [];
   const gateway = new FakeGateway({
     [wire.ownPath]: () => ({ [pageWire.items]: own.map(writeEditableItem), [pageWire.next]: -1 }),

@@ -7,13 +7,13 @@ import { ask, askOnce, type Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { seriesWire as wire } from './wire.ts';
 
-/** What the person says about a series; `EditableItem` has the rest. */
+/** The values of a series that the person can edit. */
 export type SeriesValues = Pick<
   EditableItem,
   'coverUrl' | 'title' | 'description' | 'wholePrice' | 'clipPrice' | 'freeClips'
 >;
 
-/** What the service does with the series that the signed-in person makes. */
+/** Requests to list, create, edit and delete the signed-in person's series. */
 export class SeriesRequests {
   constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
 
@@ -27,7 +27,7 @@ export class SeriesRequests {
     return ask(this.gateway, { path: wire.createAllowedPath, signal }, read);
   }
 
-  /** Each series has a cover of its own: one that has this already was made by an earlier try. */
+  /** Creates a series. Covers are unique: a series that already has this one was created by an earlier try. */
   async create(values: SeriesValues): Promise<EditableItem> {
     const { items } = await this.fetchEditableItemPage(0);
     const made = items.find(({ coverUrl }) => coverUrl === values.coverUrl);
@@ -51,7 +51,7 @@ export class SeriesRequests {
     return requestClipPage(this.gateway, seriesId, page, signal);
   }
 
-  /** `places` tells the place of each clip that moved, by its media key, 0 for the first. */
+  /** `places` has the new place of each moved clip by media key; the first place is 0. */
   saveClipOrder(seriesId: string, places: Readonly<Record<string, number>>): Promise<void> {
     const params = { [wire.seriesId]: seriesId, [wire.places]: JSON.stringify(places) };
     return ask(this.gateway, { path: wire.orderPath, params });

@@ -17,7 +17,7 @@ import { useObjectUrl } from '#ui_kit/use_object_url.ts';
 import { ClipRow } from './clip_row.tsx';
 import { texts } from './texts.ts';
 
-/** Clips on their way into a series: those being uploaded first, then those that are being looked at. */
+/** The new clips of a series: first those that are uploading, then those in review. */
 export function TransfersPage({ manager }: { manager: TransferManager }) {
   const [tasks, published] = [manager.tasks.value, manager.published.value];
   return (
@@ -64,7 +64,7 @@ function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManag
           <TaskCover cover={cover} />
           {progress < 1 && (
             <div class="over">
-              {/* A large video is copied first, which takes a while. */}
+              {/* A large video is first copied to the device's storage, which takes a while. */}
               {progress === 0 && failure === null ? texts.preparing : `${Math.floor(progress * 100)}%`}
             </div>
           )}

@@ -24,7 +24,7 @@ import { COVER_RATIO } from './cover_upload.ts';
 import { texts } from './texts.ts';
 import './video_cover_page.css';
 
-/** What stands beside the strip of frames: the page's margins, the gap and the gallery's button. */
+/** Width of everything beside the strip of frames: margins, gap and gallery button. */
 const BESIDE_STRIP = 30 + 35 + 15;
 const KEY_STEP = 0.02;
 
@@ -33,7 +33,7 @@ interface VideoCoverPageProps {
   durationSeconds: number;
 }
 
-/** Closes with the cover of a video: one of its frames or a picture of the person's, cropped to 3 by 4. */
+/** A page to choose a video's cover: one of its frames or a picture, cropped to 3:4. Closes with the cover. */
 export function VideoCoverPage({ file, durationSeconds }: VideoCoverPageProps) {
   const layer = useLayer();
   const run = useRunAction();
@@ -113,13 +113,13 @@ interface FrameStripProps {
   sizes: ReturnType<typeof stripSizes>;
 }
 
-/** The video from its beginning to its end; a window is slid along it. */
+/** Frames of the whole video. Sliding the window along them chooses the cover. */
 function FrameStrip({ choice, sizes }: FrameStripProps) {
   const { gallery } = useHolder(Platform);
   const run = useRunAction();
   const { width, frameWidth, frameHeight, windowWidth, windowHeight } = sizes;
   const lengthMs = choice.durationSeconds * 1000;
-  const [place, setPlace] = useState((choice.frameTimeMs / lengthMs) * width); // it comes back after a picture
+  const [place, setPlace] = useState((choice.frameTimeMs / lengthMs) * width); // restored after a picture
   const left = Math.min(place, width - windowWidth);
   const held = useRef<{ from: number; x: number }>(undefined);
 
@@ -128,7 +128,7 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
     setPlace(along);
     choice.grabCoverStill(Math.floor((along / width) * lengthMs));
   };
-  /** A finger beside the window brings it there. */
+  /** Touching the strip beside the window moves the window there. */
   const hold = ({ currentTarget: strip, pointerId, clientX }: TargetedPointerEvent<HTMLElement>) => {
     const at = clientX - strip.getBoundingClientRect().left;
     const beside = at < left || at > left + windowWidth;

@@ -8,11 +8,11 @@ export const pictureWire = textTable({
   usePath: 'user/picture/use',
   id: 'id',
   url: 'url',
-  /** Of an own picture: 0 while somebody looks at it, 4 when it was refused. */
+  /** Review status of an own picture: 0 while in review, 4 when refused. */
   status: 'status',
 });
 
-/** Series of clips that people make. */
+/** Requests and fields of the series that people create. */
 export const seriesWire = textTable({
   ownPath: 'series/own',
   createAllowedPath: 'series/create_allowed',

@@ -1,6 +1,6 @@
 import { useId } from 'preact/hooks';
 
-/** Lanterns over hills at night, dim enough to be written on. Fills its place. */
+/** Background picture: lanterns over hills at night, dark enough for text on top. */
 export function WorkshopArt() {
   const id = useId();
   return (

@@ -16,7 +16,7 @@ export interface ItemCardProps {
   onPress: (item: LabeledItem) => void;
 }
 
-/** Under this tag an item's picture flies from its card to its page. */
+/** Tag of the shared picture that animates from an item's card to its page. */
 export const pictureTag = ({ id }: LabeledItem) => `item ${id}`;
 
 function useFlyingPicture({ item, onPress }: ItemCardProps) {
@@ -28,7 +28,7 @@ function useFlyingPicture({ item, onPress }: ItemCardProps) {
   return { picture, open };
 }
 
-/** Fills its place: the picture, and on it who made it. */
+/** A card that fills its place with the cover, and shows the author on it. */
 export function ContentCoverCard(props: ItemCardProps) {
   const { item } = props;
   const { picture, open } = useFlyingPicture(props);
@@ -46,7 +46,7 @@ export function ContentCoverCard(props: ItemCardProps) {
   );
 }
 
-/** The whole cover, and what it is called below it. */
+/** A card with the whole cover and the title below it. */
 export function ContentTallCard(props: ItemCardProps) {
   const { item } = props;
   const { picture, open } = useFlyingPicture(props);
@@ -66,7 +66,7 @@ export function ContentTallCard(props: ItemCardProps) {
   );
 }
 
-/** A wide screen has room for one badge more. */
+/** A wide screen has room for one more badge. */
 function Author({ item: { author }, size }: { item: LabeledItem; size: number }) {
   const badges = profileBadgeKinds.slice(0, cappedScreenWidth() > 480 ? 3 : 2);
   return (
@@ -86,7 +86,7 @@ function CountPillBadge({ count }: { count: number }) {
   );
 }
 
-/** A tile among many of one person. Its place gives it the shape. */
+/** A tile in the grid of one person's items. The parent sets its shape. */
 export function ItemCoverTile({ item, onPress }: ItemCardProps) {
   const face = <RemoteImage src={item.author.avatarUrl} height="100%" fit="cover" />;
   return (

@@ -11,15 +11,15 @@ interface ItemCarouselProps extends Pick<ItemCardProps, 'onPress'> {
   height: number;
 }
 
-/** In degrees, of a card one place beside the middle. */
+/** Rotation in degrees of the cards next to the middle one. */
 const STEEPEST = 30;
-/** A push goes on for as long as this many milliseconds at its speed. */
+/** After a push, the cards glide on as far as they would move in this time at their speed. */
 const GLIDE_MS = 150;
 
-/** Cards in a ring without end. They turn away from the middle as they are pushed aside. */
+/** An endless carousel of cards, which rotate as they move away from the middle. */
 export function ItemCarousel({ items, height, onPress }: ItemCarouselProps) {
   const ring = useRef<HTMLDivElement>(null);
-  /** Which card is in the middle; between two of them while it moves. */
+  /** Index of the card in the middle; a fraction while the cards move. */
   const position = useRef(0);
   const width = height * 0.75;
   const ids = items.map(({ id }) => id).join();
@@ -37,7 +37,7 @@ export function ItemCarousel({ items, height, onPress }: ItemCarouselProps) {
 
 function turnByHand(ring: HTMLElement, position: { current: number }, width: number): () => void {
   const cards = [...ring.children] as HTMLElement[];
-  /** Where the drag began; none while nobody drags: a mere touch leaves the cards on their way. */
+  /** Start of the drag; undefined otherwise. A touch without a drag does not stop the cards. */
   let from: number | undefined;
   let settling: ReturnType<typeof animate> | undefined;
 

@@ -14,7 +14,7 @@ const pages: Record<number, object> = {
   100: { [pageWire.next]: END_OF_LIST, [pageWire.items]: [category(2)] },
 };
 
-test('the first categories show at once, the others follow', async () => {
+test('shows the first categories at once and adds the others', async () => {
   const gateway = new FakeGateway({
     [wire.allPath]: unreachable(),
     [wire.featuredPath]: unreachable(),
@@ -26,11 +26,11 @@ test('the first categories show at once, the others follow', async () => {
   await catalogue.reload();
   expect(shown).toEqual([[], [1], [1, 2]]);
 
-  pages[100] = { ...pages[100], [pageWire.next]: 100 }; // names itself as the next page
+  pages[100] = { ...pages[100], [pageWire.next]: 100 }; // refers to itself as the next page
   await catalogue.reload();
   expect(shown.at(-1)).toEqual([1, 2]);
 
-  pages[100] = {}; // cannot be read: what is there stays
+  pages[100] = {}; // unreadable answer: loaded items stay
   await catalogue.reload();
   expect(shown.at(-1)).toEqual([1, 2]);
   stop();

@@ -6,13 +6,13 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { CategoryEntry, LabeledItem } from '#data/labeled_item.ts';
 import type { Gateway } from '#net/gateway.ts';
 
-/** What the catalogue shows: the categories and the first items of two lists, which their own pages go on with. */
+/** The catalogue's content: all categories, and the first items of two lists that have their own pages. */
 export class ItemCatalogue {
   private readonly scope = new Scope();
-  private readonly found = new ValueHolder<readonly CategoryEntry[]>([]);
+  private readonly categoriesHolder = new ValueHolder<readonly CategoryEntry[]>([]);
   private readonly loads = this.scope.own(latestOnly());
 
-  readonly categories: ReadonlySignal<readonly CategoryEntry[]> = this.found;
+  readonly categories: ReadonlySignal<readonly CategoryEntry[]> = this.categoriesHolder;
   readonly all: PagedList<LabeledItem>;
   readonly featured: PagedList<LabeledItem>;
 
@@ -21,25 +21,25 @@ export class ItemCatalogue {
     this.featured = this.scope.own(labeledItemList(gateway, { of: 'featured' }));
   }
 
-  /** The person looks at it: what is still missing is loaded. */
+  /** Call when the page comes into sight: loads what is still missing. */
   seen(): void {
     for (const list of [this.all, this.featured]) {
       if (list.state.peek().items.length === 0) void list.refresh();
     }
-    if (this.found.peek().length === 0) void this.reloadCategories();
+    if (this.categoriesHolder.peek().length === 0) void this.reloadCategories();
   }
 
-  /** Whatever fails leaves what is there. */
+  /** Parts that fail to load keep what they have. */
   async reload(): Promise<void> {
     await Promise.all([this.all.refresh(), this.featured.refresh(), this.reloadCategories()]);
   }
 
   release(): void {
     this.scope.release();
-    this.found.release();
+    this.categoriesHolder.release();
   }
 
-  /** The first part shows at once; what is beyond it follows. */
+  /** Shows the first page of categories at once, then loads the others. */
   private async reloadCategories(): Promise<void> {
     const { signal } = this.loads.begin();
     let shown: readonly CategoryEntry[] = [];
@@ -50,7 +50,7 @@ export class ItemCatalogue {
       shown = [...shown, ...page.items.filter(({ id }) => id >= 1)];
       position = page.next;
       const all = position === END_OF_LIST;
-      if (all || shown.length > this.found.peek().length) this.found.value = shown; // loaded anew none goes for a moment
+      if (all || shown.length > this.categoriesHolder.peek().length) this.categoriesHolder.value = shown; // never show fewer during a reload
     }
   }
 }

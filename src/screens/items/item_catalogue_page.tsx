@@ -20,7 +20,7 @@ import './item_catalogue_page.css';
 import { texts } from './texts.ts';
 import { useOpenItem, useOpenItemList } from './use_open_item.ts';
 
-/** Items in sections, each with the way to all of its kind. */
+/** The items in sections, each with a link to its whole list. */
 export function ItemCataloguePage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
   const gateway = useHolder(Gateway);
   const catalogue = useController(() => new ItemCatalogue(gateway));

@@ -14,13 +14,13 @@ import { useOpenItem } from './use_open_item.ts';
 interface ItemGridPageProps {
   kind: ItemGridKind;
   categoryId?: number;
-  /** The list of whoever opened the page: what is loaded here is there too. */
+  /** The list of the page that opened this one, so that both share what is loaded. */
   list?: PagedList<LabeledItem>;
 }
 
 const titles = { all: texts.all, category: texts.byPlace, featured: texts.featured };
 
-/** All items of one list. */
+/** A grid with all items of one list. */
 export function ItemGridPage({ kind, categoryId, list }: ItemGridPageProps) {
   const gateway = useHolder(Gateway);
   const own = useController(() => labeledItemList(gateway, queryOf(kind, categoryId)));

@@ -21,18 +21,18 @@ import { texts } from './texts.ts';
 
 export interface ItemPagerPageProps {
   origin: ItemOrigin;
-  /** The list of whoever opened the page: what is loaded here is there too. */
+  /** The list of the page that opened this one, so that both share what is loaded. */
   list?: PagedList<LabeledItem>;
   firstItemId?: string;
   firstItem?: LabeledItem;
-  /** The report of a visit that a list began. */
+  /** Key of the visit report that the list has started. */
   visitKey?: string;
 }
 
-/** So many pages before the end more of them are loaded. */
+/** More items are loaded when only this many are left. */
 const LOAD_AHEAD = 3;
 
-/** Items one below the other, each over the whole screen, beginning with the one that was tapped. */
+/** Full-screen items, one below the other, starting with the tapped one. */
 export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }: ItemPagerPageProps) {
   const gateway = useHolder(Gateway);
   const telemetry = useHolder(Telemetry);
@@ -40,7 +40,7 @@ export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }
   const opened = useMemo(() => new AsyncCache((id: string) => requestViewerItem(gateway, id)), [gateway]);
   const listed = list?.state.value;
   const place = listed?.items.findIndex(({ id }) => id === firstItemId) ?? -1;
-  // One that the list does not hold stands before it, and stays there should the list bring it later.
+  // An item that is not in the list comes before it, and stays there even if the list loads it later.
   const first = useMemo(() => (place < 0 ? firstItemId : undefined), [firstItemId]);
   const pages = useController(() => new PagePosition(Math.max(0, place)));
 
@@ -60,7 +60,7 @@ export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }
   }, [list, index, all.length]);
   useEffect(() => {
     if (shownId === undefined) return;
-    const source = visitKey === undefined ? origin.name : undefined; // else the list has told
+    const source = visitKey === undefined ? origin.name : undefined; // otherwise the list has reported it
     visits.turnTo(shownId, { contentKind: 'replay', contentId: shownId, source });
   }, [shownId]);
 

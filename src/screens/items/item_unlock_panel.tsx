@@ -23,7 +23,7 @@ interface ItemUnlockPanelProps {
   viewer: Pick<ItemViewer, 'unlock' | 'unlockWithTickets'>;
 }
 
-/** Over a locked item: whose it is, and the ways to open it. */
+/** The panel over a locked item: its author, and the ways to unlock it. */
 export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
   const { author, caption } = item;
   const { price, takesTickets, ticketCost, ownTickets } = offer;

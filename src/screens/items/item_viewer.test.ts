@@ -35,7 +35,7 @@ async function openLockedItem() {
   return { gateway, viewer };
 }
 
-test('an item whose price was taken is open though the answer was lost', async () => {
+test('an item that was paid for is open even though the answer was lost', async () => {
   const { gateway, viewer } = await openLockedItem();
   gateway.answer(wire.unlockPath, lostAnswer());
   await expect(viewer.unlock(price)).rejects.toThrow();
@@ -44,7 +44,7 @@ test('an item whose price was taken is open though the answer was lost', async (
   expect(viewer.item.value).toMatchObject({ kind: 'opened', opened: { offer: null } });
 });
 
-test('an item whose price was taken is not paid for again when it did not come', async () => {
+test('an item that was paid for but did not load is not paid for again', async () => {
   const { gateway, viewer } = await openLockedItem();
   gateway.answer(wire.openPath, unreachable());
   await expect(viewer.unlock(price)).rejects.toThrow(texts.unlockedNotHere);
@@ -72,7 +72,7 @@ test.each([
   expect(told).toBe(failure);
 });
 
-test('a price that is shown is reported, with where the item was opened from', async () => {
+test('reports a shown price, with the place where the item was opened', async () => {
   const gateway = new FakeGateway({ [wire.openPath]: { ...item, [itemWire.offer]: offer } });
   const telemetry = new RecordedTelemetry();
   const items = new AsyncCache((id: string) => requestViewerItem(gateway, id));
@@ -80,7 +80,7 @@ test('a price that is shown is reported, with where the item was opened from', a
   const viewer = releaseAfterTest(new ItemViewer('a', { ...services, origin: ItemOrigin.home }));
   viewer.start();
   await expect.poll(() => viewer.item.value.kind).toBe('opened');
-  expect(telemetry.records).toEqual([]); // the page may be beside the one in sight
+  expect(telemetry.records).toEqual([]); // the page may be preloaded next to the visible one
   viewer.offerSeen();
   viewer.offerSeen();
   expect(telemetry.records).toMatchObject([

@@ -23,7 +23,7 @@ interface ItemViewerServices {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun' | 'reportEventIfEnabled'>;
   readonly wallet: Pick<WalletStore, 'payOnce'>;
-  /** Shared by the pages of one pager: an item that was seen is there at once. */
+  /** Shared by the pages of one pager, so that an item seen before shows at once. */
   readonly items: OpenedItems;
   readonly origin: ItemOrigin;
 }
@@ -33,7 +33,7 @@ type ViewedItem =
   | { readonly kind: 'failed' }
   | { readonly kind: 'opened'; readonly opened: OpenedItem };
 
-/** One item on its own page: what is behind its cover, or what that costs. */
+/** One item's page: its content, or the price to unlock it. */
 export class ItemViewer {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<ViewedItem>;
@@ -62,7 +62,7 @@ export class ItemViewer {
     await this.load();
   }
 
-  /** The page with the price is in sight. */
+  /** Call when the page with the price comes into sight. */
   offerSeen(): void {
     const viewed = this.current.peek();
     if (this.offerReported || viewed.kind !== 'opened' || !viewed.opened.offer) return;
@@ -88,7 +88,7 @@ export class ItemViewer {
         if (!unlocked) throw new GatewayError('refused', texts.notUnlocked);
       });
     } catch (error) {
-      if (isRefusal(error)) this.reload().catch(() => {}); // there may be fewer tickets than the offer says
+      if (isRefusal(error)) this.reload().catch(() => {}); // the person may have fewer tickets than offered
       if (isRefusal(error) && missing > 0)
         throw new Error(fillText(texts.missingTickets, { count: missing }));
       throw error;
@@ -122,7 +122,7 @@ export class ItemViewer {
     return askOnce(this.services.gateway, { path, params }, read);
   }
 
-  /** Shows the item as it is now. */
+  /** Loads the item's current state. */
   private async reload(): Promise<OpenedItem> {
     const { items } = this.services;
     items.forget(this.itemId);
@@ -132,7 +132,7 @@ export class ItemViewer {
   }
 }
 
-/** Whether the tickets were taken. */
+/** Whether the service has taken the tickets. */
 function readActionReply(data: unknown): boolean {
   return decodeJsonMap(data)[itemWire.unlocked] === true;
 }

@@ -31,15 +31,15 @@ import { texts } from './texts.ts';
 interface ItemViewerPageProps {
   origin: ItemOrigin;
   itemId: string;
-  /** What a list told of it: the cover is there at once. */
+  /** The item as the list has it, so that the cover shows at once. */
   item?: LabeledItem;
   items: OpenedItems;
-  /** In sight, not ready beside the page that is. */
+  /** Whether the page is in sight, not preloaded next to the visible one. */
   active: boolean;
   onPlaying: () => void;
 }
 
-/** One item over the whole screen. */
+/** A full-screen page for one item. */
 export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying }: ItemViewerPageProps) {
   const gateway = useHolder(Gateway);
   const telemetry = useHolder(Telemetry);
@@ -94,7 +94,7 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
 interface CaptionProps {
   item: LabeledItem;
   hidden: boolean;
-  /** Leaves the bottom to the seek bar. */
+  /** Keeps the bottom free for the seek bar. */
   above: boolean;
 }
 

@@ -6,7 +6,7 @@ import { openVisit } from '#telemetry/visits.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 
-/** Opens an item over the list that it stands in; `source` names the list in the report. */
+/** Returns a function that opens an item of a list. `source` names the list in the report. */
 export function useOpenItem() {
   const navigation = useNavigation();
   const telemetry = useHolder(Telemetry);
@@ -26,7 +26,7 @@ export function useOpenItem() {
   };
 }
 
-/** Opens the page of a whole list; with a list in hand it goes on with that one. */
+/** Returns a function that opens the page of a whole list, and continues a given one. */
 export function useOpenItemList() {
   const navigation = useNavigation();
   return (kind: ItemGridKind, list?: PagedList<LabeledItem>, categoryId?: number) => {

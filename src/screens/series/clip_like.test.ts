@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest';
 import { Completion } from '#core/completion.ts';
 import { ClipLike } from './clip_like.ts';
 
-test('a like shows at once, is taken back when it is refused, and waits between taps', async () => {
+test('a like shows at once, is undone when refused, and waits between taps', async () => {
   vi.useFakeTimers();
   const send = vi.fn(async () => {});
   const like = new ClipLike({ liked: false, count: 4 }, send);
-  await like.toggle(false); // is so already
+  await like.toggle(false); // already not liked
   expect(send).not.toHaveBeenCalled();
 
   const sent = like.toggle();

@@ -11,7 +11,7 @@ export interface Liking {
 
 const BETWEEN_TAPS_MS = 600;
 
-/** Whether the person likes something. A change shows at once, and is gone again when it is refused. */
+/** The person's like of a clip. A change shows at once and is undone when the service refuses it. */
 export class ClipLike {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<Liking>;
@@ -21,7 +21,7 @@ export class ClipLike {
   readonly liking: ReadonlySignal<Liking>;
 
   constructor(
-    /** As the service has it. */
+    /** The state that the service has. */
     private kept: Liking,
     private readonly send: (wanted: Liking) => Promise<void>,
   ) {
@@ -29,7 +29,7 @@ export class ClipLike {
     this.liking = this.current;
   }
 
-  /** Without a wish it becomes the opposite of what it is. */
+  /** Sets the like, or toggles it without an argument. */
   async toggle(wanted = !this.current.peek().liked): Promise<void> {
     const before = this.current.peek();
     if (wanted === before.liked) return;

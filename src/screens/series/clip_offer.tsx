@@ -15,7 +15,7 @@ import { texts } from './texts.ts';
 
 type Choice = 'clip' | 'series' | 'page';
 
-/** Asks how a locked clip is to be opened, and opens it. */
+/** Returns a function that offers the ways to unlock a clip, and unlocks it. */
 export function useClipOffer(viewer: SeriesViewer) {
   const layers = useLayers();
   const openLink = useOpenLink();

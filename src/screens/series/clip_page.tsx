@@ -28,32 +28,32 @@ import { ClipLike } from './clip_like.ts';
 import type { SeriesViewer } from './series_viewer.ts';
 import { texts } from './texts.ts';
 
-/** What is told of a clip at its bottom. */
+/** Height of the texts at the bottom of a clip. */
 const WORDS_HEIGHT = 110;
 
 interface ClipPageProps {
   clip: SeriesClip;
   viewer: SeriesViewer;
-  /** In sight, not ready beside the one that is. */
+  /** Whether the page is in sight, not preloaded next to the visible one. */
   active: boolean;
   onStarted: () => void;
   onEnded: () => void;
 }
 
-/** One clip of a series, or what it costs. */
-export function ClipPage({ clip, viewer, active, ...told }: ClipPageProps) {
+/** The page of one clip: its video, or the price to unlock it. */
+export function ClipPage({ clip, viewer, active, ...events }: ClipPageProps) {
   const [post, setPost] = useState(() => viewer.postIfHere(clip.id));
   const [failure, setFailure] = useState<unknown>();
   const loads = useController(latestOnly);
   const load = async () => {
-    const turn = loads.begin(); // what was asked before the clip was paid for may be answered after it
+    const turn = loads.begin(); // an answer from before the payment may come after it
     setFailure(undefined);
     await viewer.post(clip.id).then(
       (loaded) => turn.current && setPost(loaded),
       (error) => turn.current && setFailure(error),
     );
   };
-  // A clip that was paid for is another one.
+  // Load again once the clip is unlocked.
   useEffect(() => void load(), [clip.unlocked]);
   useEffect(() => {
     if (active && failure !== undefined) void load(); // the network may be back
@@ -75,7 +75,7 @@ export function ClipPage({ clip, viewer, active, ...told }: ClipPageProps) {
       </div>
     );
   }
-  return <Post key={post.clipId} post={post} clip={clip} viewer={viewer} active={active} {...told} />;
+  return <Post key={post.clipId} post={post} clip={clip} viewer={viewer} active={active} {...events} />;
 }
 
 function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps & { post: ClipPost }) {
@@ -89,7 +89,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
   const [plays, setPlays] = useState(false);
   const locked = post.videoUrl === null;
   usePreparedVideo(active ? null : post.videoUrl);
-  const free = useLayer().onTop.value; // the answer may come when something else lies over the page
+  const free = useLayer().onTop.value; // another page may have opened before the answer came
   const offered = useRef(false);
   useEffect(() => {
     if (!active || !locked) offered.current = false;
@@ -99,7 +99,7 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
     }
   }, [active, locked, free]);
   useEffect(() => {
-    if (!active) setPlays(false); // it starts anew when one turns back to it
+    if (!active) setPlays(false); // the video restarts when the person comes back to it
   }, [active]);
   const toggleLike = (wanted?: boolean) =>
     void like.toggle(wanted).catch((error) => layers.toast(failureText(error)));

@@ -18,7 +18,7 @@ interface ClipPickerProps {
   onPick: (clip: SeriesClip) => void;
 }
 
-/** All clips of a series, in ranges that are quickly gone through. */
+/** All clips of a series to choose from, split into ranges. */
 export function ClipPicker({ series, current, lastWatched, onPick }: ClipPickerProps) {
   const ranges = inRanges(series.clips);
   const [selected, select] = useState(() =>

@@ -2,7 +2,7 @@ import type { SeriesClip } from '#data/series.ts';
 
 const RANGE = 18;
 
-/** Cuts the clips, which are in order, after each multiple of 18. Numbers may be missing. */
+/** Splits sorted clips after each multiple of 18. Numbers may be missing. */
 export function inRanges(clips: readonly SeriesClip[]): readonly (readonly SeriesClip[])[] {
   const ranges = new Map<number, SeriesClip[]>();
   for (const clip of clips) {

@@ -13,7 +13,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { requestRoomToVisit } from './series_requests.ts';
 import { texts } from './texts.ts';
 
-/** After many clips: a live room to rest in. */
+/** Suggests a live room after many clips. */
 export function RoomPrompt({ onClose }: { onClose: () => void }) {
   const gateway = useHolder(Gateway);
   const navigation = useNavigation();

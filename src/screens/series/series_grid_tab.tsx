@@ -23,7 +23,7 @@ import './series_grid_tab.css';
 import { requestSeriesPage } from './series_requests.ts';
 import { texts } from './texts.ts';
 
-/** Every series there is to watch. Who may make one finds the way there here. */
+/** The grid of all series. People who may create series also find the way there. */
 export function SeriesGridTab() {
   const gateway = useHolder(Gateway);
   const navigation = useNavigation();
@@ -38,7 +38,7 @@ export function SeriesGridTab() {
   );
   const mayCreate = createAllowed.value;
   const openSeries = useOpenSeries();
-  // What a person changes about their series is to be seen here when they come back.
+  // Reload when the person comes back from editing their own series.
   const making = useRef(false);
   const openMaking = (route: PlainRoute) => {
     making.current = true;
@@ -86,7 +86,7 @@ export function SeriesGridTab() {
   );
 }
 
-/** `source` names the list in the report of the visit. */
+/** Returns a function that opens a series. `source` names the list in the report of the visit. */
 export function useOpenSeries() {
   const navigation = useNavigation();
   const telemetry = useHolder(Telemetry);

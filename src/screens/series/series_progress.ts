@@ -13,7 +13,7 @@ const labels: Readonly<Record<number, string>> = {
   [SeriesStatus.paused]: texts.pausedLabel,
 };
 
-/** How many clips there are, and whether more will come. */
+/** The text that says how many clips there are, and whether more will come. */
 export function seriesProgress({ status, clips }: Pick<SeriesDetail, 'status' | 'clips'>): string | null {
   return status === null ? null : fillText(progressTexts[status] ?? texts.allClips, { count: clips.length });
 }

@@ -17,7 +17,7 @@ export function requestSeriesPage(
   return requestPageWithSize(gateway, { ...page, signal });
 }
 
-/** What the service does for those who watch one series. */
+/** Requests of the page that plays a series. */
 export class SeriesRequests {
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
@@ -34,7 +34,7 @@ export class SeriesRequests {
     return ask(this.gateway, { path: wire.clipPath, params }, readClipPost);
   }
 
-  /** Without a clip the whole series. */
+  /** Buys one clip, or the whole series without a clip. */
   buy(clipId?: number): Promise<void> {
     const params = { [wire.seriesId]: this.seriesId, [wire.clipId]: clipId };
     return askOnce(this.gateway, { path: wire.buyPath, params });
@@ -46,7 +46,7 @@ export class SeriesRequests {
   }
 }
 
-/** The id of a live room to rest in; null when none is open. */
+/** Returns the id of an open live room to suggest; null when there is none. */
 export function requestRoomToVisit(gateway: Pick<Gateway, 'request'>): Promise<string | null> {
   return ask(gateway, { path: wire.roomPath }, (data) => {
     const rooms = readJsonList(decodeJsonMap(data)[wire.rooms], (room) =>

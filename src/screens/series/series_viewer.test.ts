@@ -61,7 +61,7 @@ const openClips = () => {
   return value.kind === 'ready' && value.series.clips.filter(({ unlocked }) => unlocked).map(({ id }) => id);
 };
 
-test('on a shared device each person goes on where they stopped themselves', async () => {
+test('on a shared device each person resumes where they stopped', async () => {
   await viewer.watched(3);
   const [again, other] = [open('lily'), open('ben')];
   await Promise.all([again.load(), other.load()]);
@@ -71,7 +71,7 @@ test('on a shared device each person goes on where they stopped themselves', asy
   ]);
 });
 
-test('what was paid for is open, also when the service cannot be asked again', async () => {
+test('a paid clip opens even when the series cannot be reloaded', async () => {
   gateway.answer(wire.detailPath, unreachable());
   await viewer.buy(3, 60);
   expect(openClips()).toEqual([1, 3]);
@@ -80,7 +80,7 @@ test('what was paid for is open, also when the service cannot be asked again', a
   expect(gateway.paramsOf(wire.buyPath).map((params) => params[wire.clipId])).toEqual([3, undefined]);
 });
 
-test('a clip whose price was taken is open though the answer was lost', async () => {
+test('a clip that was paid for is open even though the answer was lost', async () => {
   gateway.answer(wire.buyPath, lostAnswer());
   await expect(viewer.buy(3, 60)).rejects.toThrow();
   gateway.answer(wire.detailPath, {
@@ -93,7 +93,7 @@ test('a clip whose price was taken is open though the answer was lost', async ()
   expect(openClips()).toEqual([1, 3]);
 });
 
-test('a clip that has opened while the person was on another page is loaded anew', async () => {
+test('a clip that was unlocked on another page is loaded again', async () => {
   await viewer.post(3);
   const json = { ...clipJson(3), [clip.unlocked]: true };
   gateway.answer(wire.detailPath, { [clip.id]: 's', [clip.clips]: [json] });
@@ -101,13 +101,13 @@ test('a clip that has opened while the person was on another page is loaded anew
   expect([openClips(), viewer.postIfHere(3)]).toEqual([[1, 3], undefined]);
 });
 
-test('a clip that was liked is still so when one comes back to it', async () => {
+test('a liked clip is still liked when the person comes back to it', async () => {
   await viewer.post(1);
   await viewer.like(1, { liked: true, count: 5 });
   expect(viewer.postIfHere(1)).toMatchObject({ liked: true, likeCount: 5 });
 });
 
-test('the next clip follows, but not when the person turns the pages or has picked another, nor after the last', () => {
+test('plays the next clip, but not after a manual page turn or pick, nor after the last clip', () => {
   viewer.goOn(1);
   expect(viewer.pages.index.value).toBe(1);
   viewer.goOn(1);

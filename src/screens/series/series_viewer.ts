@@ -19,7 +19,7 @@ type SeriesState =
   | { readonly kind: 'failed'; readonly error: unknown };
 
 interface SeriesViewerServices {
-  /** Who watches: on a shared device each person goes on at their own place. */
+  /** The viewer. On a shared device each person has their own place in a series. */
   readonly userId: string;
   readonly requests: SeriesRequests;
   readonly settings: Pick<SettingsStore, 'readRecord' | 'writeRecord'>;
@@ -27,24 +27,24 @@ interface SeriesViewerServices {
   readonly wallet: Pick<WalletStore, 'payOnce'>;
 }
 
-/** One series whose clips are watched one after the other. */
+/** The state of a series that is being watched: its clips, the current one, likes and payments. */
 export class SeriesViewer {
   private readonly scope = new Scope();
-  private readonly current = this.scope.own(new ValueHolder<SeriesState>({ kind: 'loading' }));
-  private readonly marked = this.scope.own(new ValueHolder<number | null>(null));
+  private readonly stateHolder = this.scope.own(new ValueHolder<SeriesState>({ kind: 'loading' }));
+  private readonly lastWatchedHolder = this.scope.own(new ValueHolder<number | null>(null));
   private readonly posts = new AsyncCache((clipId: number) => this.services.requests.clip(clipId));
 
   readonly pages = this.scope.own(new PagePosition());
-  readonly state: ReadonlySignal<SeriesState> = this.current;
-  /** The clip that the person watched last, be it now or another time. */
-  readonly lastWatched: ReadonlySignal<number | null> = this.marked;
+  readonly state: ReadonlySignal<SeriesState> = this.stateHolder;
+  /** The clip that the person watched last, in this visit or an earlier one. */
+  readonly lastWatched: ReadonlySignal<number | null> = this.lastWatchedHolder;
 
   constructor(
     private readonly seriesId: string,
     private readonly first: {
-      /** Of the clip to begin with, 1 for the first; when not given, it is the one where the person stopped. */
+      /** Number of the first clip to show, from 1. Defaults to the one where the person stopped. */
       readonly number?: number;
-      /** Where they stopped on another device. */
+      /** Where the person stopped on another device. */
       readonly lastClip?: LastClip | null;
     },
     private readonly services: SeriesViewerServices,
@@ -56,7 +56,7 @@ export class SeriesViewer {
 
   async load(): Promise<void> {
     const { requests, settings } = this.services;
-    this.current.value = { kind: 'loading' };
+    this.stateHolder.value = { kind: 'loading' };
     const last = settings
       .readRecord(SettingKey.lastSeen, (map) => requiredInt(map, seriesClipWire.clipId), this.placeName)
       .catch(() => null);
@@ -67,7 +67,7 @@ export class SeriesViewer {
     const { number: firstNumber, lastClip } = this.first;
     const lastId = (await last) ?? lastClip?.id ?? null;
     if (this.scope.released) return;
-    this.marked.value = lastId;
+    this.lastWatchedHolder.value = lastId;
     if (next.kind === 'ready') {
       const { clips } = next.series;
       this.goTo(
@@ -76,10 +76,10 @@ export class SeriesViewer {
         ),
       );
     }
-    this.current.value = next;
+    this.stateHolder.value = next;
   }
 
-  /** What a clip's page shows, asked for once. */
+  /** Content of a clip's page. Requested once per clip. */
   post(clipId: number): Promise<ClipPost> {
     return this.posts.get(clipId);
   }
@@ -92,7 +92,7 @@ export class SeriesViewer {
     this.goTo(this.clips.findIndex(({ id }) => id === clip.id));
   }
 
-  /** A clip is over: the next one follows, unless the person turns the pages themselves or is elsewhere. */
+  /** Goes to the next clip when one ends, unless the person turns the pages or has moved elsewhere. */
   goOn(clipId: number): void {
     const at = this.clips.findIndex(({ id }) => id === clipId);
     const { index, between } = this.pages;
@@ -100,23 +100,23 @@ export class SeriesViewer {
     if (here && at + 1 < this.clips.length) this.pages.goTo(at + 1);
   }
 
-  /** The clip plays: the person goes on from here the next time. */
+  /** Stores the clip that plays as the place to resume. */
   async watched(clipId: number): Promise<void> {
-    this.marked.value = clipId;
+    this.lastWatchedHolder.value = clipId;
     const record = { [seriesClipWire.clipId]: clipId };
     await this.services.settings
       .writeRecord(SettingKey.lastSeen, record, this.placeName)
       .catch((error) => console.warn('the place in a series was not kept', error));
   }
 
-  /** It is still so when the person comes back to the clip. */
+  /** Stores a like, so that it still shows when the person comes back to the clip. */
   async like(clipId: number, { liked, count }: Liking): Promise<void> {
     await this.services.requests.sendItemLike(clipId, liked);
     const post = this.posts.peek(clipId);
     if (post) this.posts.put(clipId, { ...post, liked, likeCount: count });
   }
 
-  /** Opens one clip, or without it all of them. */
+  /** Buys one clip, or all of them without a clip. */
   async buy(clipId: number | undefined, price: number): Promise<void> {
     const { requests, telemetry, wallet } = this.services;
     const fields = {
@@ -133,23 +133,23 @@ export class SeriesViewer {
     await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), () => wallet.payOnce(payment));
     if (clipId === undefined) this.posts.clear();
     else this.posts.forget(clipId);
-    const { value: before } = this.current;
+    const { value: before } = this.stateHolder;
     const series = await requests.detail().catch(() => (before.kind === 'ready' ? before.series : null));
     if (series && !this.scope.released) {
       const bought = ({ id }: SeriesClip) => clipId === undefined || id === clipId;
-      this.current.value = { kind: 'ready', series: withOpened(series, bought) };
+      this.stateHolder.value = { kind: 'ready', series: withOpened(series, bought) };
     }
   }
 
-  /** On another page the person may have become a member, to whom more is open. */
+  /** Reloads the series: a membership bought on another page unlocks more clips. */
   async lookForOpened(): Promise<void> {
     if (this.clips.every(({ unlocked }) => unlocked)) return;
     const latest = await this.services.requests.detail().catch(() => null);
-    const { value } = this.current;
+    const { value } = this.stateHolder;
     if (!latest || value.kind !== 'ready' || this.scope.released) return;
     const open = new Set(latest.clips.filter(({ unlocked }) => unlocked).map(({ id }) => id));
     for (const { id, unlocked } of value.series.clips) if (!unlocked && open.has(id)) this.posts.forget(id);
-    this.current.value = { kind: 'ready', series: withOpened(value.series, ({ id }) => open.has(id)) };
+    this.stateHolder.value = { kind: 'ready', series: withOpened(value.series, ({ id }) => open.has(id)) };
   }
 
   release(): void {
@@ -167,7 +167,7 @@ export class SeriesViewer {
   }
 
   private get clips(): readonly SeriesClip[] {
-    const { value } = this.current;
+    const { value } = this.stateHolder;
     return value.kind === 'ready' ? value.series.clips : [];
   }
 
@@ -176,7 +176,7 @@ export class SeriesViewer {
   }
 }
 
-/** What is open stays so, whatever the service tells of it in an answer from before. */
+/** Keeps unlocked clips unlocked, even if an older answer says otherwise. */
 function withOpened(series: SeriesDetail, isOpen: (clip: SeriesClip) => boolean): SeriesDetail {
   const clips = series.clips.map((clip) => (isOpen(clip) ? { ...clip, unlocked: true } : clip));
   return { ...series, clips };

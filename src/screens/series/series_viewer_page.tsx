@@ -32,18 +32,18 @@ import { WatchedClips } from './watched_clips.ts';
 
 interface SeriesViewerPageProps {
   seriesId: string;
-  /** 1 for the first; when not given, it goes on where the person stopped. */
+  /** Number of the first clip to show, from 1. Defaults to the one where the person stopped. */
   firstNumber?: number;
-  /** What a list told of it. */
+  /** The series as the list has it. */
   summary?: CollectionSummary;
-  /** The report of a visit that a list began. */
+  /** Key of the visit report that the list has started. */
   visitKey?: string;
 }
 
-/** Why a visit ended. */
-const SEEN_WHOLE = 'finished';
+/** Reason in the report when a clip was watched to its end. */
+const WATCHED_TO_END = 'finished';
 
-/** The clips of a series, one below the other. */
+/** Full-screen clips of a series, one below the other. */
 export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: SeriesViewerPageProps) {
   const gateway = useHolder(Gateway);
   const settings = useHolder(SettingsStore);
@@ -93,11 +93,11 @@ function Clips({ series, viewer, visits }: ClipsProps) {
   const watched = useHolder(WatchedClips);
   const layer = useLayer();
   const { clips } = series;
-  // What plays changes once the pages rest: turning them stays smooth, and half a turn interrupts nothing.
+  // The video changes only once the pages rest: turning stays smooth, and half a turn interrupts nothing.
   const index = pages.resting.value;
   const shown = clips[index];
 
-  // Nobody is led on while something lies over the page, but once it is gone.
+  // While something covers the page, the next clip waits.
   const covered = !layer.onTop.value;
   const ended = useRef<number>(undefined);
   useEffect(() => {
@@ -135,7 +135,7 @@ function Clips({ series, viewer, visits }: ClipsProps) {
                   void viewer.watched(clip.id);
                 }}
                 onEnded={() => {
-                  visits.leave(clip.id, SEEN_WHOLE);
+                  visits.leave(clip.id, WATCHED_TO_END);
                   if (covered) ended.current = clip.id;
                   else viewer.goOn(clip.id);
                 }}
@@ -150,7 +150,7 @@ function Clips({ series, viewer, visits }: ClipsProps) {
   );
 }
 
-/** Which series this is and how far it has come; opens the list of its clips. */
+/** Title and progress of the series. Opens the list of its clips. */
 function SeriesBar({
   series,
   current,

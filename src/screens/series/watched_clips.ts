@@ -3,7 +3,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
 const CLIPS_BETWEEN = 10;
 
-/** Counts the clips that were watched since the application started: now and then something else is offered. */
+/** Counts the clips watched since the application started, to suggest a live room now and then. */
 export class WatchedClips {
   private readonly count = new ValueHolder(CLIPS_BETWEEN);
 

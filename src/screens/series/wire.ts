@@ -8,7 +8,7 @@ export const seriesViewWire = textTable({
   likePath: 'series/clip/like',
   roomPath: 'series/room',
   seriesId: 'seriesId',
-  /** None when the whole series is bought. */
+  /** Missing when the whole series is bought. */
   clipId: 'clipId',
   liked: 'liked',
   rooms: 'rooms',
