@@ -17,11 +17,11 @@ import { texts } from './texts.ts';
 
 const navigation = new Navigation({});
 const push = vi.spyOn(navigation, 'push').mockResolvedValue(undefined);
-const openLink = vi.fn(() => true);
+const openLink = vi.fn((_link: string) => true);
 const holders = new HolderScope()
   .lend(Navigation, navigation)
   .lend(Platform, {} as Platform)
-  .lend(LinkOpener, { open: openLink } as unknown as LinkOpener);
+  .lend(LinkOpener, { open: (link: string) => openLink(link) } as unknown as LinkOpener);
 const thumbnails = videoThumbnails();
 
 afterEach(() => void push.mockClear());

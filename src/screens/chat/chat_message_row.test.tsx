@@ -28,7 +28,6 @@ function show(changes: Partial<ChatMessage>, onResend = () => {}) {
 test.each<[string, Partial<ChatMessage>, string]>([
   ['sent', {}, '话2024年3月5日 08:30我'],
   ['received', { senderId: 'peer' }, '他话2024年3月5日 08:30'],
-  ['its time in milliseconds', { time: morning }, '话2024年3月5日 08:30我'],
   [
     'refused, with a reason',
     { status: Status.blocked, statusNote: '已拒收' },

@@ -17,7 +17,7 @@ test('offers what leads to a web page, and opens it', async () => {
   const open = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
     .lend(ProfileMenuStore, { menu } as never)
-    .lend(LinkOpener, { open } as never);
+    .lend(LinkOpener, { open: (link: string) => open(link) } as never);
   const view = render(
     <HolderProvider scope={holders}>
       <ProfileMenu />

@@ -27,7 +27,7 @@ function show(answer: unknown) {
   const holders = releaseAfterTest(new HolderScope())
     .lend(Gateway, gateway)
     .lend(InboxStore, { clearUnreadFor } as never)
-    .lend(LinkOpener, { open: openLink } as never);
+    .lend(LinkOpener, { open: (link: string) => openLink(link) } as never);
   layers.reset(() => <SenderMessagesPage senderId={7} title="活动中心" iconUrl={null} />);
   const view = render(
     <HolderProvider scope={holders}>
