@@ -47,7 +47,6 @@ interface GiftPanelSheetProps {
   onInsufficientBalance: (amount?: number) => void;
   /** Handles owned items that need more than a tap. Returns true if it has taken over. */
   beforeSendOwned?: (item: OwnedItem, count: number) => boolean;
-  /** Opens a link in the panel. */
   /** Gift animations over the whole screen, the panel included. Touches pass through. */
   children?: ComponentChildren;
 }

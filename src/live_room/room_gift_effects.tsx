@@ -1,14 +1,15 @@
-import type { UserProfile } from '#data/user_profile.ts';
 import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
 import { GiftComboLanes } from '#gifts/animation/gift_combo_lanes.tsx';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_gift_effects.css';
 import { RoomStateHolder } from './room_state_holder.ts';
 
 /** Banners of gifts that the room receives, with combo counts. */
-export function RoomGiftEffects({ onUserTap }: { onUserTap?: (user: UserProfile) => void }) {
+export function RoomGiftEffects() {
+  const openProfile = useOpenProfile();
   const { worker } = useHolder(RoomStateHolder);
   const effects = useHolder(GiftEffects);
   useEvents(worker.updates, ({ gifts = [] }) => {
@@ -16,7 +17,7 @@ export function RoomGiftEffects({ onUserTap }: { onUserTap?: (user: UserProfile)
   });
   return (
     <div class="room-gift-effects">
-      <GiftComboLanes combos={effects.combos} onUserTap={onUserTap} />
+      <GiftComboLanes combos={effects.combos} onUserTap={openProfile} />
     </div>
   );
 }

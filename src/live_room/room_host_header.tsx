@@ -6,6 +6,7 @@ import type { UserProfile } from '#data/user_profile.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { ageInYears } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -20,13 +21,13 @@ import { texts } from './texts.ts';
 const FACT_MS = 4000;
 
 interface RoomHostHeaderProps {
-  onHostTap: (host: UserProfile) => void;
   /** A private call has no audience, so no audience figures. */
   isCall?: boolean;
 }
 
 /** The host's picture and name, changing facts about them, and a follow button. */
-export function RoomHostHeader({ onHostTap, isCall = false }: RoomHostHeaderProps) {
+export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
+  const openProfile = useOpenProfile();
   const { host, roomId } = useHolder(RoomStateHolder);
   const relations = useHolder(Relations);
   const run = useRunAction();
@@ -34,7 +35,7 @@ export function RoomHostHeader({ onHostTap, isCall = false }: RoomHostHeaderProp
   const turn = () => (followed ? relations.removeRelation(id, roomId) : relations.followUser(id, roomId));
   return (
     <div class="room-host">
-      <Pressable class="who" onPress={() => onHostTap(host.peek())}>
+      <Pressable class="who" onPress={() => openProfile(host.peek())}>
         <DecoratedAvatar profile={host.value} size={36} badges={false} />
         <span class="words">
           <Text size={14} weight={500} lines={1}>

@@ -3,41 +3,53 @@ import { useContext } from 'preact/hooks';
 import { HolderScope } from '#core/holder_scope.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { LayersContext } from '#ui_kit/layers/use_layers.ts';
+import { LayersContext, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { LinkOpener } from '#ui_kit/open_link.ts';
+import { PersonOpener } from '#ui_kit/people/use_people.ts';
 import { useController } from '#ui_kit/use_controller.ts';
-import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { RoomSpeech } from './chat/use_speaking.ts';
 import { RoomMessagesContext } from './room_messages_context.ts';
+import { RoomStateHolder } from './room_state_holder.ts';
 import { useOpenRoomLink } from './use_open_room_link.tsx';
+import { useUserCard } from './use_user_card.tsx';
 
 interface RoomLayersProps {
   layers: LayerStack;
   children: ComponentChildren;
 }
 
-/** The layers of a room or a call. The views in them open links over the room instead of leaving it. */
+/** The layers of a room or a call. The views in them open links and people over the room instead of leaving it. */
 export function RoomLayers({ layers, children }: RoomLayersProps) {
+  const around = useHolderScope();
+  const messages = useContext(RoomMessagesContext);
+  // Private conversations open links and people as they do outside the room.
+  const renderMessages = (peerId?: string | null) => (
+    <HolderProvider scope={around}>{messages(peerId)}</HolderProvider>
+  );
   return (
     <LayersContext.Provider value={layers}>
-      <RoomOpeners>
-        <LayerHost layers={layers}>{children}</LayerHost>
-      </RoomOpeners>
+      <RoomMessagesContext.Provider value={renderMessages}>
+        <RoomOpeners>
+          <LayerHost layers={layers}>{children}</LayerHost>
+        </RoomOpeners>
+      </RoomMessagesContext.Provider>
     </LayersContext.Provider>
   );
 }
 
 function RoomOpeners({ children }: { children: ComponentChildren }) {
   const around = useHolderScope();
-  const messages = useContext(RoomMessagesContext);
+  const layers = useLayers();
+  const room = useHolder(RoomStateHolder);
+  const speech = useController(() => new RoomSpeech(room, layers));
   const openLink = useOpenRoomLink();
-  const holders = useController(() => new HolderScope(around).lend(LinkOpener, { open: openLink }));
-  // Private conversations open links as they do outside the room.
-  const renderMessages = (peerId?: string | null) => (
-    <HolderProvider scope={around}>{messages(peerId)}</HolderProvider>
+  const openCard = useUserCard(speech);
+  const holders = useController(() =>
+    new HolderScope(around)
+      .lend(RoomSpeech, speech)
+      .lend(LinkOpener, { open: openLink })
+      .lend(PersonOpener, { open: openCard }),
   );
-  return (
-    <RoomMessagesContext.Provider value={renderMessages}>
-      <HolderProvider scope={holders}>{children}</HolderProvider>
-    </RoomMessagesContext.Provider>
-  );
+  return <HolderProvider scope={holders}>{children}</HolderProvider>;
 }

@@ -78,7 +78,7 @@ export function RoomView() {
 function Foreground() {
   const drawer = useRef<SideListDrawerHandle>(null);
   const { speaking, speak, closeInput } = useSpeaking();
-  const sheets = useRoomSheets({ speak, openDrawer: () => drawer.current?.open() });
+  const sheets = useRoomSheets(() => drawer.current?.open());
   const giveFrom = (source: string) => (giftId?: number) => sheets.openGifts(giftId, source);
   const games = useGames();
   const switchRoom = useSwitchRoom();
@@ -98,15 +98,13 @@ function Foreground() {
         sheets={sheets}
         onNotice={gamesOffered ? games.show : () => sheets.openGifts(undefined, giftSources.roomNotice)}
       />
-      {!ended && <RoomCallStage onUserTap={sheets.openUserCard} onGive={giveFrom(giftSources.roomStage)} />}
-      {!ended && <ChallengeStage onUserTap={sheets.openUserCard} />}
-      {speaking && (
-        <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
-      )}
-      <ChatArea onAnswer={speak} onUserTap={sheets.openUserCard} onGiftTap={giveFrom(giftSources.roomChat)} />
+      {!ended && <RoomCallStage onGive={giveFrom(giftSources.roomStage)} />}
+      {!ended && <ChallengeStage />}
+      {speaking && <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />}
+      <ChatArea onAnswer={speak} onGiftTap={giveFrom(giftSources.roomChat)} />
       <RoomSideColumns away={speaking !== null || games.open} onGive={giveFrom(giftSources.roomSide)} />
       {!ended && <HostMenuWindow onGive={giveFrom(giftSources.hostMenu)} />}
-      <RoomGiftEffects onUserTap={sheets.openUserCard} />
+      <RoomGiftEffects />
       {games.open && <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} />}
       <footer>
         {speaking ? (
@@ -139,8 +137,8 @@ function RoomHeader({ sheets, onNotice }: RoomHeaderProps) {
     <header>
       <div class="first">
         <IconButton icon="back" label={texts.back} onPress={() => page?.close()} />
-        <RoomHostHeader onHostTap={sheets.openUserCard} />
-        <UserStripView onUserTap={sheets.openUserCard} />
+        <RoomHostHeader />
+        <UserStripView />
       </div>
       <div class="second">
         {ended.value && (

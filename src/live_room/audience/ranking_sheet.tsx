@@ -7,6 +7,7 @@ import { figureFont } from '#ui_kit/figures.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
 import { Pager } from '#ui_kit/pager.tsx';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -22,18 +23,18 @@ import { type RoomRanking, RoomRankings } from './room_rankings.ts';
 
 interface RankingSheetProps {
   onClose: () => void;
-  onUserTap: (user: UserProfile) => void;
   onGive: () => void;
 }
 
 /** The room's top givers: three on a podium, the others in lists. */
-export function RankingSheet({ onClose, onUserTap, onGive }: RankingSheetProps) {
+export function RankingSheet({ onClose, onGive }: RankingSheetProps) {
+  const openProfile = useOpenProfile();
   const rankings = useHolder(RoomRankings);
   const pages = useController(() => new PagePosition());
   useEffect(() => void rankings.loadCategoryEntries(), [rankings]);
   const open = (user: UserProfile) => {
     onClose();
-    onUserTap(user);
+    openProfile(user);
   };
   const give = () => {
     onClose();

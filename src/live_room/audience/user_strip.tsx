@@ -3,6 +3,7 @@ import { memo } from 'preact/compat';
 import { useRef, useState } from 'preact/hooks';
 import type { UserInfo } from '#data/user_info.ts';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomUserListModel } from './room_user_list_model.ts';
 import './user_strip.css';
@@ -16,7 +17,8 @@ const MAX_FACES = 40;
 const MAX_ANIMATED = 8;
 
 /** The audience as a row of faces. New ones grow into place, leaving ones shrink away. */
-export function UserStripView({ onUserTap }: { onUserTap: (user: UserInfo) => void }) {
+export function UserStripView() {
+  const openProfile = useOpenProfile();
   const users = useHolder(RoomUserListModel).users.value.slice(0, MAX_FACES);
   const drawn = useRef<readonly UserInfo[]>([]);
   const [, draw] = useState(0);
@@ -32,7 +34,7 @@ export function UserStripView({ onUserTap }: { onUserTap: (user: UserInfo) => vo
     <div class="user-strip">
       {drawn.current.map((user) => (
         <div key={user.id} class={here.has(user.id) ? '' : 'leaving'} onTransitionEnd={() => drop(user)}>
-          <Face user={user} onTap={onUserTap} />
+          <Face user={user} onTap={openProfile} />
         </div>
       ))}
     </div>

@@ -1,5 +1,6 @@
 import type { UserProfile } from '#data/user_profile.ts';
 import { Icon } from '#ui_kit/icon.tsx';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { Switcher } from '#ui_kit/switcher.tsx';
 import './call_givers.css';
@@ -10,11 +11,11 @@ interface CallGiversProps {
   /** Mirrors the order for the other host, so that the first seats meet in the middle. */
   ofPeer?: boolean;
   seats?: number;
-  onUserTap: (user: UserProfile) => void;
 }
 
 /** The top givers of one host during a call. */
-export function CallGivers({ givers, ofPeer, seats: count = 4, onUserTap }: CallGiversProps) {
+export function CallGivers({ givers, ofPeer, seats: count = 4 }: CallGiversProps) {
+  const openProfile = useOpenProfile();
   const seats = Array.from({ length: count }, (_, at) => givers[at]);
   return (
     <div class={ofPeer ? 'call-givers of-peer' : 'call-givers'}>
@@ -26,7 +27,7 @@ export function CallGivers({ givers, ofPeer, seats: count = 4, onUserTap }: Call
                 profile={user}
                 size={24}
                 masked={user.masked === true}
-                onPress={() => onUserTap(user)}
+                onPress={() => openProfile(user)}
               />
             ) : (
               <span class="free">

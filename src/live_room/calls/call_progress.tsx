@@ -1,5 +1,4 @@
 import { RoomOutcomeKind } from '#data/room_call.ts';
-import type { UserProfile } from '#data/user_profile.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
@@ -60,18 +59,12 @@ export function CallScoreBar() {
 }
 
 /** The top givers of both sides, with a button to join in between them. */
-export function CallTeams({
-  onUserTap,
-  onCheer,
-}: {
-  onUserTap: (user: UserProfile) => void;
-  onCheer: () => void;
-}) {
+export function CallTeams({ onCheer }: { onCheer: () => void }) {
   const { ownGivers, peerGivers } = useHolder(RoomSessionController).score.value.tally;
   return (
     <div class="call-teams">
-      <CallGivers givers={ownGivers} onUserTap={onUserTap} />
-      <CallGivers givers={peerGivers} ofPeer onUserTap={onUserTap} />
+      <CallGivers givers={ownGivers} />
+      <CallGivers givers={peerGivers} ofPeer />
       <HelpButton label={texts.cheer} word={texts.cheerShort} onPress={onCheer} />
     </div>
   );

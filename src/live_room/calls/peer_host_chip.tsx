@@ -1,25 +1,22 @@
 import { Relations } from '#account/relations.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from '../texts.ts';
 
-interface PeerHostChipProps {
-  peer: UserProfile;
-  onUserTap: (user: UserProfile) => void;
-}
-
 /** The other host of a call, with a button to follow them. */
-export function PeerHostChip({ peer, onUserTap }: PeerHostChipProps) {
+export function PeerHostChip({ peer }: { peer: UserProfile }) {
+  const openProfile = useOpenProfile();
   const relations = useHolder(Relations);
   const run = useRunAction();
   const host = relations.current(peer);
   const follow = () => run(() => relations.followUser(host.id), undefined, { overlay: false });
   return (
     <div class="peer-host">
-      <Pressable onPress={() => onUserTap(host)}>
+      <Pressable onPress={() => openProfile(host)}>
         <UserNameLine profile={host} size={12} weight={500} />
       </Pressable>
       {host.followed !== true && (

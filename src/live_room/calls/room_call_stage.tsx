@@ -1,4 +1,3 @@
-import type { UserProfile } from '#data/user_profile.ts';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
 import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
 import { AssetImage } from '#ui_kit/remote_assets/asset_image.tsx';
@@ -17,12 +16,11 @@ import { RoomMediaController } from '../video/room_media_controller.ts';
 const VERSUS = 'versus.mp4';
 
 interface RoomCallStageProps {
-  onUserTap: (user: UserProfile) => void;
   onGive: () => void;
 }
 
 /** The overlay of a call between two hosts: phases, scores and top givers. */
-export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
+export function RoomCallStage({ onGive }: RoomCallStageProps) {
   const openGifts = useHelpingGifts();
   const { host } = useHolder(RoomStateHolder);
   const { shown, peer, phase } = useHolder(RoomSessionController);
@@ -35,10 +33,10 @@ export function RoomCallStage({ onUserTap, onGive }: RoomCallStageProps) {
   return (
     <div class="room-call-stage" style={{ top, height: bottom - top }}>
       <CallForfeit onGive={onGive} />
-      {peer.value && <PeerHostChip peer={peer.value} onUserTap={onUserTap} />}
+      {peer.value && <PeerHostChip peer={peer.value} />}
       <CallStep />
       <CallScoreBar />
-      <CallTeams onUserTap={onUserTap} onCheer={() => openGifts(below)} />
+      <CallTeams onCheer={() => openGifts(below)} />
       {meets && peer.value && (
         <EffectOverlay key={peer.value.id} asset={VERSUS}>
           <div class="hosts">

@@ -6,7 +6,6 @@ import { formatSecondsAsClock } from '#core/time_formats.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { MediaRef } from '#data/media_ref.ts';
 import { ChallengeResult } from '#data/room_challenge.ts';
-import type { UserProfile } from '#data/user_profile.ts';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
 import { useCovered } from '#media/video/use_away.ts';
 import { CatalogueMedia } from '#ui_kit/animation/catalogue_media.tsx';
@@ -46,12 +45,8 @@ const PRELOAD_DELAY_MS = 4000;
 /** How much of the pictures the gift panel may cover, in pixels. */
 const MAX_COVERED = 75;
 
-interface ChallengeStageProps {
-  onUserTap: (user: UserProfile) => void;
-}
-
 /** The challenge: the host on the left, the opponent on the right, and the opponent's remaining strength. */
-export function ChallengeStage(props: ChallengeStageProps) {
+export function ChallengeStage() {
   const { ticker, result } = useHolder(RoomChallenge);
   const begins = useIsNews(ticker.value);
   const ends = useIsNews(result.value);
@@ -64,13 +59,7 @@ export function ChallengeStage(props: ChallengeStageProps) {
   return (
     <div class="challenge" style={{ top, height: high }}>
       {ticker.value && (
-        <Sides
-          key={ticker.value.challenge.id}
-          ticker={ticker.value}
-          begins={begins}
-          onHelp={help}
-          {...props}
-        />
+        <Sides key={ticker.value.challenge.id} ticker={ticker.value} begins={begins} onHelp={help} />
       )}
       {ends && result.value && <Outcome result={result.value} />}
     </div>
@@ -93,13 +82,13 @@ function useOpponentMovies(): void {
   }, [materials, opponents]);
 }
 
-interface SidesProps extends ChallengeStageProps {
+interface SidesProps {
   ticker: CountdownTicker;
   begins: boolean;
   onHelp: () => void;
 }
 
-function Sides({ ticker, begins, onUserTap, onHelp }: SidesProps) {
+function Sides({ ticker, begins, onHelp }: SidesProps) {
   const { host } = useHolder(RoomStateHolder);
   const { catalogue } = useHolder(MaterialCatalogStore);
   const layers = useLayers();
@@ -112,7 +101,7 @@ function Sides({ ticker, begins, onUserTap, onHelp }: SidesProps) {
         <Icon name="clock" size={36} color="#8fd8ff" />
         <div>
           <TimeLeft ticker={ticker} />
-          <CallGivers givers={ticker.progress.value.helpers} seats={3} onUserTap={onUserTap} />
+          <CallGivers givers={ticker.progress.value.helpers} seats={3} />
         </div>
       </div>
       <div class="opponent">

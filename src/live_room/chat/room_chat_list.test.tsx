@@ -35,7 +35,7 @@ async function show() {
   const view = render(
     <HolderProvider scope={holders}>
       <div style={{ display: 'flex', flexDirection: 'column', height: 600 }}>
-        <RoomChatList onAnswer={onAnswer} onUserTap={() => {}} onGiftTap={onGiftTap} />
+        <RoomChatList onAnswer={onAnswer} onGiftTap={onGiftTap} />
       </div>
     </HolderProvider>,
   );

@@ -2,6 +2,7 @@ import type { RefObject, VNode } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import type { RoomChatLine } from '#data/room_messages.ts';
 import { answerFirst } from '#ui_kit/answer_first.ts';
+import { useOpenProfile } from '#ui_kit/people/use_people.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { scrollBehavior, wantsStillness } from '#ui_kit/reduced_motion.ts';
 import { Switcher } from '#ui_kit/switcher.tsx';
@@ -20,26 +21,26 @@ const CALM_MS = 1000;
 
 export interface RoomChatListProps {
   onAnswer: RoomLineActions['answer'];
-  onUserTap: RoomLineActions['openUser'];
   onGiftTap: RoomLineActions['openGift'];
 }
 
 /**
  * The room's chat, newest line at the bottom. While the person reads older lines, a button leads to new ones.
  */
-export function RoomChatList({ onAnswer, onUserTap, onGiftTap }: RoomChatListProps) {
+export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
+  const openProfile = useOpenProfile();
   const feed = useHolder(RoomChatFeed);
   const drawn = useController(() => new DrawnLines(feed));
   const scroller = useRef<HTMLDivElement>(null);
-  const latest = useRef({ onAnswer, onUserTap, onGiftTap });
-  latest.current = { onAnswer, onUserTap, onGiftTap };
+  const latest = useRef({ onAnswer, onGiftTap });
+  latest.current = { onAnswer, onGiftTap };
   const actions = useMemo<RoomLineActions>(
     () => ({
       answer: (line) => answerFirst(() => feed.canAnswer(line) && latest.current.onAnswer(line)),
-      openUser: (user) => answerFirst(() => latest.current.onUserTap(user)),
+      openUser: (user) => answerFirst(() => openProfile(user)),
       openGift: (giftId) => answerFirst(() => latest.current.onGiftTap(giftId)),
     }),
-    [feed],
+    [feed, openProfile],
   );
   const rows = useMemo(() => new WeakMap<RoomChatLine, VNode>(), []);
   /** Preact skips a row whose element is the same as before. */

@@ -1,21 +1,43 @@
-import { useState } from 'preact/hooks';
+import { useEffect } from 'preact/hooks';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatLine } from '#data/room_messages.ts';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { RoomStateHolder } from '../room_state_holder.ts';
+import type { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from '../texts.ts';
 
-/**
- * Whether the chat input is open, and whom it replies to. It cannot open while the host has switched the chat
- * off.
- */
-export function useSpeaking() {
-  const { entry } = useHolder(RoomStateHolder);
-  const layers = useLayers();
-  const [speaking, setSpeaking] = useState<{ to: RoomChatLine | null } | null>(null);
-  const speak = (to: RoomChatLine | null) => {
-    if (entry.peek()?.chatOff) layers.toast(texts.chatOff);
-    else setSpeaking({ to });
+interface Speaking {
+  /** The line that the person answers. */
+  readonly to: RoomChatLine | null;
+}
+
+/** Whether the person is writing in the room's chat. Nobody can while the host has switched the chat off. */
+export class RoomSpeech {
+  private readonly holder = new ValueHolder<Speaking | null>(null);
+  readonly speaking: ReadonlySignal<Speaking | null> = this.holder;
+
+  constructor(
+    private readonly room: Pick<RoomStateHolder, 'entry'>,
+    private readonly layers: Pick<LayerStack, 'toast'>,
+  ) {}
+
+  readonly speak = (to: RoomChatLine | null): void => {
+    if (this.room.entry.peek()?.chatOff) this.layers.toast(texts.chatOff);
+    else this.holder.value = { to };
   };
-  return { speaking, speak, closeInput: () => setSpeaking(null) };
+
+  readonly closeInput = (): void => {
+    this.holder.value = null;
+  };
+
+  release(): void {
+    this.holder.release();
+  }
+}
+
+/** For the view with the input: writing ends when the view leaves. */
+export function useSpeaking() {
+  const speech = useHolder(RoomSpeech);
+  useEffect(() => speech.closeInput, [speech]);
+  return { speaking: speech.speaking.value, speak: speech.speak, closeInput: speech.closeInput };
 }

@@ -65,7 +65,7 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
 function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
   const layers = useLayers();
   const { speaking, speak, closeInput } = useSpeaking();
-  const sheets = useRoomSheets({ speak, openDrawer: () => {} });
+  const sheets = useRoomSheets();
   useRoomInTheEnd(session);
   const hangUp = async () => {
     if (await confirm(layers, { message: texts.hangUpQuestion, accept: texts.hangUp })) {
@@ -81,16 +81,16 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
       )}
       <header>
-        <RoomHostHeader isCall onHostTap={sheets.openUserCard} />
+        <RoomHostHeader isCall />
         <IconButton icon="hangUp" label={texts.hangUp} color="#fff" onPress={() => void hangUp()} />
       </header>
       <div class="counters">
         <RoomCounterPill onTap={sheets.openRanking} />
       </div>
       <div class="chat">
-        <RoomChatList onAnswer={speak} onUserTap={sheets.openUserCard} onGiftTap={sheets.openGifts} />
+        <RoomChatList onAnswer={speak} onGiftTap={sheets.openGifts} />
       </div>
-      <RoomGiftEffects onUserTap={sheets.openUserCard} />
+      <RoomGiftEffects />
       <footer>
         {speaking ? (
           <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={closeInput} />

@@ -1,17 +1,33 @@
+import { useCallback } from 'preact/hooks';
 import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { RouteName } from '#data/route_name.ts';
 import type { UserProfile } from '#data/user_profile.ts';
-import { useNavigation } from '../layers/navigation.ts';
+import { Navigation, useNavigation } from '../layers/navigation.ts';
 import { useLayers } from '../layers/use_layers.ts';
 import { failureText, useRunAction } from '../run_action.ts';
 import { texts } from '../texts.ts';
-import { useHolder } from '../use_holder.tsx';
+import { useHolder, useHolderScope } from '../use_holder.tsx';
 
-/** Returns a function that opens a person's page, which shows the given profile until it has loaded. */
+/** Lent by a place that opens people in its own way, as a room does with their card. */
+export abstract class PersonOpener {
+  abstract readonly open: (profile: UserProfile) => void;
+}
+
+/**
+ * Returns a function that opens a person: their page, which shows the given profile until it has loaded, or
+ * whatever the surroundings open instead.
+ */
 export function useOpenProfile(): (profile: UserProfile) => void {
-  const navigation = useNavigation();
-  return (profile) => void navigation.push(RouteName.userProfile, { userId: profile.id, profile });
+  const holders = useHolderScope();
+  return useCallback(
+    (profile) => {
+      const opener = holders.find(PersonOpener);
+      if (opener) opener.open(profile);
+      else void holders.get(Navigation).push(RouteName.userProfile, { userId: profile.id, profile });
+    },
+    [holders],
+  );
 }
 
 /** Returns a function that opens a person's live room, or says that it has closed. */
