@@ -9,8 +9,10 @@ import { PersonOpener } from '#ui_kit/people/use_people.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { RoomSpeech } from './chat/use_speaking.ts';
+import { GiftOpener } from './open_gifts.ts';
 import { RoomMessagesContext } from './room_messages_context.ts';
 import { RoomStateHolder } from './room_state_holder.ts';
+import { useGiftPanel } from './use_gift_panel.tsx';
 import { useOpenRoomLink } from './use_open_room_link.tsx';
 import { useUserCard } from './use_user_card.tsx';
 
@@ -19,7 +21,7 @@ interface RoomLayersProps {
   children: ComponentChildren;
 }
 
-/** The layers of a room or a call. The views in them open links and people over the room instead of leaving it. */
+/** The layers of a room or a call. The views in them open links, people and gifts over the room. */
 export function RoomLayers({ layers, children }: RoomLayersProps) {
   const around = useHolderScope();
   const messages = useContext(RoomMessagesContext);
@@ -45,11 +47,13 @@ function RoomOpeners({ children }: { children: ComponentChildren }) {
   const speech = useController(() => new RoomSpeech(room, layers));
   const openLink = useOpenRoomLink();
   const openCard = useUserCard(speech);
+  const openGifts = useGiftPanel();
   const holders = useController(() =>
     new HolderScope(around)
       .lend(RoomSpeech, speech)
       .lend(LinkOpener, { open: openLink })
-      .lend(PersonOpener, { open: openCard }),
+      .lend(PersonOpener, { open: openCard })
+      .lend(GiftOpener, { open: openGifts }),
   );
   return <HolderProvider scope={holders}>{children}</HolderProvider>;
 }

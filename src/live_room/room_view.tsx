@@ -27,6 +27,7 @@ import { EntryListPanel } from './entry_list_panel.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import { HostMenuWindow } from './host_menu/host_menu_window.tsx';
 import { RoomNoticeBanner } from './notices/room_notice_banner.tsx';
+import { useOpenGifts } from './open_gifts.ts';
 import { FollowPromptCard } from './prompts/follow_prompt_card.tsx';
 import { NoticeOverlayPanel } from './prompts/notice_overlay_panel.tsx';
 import { RoomBottomBar } from './room_bottom_bar.tsx';
@@ -79,7 +80,9 @@ function Foreground() {
   const drawer = useRef<SideListDrawerHandle>(null);
   const { speaking, speak, closeInput } = useSpeaking();
   const sheets = useRoomSheets(() => drawer.current?.open());
-  const giveFrom = (source: string) => (giftId?: number) => sheets.openGifts(giftId, source);
+  const openGifts = useOpenGifts();
+  const openGiftsFromChat = useOpenGifts(giftSources.roomChat);
+  const openGiftsFromNotice = useOpenGifts(giftSources.roomNotice);
   const games = useGames();
   const switchRoom = useSwitchRoom();
   const ended = useHolder(RoomStateHolder).ended.value;
@@ -94,16 +97,13 @@ function Foreground() {
   };
   return (
     <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
-      <RoomHeader
-        sheets={sheets}
-        onNotice={gamesOffered ? games.show : () => sheets.openGifts(undefined, giftSources.roomNotice)}
-      />
-      {!ended && <RoomCallStage onGive={giveFrom(giftSources.roomStage)} />}
+      <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => openGiftsFromNotice()} />
+      {!ended && <RoomCallStage />}
       {!ended && <ChallengeStage />}
       {speaking && <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />}
-      <ChatArea onAnswer={speak} onGiftTap={giveFrom(giftSources.roomChat)} />
-      <RoomSideColumns away={speaking !== null || games.open} onGive={giveFrom(giftSources.roomSide)} />
-      {!ended && <HostMenuWindow onGive={giveFrom(giftSources.hostMenu)} />}
+      <ChatArea onAnswer={speak} onGiftTap={openGiftsFromChat} />
+      <RoomSideColumns away={speaking !== null || games.open} />
+      {!ended && <HostMenuWindow />}
       <RoomGiftEffects />
       {games.open && <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} />}
       <footer>
@@ -115,7 +115,7 @@ function Foreground() {
             onSpeak={() => speak(null)}
             onTools={sheets.openRoomMenu}
             onGames={gamesOffered ? games.show : null}
-            onGifts={ended ? null : () => sheets.openGifts()}
+            onGifts={ended ? null : () => openGifts()}
             onOfferPending={sheets.showOffer}
           />
         )}

@@ -8,6 +8,7 @@ import { texts as giftTexts } from '#gifts/texts.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { useCallCard } from './calls/use_call_card.tsx';
+import type { GiftOpener } from './open_gifts.ts';
 import { RoomGifts } from './room_gifts.ts';
 import { texts } from './texts.ts';
 
@@ -17,7 +18,7 @@ const dim = 'rgb(20 18 24 / 50%)';
  * Opens the room's gift panel, with a gift chosen if one is given. `source` is for telemetry: one of
  * `giftSources`, or the room's default.
  */
-export function useGiftPanel(): (preselectGiftId?: number, source?: string) => void {
+export function useGiftPanel(): GiftOpener['open'] {
   const layers = useLayers();
   const panel = useHolder(GiftPanelController);
   const recipient = useHolder(RoomGifts);

@@ -1,4 +1,3 @@
-import { giftSources } from '#gifts/wire.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -6,7 +5,6 @@ import { RankingSheet } from './audience/ranking_sheet.tsx';
 import { OfferCard } from './prompts/offer_card.tsx';
 import { RoomToolSheet } from './room_tool_sheet.tsx';
 import { texts } from './texts.ts';
-import { useGiftPanel } from './use_gift_panel.tsx';
 import { useOpenMessages } from './use_open_messages.tsx';
 import { useShareRoom } from './use_share_room.tsx';
 import { RoomMediaController } from './video/room_media_controller.ts';
@@ -17,7 +15,6 @@ export function useRoomSheets(openDrawer = () => {}) {
   const media = useHolder(RoomMediaController);
   const telemetry = useHolder(Telemetry);
   const openMessages = useOpenMessages();
-  const openGifts = useGiftPanel();
   const share = useShareRoom();
 
   const clearStage = () => {
@@ -40,20 +37,14 @@ export function useRoomSheets(openDrawer = () => {}) {
     );
 
   const openRanking = () =>
-    void layers.showModalRoute(
-      (sheet) => (
-        <RankingSheet
-          onClose={() => sheet.close()}
-          onGive={() => openGifts(undefined, giftSources.roomRanking)}
-        />
-      ),
-      { label: texts.ranking },
-    );
+    void layers.showModalRoute((sheet) => <RankingSheet onClose={() => sheet.close()} />, {
+      label: texts.ranking,
+    });
 
   const showOffer = () =>
     void layers.dialog(() => <OfferCard />, { barrier: 'rgb(20 18 24 / 30%)', label: texts.offer });
 
-  return { openRoomMenu, openRanking, openGifts, showOffer };
+  return { openRoomMenu, openRanking, showOffer };
 }
 
 export type RoomSheets = ReturnType<typeof useRoomSheets>;

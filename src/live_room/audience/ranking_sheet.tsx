@@ -2,6 +2,7 @@ import { useEffect } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { CategoryUserEntry } from '#data/room_lists.ts';
 import type { UserProfile } from '#data/user_profile.ts';
+import { giftSources } from '#gifts/wire.ts';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
@@ -17,17 +18,14 @@ import { TabBar } from '#ui_kit/tab_bar.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useOpenGifts } from '../open_gifts.ts';
 import './ranking_sheet.css';
 import { rankingTexts, texts } from '../texts.ts';
 import { type RoomRanking, RoomRankings } from './room_rankings.ts';
 
-interface RankingSheetProps {
-  onClose: () => void;
-  onGive: () => void;
-}
-
 /** The room's top givers: three on a podium, the others in lists. */
-export function RankingSheet({ onClose, onGive }: RankingSheetProps) {
+export function RankingSheet({ onClose }: { onClose: () => void }) {
+  const openGifts = useOpenGifts(giftSources.roomRanking);
   const openProfile = useOpenProfile();
   const rankings = useHolder(RoomRankings);
   const pages = useController(() => new PagePosition());
@@ -38,7 +36,7 @@ export function RankingSheet({ onClose, onGive }: RankingSheetProps) {
   };
   const give = () => {
     onClose();
-    onGive();
+    openGifts();
   };
   return (
     <div class="ranking">

@@ -2,12 +2,14 @@ import { useMemo } from 'preact/hooks';
 import { RateGate } from '#core/rate_gate.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatSecondsAsClock } from '#core/time_formats.ts';
+import { giftSources } from '#gifts/wire.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { wordForGender } from '#ui_kit/people/word_for_gender.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { RoomChatFeed } from '../chat/room_chat_feed.ts';
+import { useOpenGifts } from '../open_gifts.ts';
 import { RoomActivities } from '../room_activities.ts';
 import { RoomStateHolder } from '../room_state_holder.ts';
 import { texts } from './texts.ts';
@@ -15,7 +17,8 @@ import { texts } from './texts.ts';
 const ASKING_MS = 3000;
 
 /** A countdown to the room's next box. Without one, a button asks the host for some. */
-export function RoomTimedOfferCard({ onGive }: { onGive: () => void }) {
+export function RoomTimedOfferCard() {
+  const openGifts = useOpenGifts(giftSources.roomSide);
   const { secondsLeft } = useHolder(RoomActivities);
   const { detail } = useHolder(RoomStateHolder);
   return (
@@ -26,7 +29,7 @@ export function RoomTimedOfferCard({ onGive }: { onGive: () => void }) {
       {secondsLeft.value === null ? (
         <AskForBoxes />
       ) : (
-        <Pressable class="foot" onPress={() => onGive()}>
+        <Pressable class="foot" onPress={() => openGifts()}>
           {fillText(texts.opensIn, { time: formatSecondsAsClock(secondsLeft.value) })}
         </Pressable>
       )}

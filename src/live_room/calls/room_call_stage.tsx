@@ -15,12 +15,8 @@ import { RoomMediaController } from '../video/room_media_controller.ts';
 
 const VERSUS = 'versus.mp4';
 
-interface RoomCallStageProps {
-  onGive: () => void;
-}
-
 /** The overlay of a call between two hosts: phases, scores and top givers. */
-export function RoomCallStage({ onGive }: RoomCallStageProps) {
+export function RoomCallStage() {
   const openGifts = useHelpingGifts();
   const { host } = useHolder(RoomStateHolder);
   const { shown, peer, phase } = useHolder(RoomSessionController);
@@ -32,7 +28,7 @@ export function RoomCallStage({ onGive }: RoomCallStageProps) {
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
   return (
     <div class="room-call-stage" style={{ top, height: bottom - top }}>
-      <CallForfeit onGive={onGive} />
+      <CallForfeit />
       {peer.value && <PeerHostChip peer={peer.value} />}
       <CallStep />
       <CallScoreBar />

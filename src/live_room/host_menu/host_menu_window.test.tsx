@@ -22,7 +22,7 @@ test('a menu at the edge unfolds inside the room, and its handle stays in place'
     <HolderProvider scope={holders}>
       <LayerHost layers={releaseAfterTest(new LayerStack())}>
         <div style={{ position: 'absolute', inset: 0, '--header': '0px', '--bar': '0px', '--chat': '0px' }}>
-          <HostMenuWindow onGive={() => {}} />
+          <HostMenuWindow />
         </div>
       </LayerHost>
     </HolderProvider>,

@@ -2,25 +2,22 @@ import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import type { ValueHolder } from '#core/value_holder.ts';
 import type { ConfigListBundle } from '#data/config_list_bundle.ts';
+import { giftSources } from '#gifts/wire.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useOpenGifts } from '../open_gifts.ts';
 import { clampOverlayPosition, followFreeDrag, type Point } from './floating_place.ts';
 import { HostMenu } from './host_menu.ts';
 import { type MenuEntry, MenuEntryKind } from './menu_page.ts';
 import './host_menu_window.css';
 import { texts } from './texts.ts';
 
-interface HostMenuWindowProps {
-  /** Opens the gift panel with the gift that the wish costs. */
-  onGive: (giftId: number) => void;
-}
-
 /** The host's menu, in a small window that can be dragged. */
-export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
+export function HostMenuWindow() {
   const { visible, page, folded, place } = useHolder(HostMenu);
   const { entries, wide, pictureName } = page.value;
   const pictures = useHolder(MaterialCatalogStore).catalogue.value?.namedPictures;
@@ -46,7 +43,7 @@ export function HostMenuWindow({ onGive }: HostMenuWindowProps) {
             style={wide ? undefined : { gridTemplateRows: `repeat(${Math.ceil(entries.length / 2)}, auto)` }}
           >
             {entries.map((entry, at) => (
-              <MenuChip key={at} entry={entry} onGive={onGive} />
+              <MenuChip key={at} entry={entry} />
             ))}
           </div>
         </div>
@@ -64,7 +61,8 @@ function TwinklingStar() {
   );
 }
 
-function MenuChip({ entry, onGive }: { entry: MenuEntry } & HostMenuWindowProps) {
+function MenuChip({ entry }: { entry: MenuEntry }) {
+  const openGifts = useOpenGifts(giftSources.hostMenu);
   const menu = useHolder(HostMenu);
   const { catalogue } = useHolder(MaterialCatalogStore);
   const layers = useLayers();
@@ -72,7 +70,7 @@ function MenuChip({ entry, onGive }: { entry: MenuEntry } & HostMenuWindowProps)
   const { iconUrl, giftName } = catalogue.value ? find(entry, catalogue.value) : {};
   const forGift = entry.kind === MenuEntryKind.gift;
   const ask = () => {
-    if (forGift && entry.id !== null && entry.id > 0) onGive(entry.id);
+    if (forGift && entry.id !== null && entry.id > 0) openGifts(entry.id);
     const said = (sent: boolean) => {
       if (!sent && !forGift) layers.toast(texts.saidAlready);
     };

@@ -9,12 +9,14 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useOpenGifts } from '../open_gifts.ts';
 import { RoomActivities } from '../room_activities.ts';
 import { RoomGifts } from '../room_gifts.ts';
 import { texts } from '../texts.ts';
 
 /** The room collects one kind of gift; at the goal, something happens for a while. */
-export function ProgressItemCard({ onGive }: { onGive: (giftId?: number) => void }) {
+export function ProgressItemCard() {
+  const openGifts = useOpenGifts(giftSources.roomSide);
   const progress = useHolder(RoomActivities).progress.value;
   const { catalogue } = useHolder(MaterialCatalogStore);
   const gift = catalogue.value?.gifts.find(({ kind }) => kind === TASK_GIFT);
@@ -22,7 +24,7 @@ export function ProgressItemCard({ onGive }: { onGive: (giftId?: number) => void
   const percent = running ? 100 : progress?.value;
   return (
     <div class="promo-card tasks">
-      <Pressable onPress={() => onGive(gift?.id)}>
+      <Pressable onPress={() => openGifts(gift?.id)}>
         <b>{texts.tasks}</b>
         {gift && <RemoteImage src={gift.pictureUrl} width={50} height={50} fit="contain" />}
         {percent !== undefined && (

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'preact/hooks';
+import { useState } from 'preact/hooks';
 import { RoomMode } from '#data/room_lists.ts';
 import { Carousel } from '#ui_kit/carousel.tsx';
 import { useEvents } from '#ui_kit/use_events.ts';
@@ -11,24 +11,20 @@ import './room_promo_carousel.css';
 
 const TURN_MS = 10_000;
 
-interface RoomPromoCarouselProps {
-  /** Opens the gift panel, perhaps with a gift chosen. */
-  onGive: (giftId?: number) => void;
-}
-
 /** A carousel of the room's activities. One that has just begun comes to the front. */
-export function RoomPromoCarousel({ onGive }: RoomPromoCarouselProps) {
+export function RoomPromoCarousel() {
   const { modes, selection } = useHolder(RoomActivities);
   const [call, callFor] = useState<{ item: RoomMode }>();
   useEvents(selection, (at) => callFor({ item: modes.peek()[at] as RoomMode }));
-  const renderItem = useCallback((mode: RoomMode) => {
-    if (mode === RoomMode.tasks) return <ProgressItemCard onGive={onGive} />;
-    return mode === RoomMode.boxes ? <RoomTimedOfferCard onGive={onGive} /> : <RankingCard />;
-  }, []);
   if (modes.value.length === 0) return null;
   return (
     <div class="promo-carousel">
-      <Carousel items={modes.value} renderItem={renderItem} everyMs={TURN_MS} call={call} />
+      <Carousel items={modes.value} renderItem={renderCard} everyMs={TURN_MS} call={call} />
     </div>
   );
+}
+
+function renderCard(mode: RoomMode) {
+  if (mode === RoomMode.tasks) return <ProgressItemCard />;
+  return mode === RoomMode.boxes ? <RoomTimedOfferCard /> : <RankingCard />;
 }

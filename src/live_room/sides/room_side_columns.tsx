@@ -8,12 +8,10 @@ import { RoomToolDrawer } from './room_tool_drawer.tsx';
 interface RoomSideColumnsProps {
   /** Hidden while a keyboard or a game is open. */
   away: boolean;
-  /** Opens the gift panel, perhaps with a gift chosen. */
-  onGive: (giftId?: number) => void;
 }
 
 /** The right edge of a room: links below the header, and a carousel of cards above the bottom bar. */
-export function RoomSideColumns({ away, onGive }: RoomSideColumnsProps) {
+export function RoomSideColumns({ away }: RoomSideColumnsProps) {
   const ended = useHolder(RoomStateHolder).ended.value;
   return (
     <>
@@ -23,7 +21,7 @@ export function RoomSideColumns({ away, onGive }: RoomSideColumnsProps) {
       </div>
       {!ended && (
         <div class={away ? 'side-column cards away' : 'side-column cards'} inert={away}>
-          <RoomPromoCarousel onGive={onGive} />
+          <RoomPromoCarousel />
         </div>
       )}
     </>

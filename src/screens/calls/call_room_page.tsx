@@ -7,6 +7,7 @@ import { RoomChatInputBar } from '#live_room/chat/room_chat_input_bar.tsx';
 import { RoomChatList } from '#live_room/chat/room_chat_list.tsx';
 import { useSpeaking } from '#live_room/chat/use_speaking.ts';
 import { enterRoom } from '#live_room/enter_room.ts';
+import { useOpenGifts } from '#live_room/open_gifts.ts';
 import { RoomGiftAnimation, RoomGiftEffects } from '#live_room/room_gift_effects.tsx';
 import { RoomHostHeader } from '#live_room/room_host_header.tsx';
 import { RoomLayers } from '#live_room/room_layers.tsx';
@@ -66,6 +67,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   const layers = useLayers();
   const { speaking, speak, closeInput } = useSpeaking();
   const sheets = useRoomSheets();
+  const openGifts = useOpenGifts();
   useRoomInTheEnd(session);
   const hangUp = async () => {
     if (await confirm(layers, { message: texts.hangUpQuestion, accept: texts.hangUp })) {
@@ -88,14 +90,14 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
         <RoomCounterPill onTap={sheets.openRanking} />
       </div>
       <div class="chat">
-        <RoomChatList onAnswer={speak} onGiftTap={sheets.openGifts} />
+        <RoomChatList onAnswer={speak} onGiftTap={openGifts} />
       </div>
       <RoomGiftEffects />
       <footer>
         {speaking ? (
           <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={closeInput} />
         ) : (
-          <CallMicBar session={session} onCompose={() => speak(null)} onGift={() => sheets.openGifts()} />
+          <CallMicBar session={session} onCompose={() => speak(null)} onGift={() => openGifts()} />
         )}
       </footer>
     </div>
