@@ -1,12 +1,11 @@
 import { useEffect, useState } from 'preact/hooks';
-import { Relations } from '#account/relations.ts';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { figureFont } from '#ui_kit/figures.ts';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
-import { useOpenProfile } from '#ui_kit/people/use_people.ts';
+import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { ageInYears } from '#ui_kit/people/user_badge_row.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
@@ -29,10 +28,10 @@ interface RoomHostHeaderProps {
 export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
   const openProfile = useOpenProfile();
   const { host, roomId } = useHolder(RoomStateHolder);
-  const relations = useHolder(Relations);
+  const setFollowed = useSetFollowed();
   const run = useRunAction();
   const { id, displayName, followed } = host.value;
-  const turn = () => (followed ? relations.removeRelation(id, roomId) : relations.followUser(id, roomId));
+  const turn = () => setFollowed(id, !followed, roomId);
   return (
     <div class="room-host">
       <Pressable class="who" onPress={() => openProfile(host.peek())}>

@@ -100,7 +100,9 @@ function Foreground() {
       <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => openGiftsFromNotice()} />
       {!ended && <RoomCallStage />}
       {!ended && <ChallengeStage />}
-      {speaking && <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />}
+      {speaking && (
+        <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
+      )}
       <ChatArea onAnswer={speak} onGiftTap={openGiftsFromChat} />
       <RoomSideColumns away={speaking !== null || games.open} />
       {!ended && <HostMenuWindow />}

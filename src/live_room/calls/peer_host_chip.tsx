@@ -1,9 +1,8 @@
 import { Relations } from '#account/relations.ts';
 import type { UserProfile } from '#data/user_profile.ts';
-import { useOpenProfile } from '#ui_kit/people/use_people.ts';
+import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from '../texts.ts';
 
@@ -11,16 +10,15 @@ import { texts } from '../texts.ts';
 export function PeerHostChip({ peer }: { peer: UserProfile }) {
   const openProfile = useOpenProfile();
   const relations = useHolder(Relations);
-  const run = useRunAction();
+  const setFollowed = useSetFollowed();
   const host = relations.current(peer);
-  const follow = () => run(() => relations.followUser(host.id), undefined, { overlay: false });
   return (
     <div class="peer-host">
       <Pressable onPress={() => openProfile(host)}>
         <UserNameLine profile={host} size={12} weight={500} />
       </Pressable>
       {host.followed !== true && (
-        <Pressable class="follow" onPress={follow}>
+        <Pressable class="follow" onPress={() => setFollowed(host.id, true)}>
           {texts.follow}
         </Pressable>
       )}

@@ -11,11 +11,11 @@ import { useOpenLink } from '#ui_kit/open_link.ts';
 import { StillFrame } from '#ui_kit/people/decorated_avatar.tsx';
 import { gradeBackground } from '#ui_kit/people/grade_look.ts';
 import { nameOf } from '#ui_kit/people/name_of.ts';
+import { useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserName } from '#ui_kit/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './room_line_view.css';
@@ -204,7 +204,7 @@ function LineLink({ line, link }: { line: RoomChatLine; link: string }) {
 function FollowPrompt({ line: { text, sender } }: { line: RoomChatLine }) {
   const { roomId } = useHolder(RoomStateHolder);
   const relations = useHolder(Relations);
-  const run = useRunAction();
+  const setFollowed = useSetFollowed();
   const followed = relations.current(sender).followed === true;
   return (
     <Line look="prompt">
@@ -212,7 +212,7 @@ function FollowPrompt({ line: { text, sender } }: { line: RoomChatLine }) {
       <Pressable
         class="room-line-follow"
         disabled={followed}
-        onPress={() => run(() => relations.followUser(sender.id, roomId), undefined, { overlay: false })}
+        onPress={() => setFollowed(sender.id, true, roomId)}
       >
         {followed ? texts.followed : texts.follow}
       </Pressable>

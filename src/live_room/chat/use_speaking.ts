@@ -13,8 +13,8 @@ interface Speaking {
 
 /** Whether the person is writing in the room's chat. Nobody can while the host has switched the chat off. */
 export class RoomSpeech {
-  private readonly holder = new ValueHolder<Speaking | null>(null);
-  readonly speaking: ReadonlySignal<Speaking | null> = this.holder;
+  private readonly speakingHolder = new ValueHolder<Speaking | null>(null);
+  readonly speaking: ReadonlySignal<Speaking | null> = this.speakingHolder;
 
   constructor(
     private readonly room: Pick<RoomStateHolder, 'entry'>,
@@ -23,15 +23,15 @@ export class RoomSpeech {
 
   readonly speak = (to: RoomChatLine | null): void => {
     if (this.room.entry.peek()?.chatOff) this.layers.toast(texts.chatOff);
-    else this.holder.value = { to };
+    else this.speakingHolder.value = { to };
   };
 
   readonly closeInput = (): void => {
-    this.holder.value = null;
+    this.speakingHolder.value = null;
   };
 
   release(): void {
-    this.holder.release();
+    this.speakingHolder.release();
   }
 }
 

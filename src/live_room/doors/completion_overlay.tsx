@@ -1,10 +1,9 @@
 import { useState } from 'preact/hooks';
-import { Relations } from '#account/relations.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { Spacer } from '#ui_kit/layout.tsx';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
+import { useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
@@ -51,8 +50,7 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
 /** The host, with a button to follow them. */
 function HostToFollow() {
   const { host, roomId } = useHolder(RoomStateHolder);
-  const relations = useHolder(Relations);
-  const run = useRunAction();
+  const setFollowed = useSetFollowed();
   const { id, displayName, followed } = host.value;
   return (
     <div class="host-to-follow">
@@ -68,7 +66,7 @@ function HostToFollow() {
             height={34}
             radius={15}
             labelStyle={{ size: 14, weight: 600 }}
-            onPress={() => run(() => relations.followUser(id, roomId), undefined, { overlay: false })}
+            onPress={() => setFollowed(id, true, roomId)}
           />
           <Text size={12} color={colors.greyText}>
             {texts.followHint}

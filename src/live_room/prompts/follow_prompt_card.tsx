@@ -1,10 +1,9 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { Relations } from '#account/relations.ts';
 import { PrimaryButton } from '#ui_kit/buttons.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
+import { useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
 import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import './follow_prompt_card.css';
@@ -14,11 +13,11 @@ import { texts } from '../texts.ts';
 /** A card that asks the person whether they want to follow the host. */
 export function FollowPromptCard({ onDone }: { onDone: () => void }) {
   const { host, roomId } = useHolder(RoomStateHolder);
-  const relations = useHolder(Relations);
-  const run = useRunAction();
+  const setFollowed = useSetFollowed();
   const { id, signature, followed } = host.value;
-  const follow = () =>
-    run(() => (followed ? undefined : relations.followUser(id, roomId)), onDone, { overlay: false });
+  const follow = async () => {
+    if (followed || (await setFollowed(id, true, roomId))) onDone();
+  };
   const card = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => closeBySwipe(card.current?.closest<HTMLElement>('.layer'), onDone), []);
   return (

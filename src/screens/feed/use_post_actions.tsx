@@ -1,10 +1,9 @@
-import { Relations } from '#account/relations.ts';
 import { RemovableListState } from '#account/removable_list_state.ts';
 import { fillText } from '#core/text_table.ts';
 import type { FeedEntry } from '#data/feed_entry.ts';
 import { ask, Gateway } from '#net/gateway.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { failureText } from '#ui_kit/run_action.ts';
+import { useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { PostActionsSheet } from './post_actions_sheet.tsx';
 import { texts } from './texts.ts';
@@ -15,12 +14,12 @@ const BARRIER = 'rgb(20 18 24 / 40%)';
 /** Shows what can be done with a room; ends when the sheet has closed. */
 export function usePostActions(open: (room: FeedEntry, position: number) => void) {
   const layers = useLayers();
-  const relations = useHolder(Relations);
+  const setFollowed = useSetFollowed();
   const rooms = useHolder(RemovableListState);
   const gateway = useHolder(Gateway);
 
   const follow = (room: FeedEntry, position: number) => {
-    relations.followUser(room.host.id, room.id).catch((error) => layers.toast(failureText(error)));
+    void setFollowed(room.host.id, true, room.id);
     open(room, position);
   };
   const hide = (room: FeedEntry) => {

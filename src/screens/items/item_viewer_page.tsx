@@ -10,11 +10,10 @@ import { IconButton } from '#ui_kit/buttons.tsx';
 import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
 import { useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { Center } from '#ui_kit/layout.tsx';
-import { useOpenProfile } from '#ui_kit/people/use_people.ts';
+import { useOpenProfile, useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
 import { UserSummaryRow } from '#ui_kit/people/user_summary_row.tsx';
 import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
 import { SharedElement } from '#ui_kit/shared_element.tsx';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { Switcher } from '#ui_kit/switcher.tsx';
@@ -101,7 +100,7 @@ interface CaptionProps {
 function Caption({ item, hidden, above }: CaptionProps) {
   const relations = useHolder(Relations);
   const author = relations.current(item.author);
-  const run = useRunAction();
+  const setFollowed = useSetFollowed();
   const openProfile = useOpenProfile();
   return (
     <div class={above ? 'caption above' : 'caption'} style={{ opacity: hidden ? 0 : 1 }} inert={hidden}>
@@ -109,9 +108,7 @@ function Caption({ item, hidden, above }: CaptionProps) {
         profile={author}
         badges={<UserBadgeRow profile={author} />}
         onPress={() => openProfile(author)}
-        onFollow={({ id }) =>
-          void run(() => relations.followUser(id, item.id), undefined, { overlay: false })
-        }
+        onFollow={({ id }) => void setFollowed(id, true, item.id)}
       />
       <Text size={15} color={colors.lightText} lineHeight={1.5}>
         {item.caption}

@@ -1,25 +1,24 @@
-import { Relations } from '#account/relations.ts';
 import { RouteName } from '#data/route_name.ts';
 import type { UserProfile } from '#data/user_profile.ts';
 import { Icon } from '#ui_kit/icon.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useSetFollowed } from '#ui_kit/people/use_people.ts';
 import { Pressable } from '#ui_kit/pressable.tsx';
 import { useRunAction } from '#ui_kit/run_action.ts';
 import { Spinner } from '#ui_kit/spinner.tsx';
 import { useBusy } from '#ui_kit/use_busy.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import './profile_follow_bar.css';
 import { texts } from './texts.ts';
 
 /** Follows the person, or no longer, and leads to a chat with them. */
 export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
-  const relations = useHolder(Relations);
+  const setFollowed = useSetFollowed();
   const navigation = useNavigation();
   const runAction = useRunAction();
   const [busy, run] = useBusy();
   const { id, aliasId, followed } = profile;
   if (followed === null) return null;
-  const turn = () => (followed ? relations.removeRelation(id) : relations.followUser(id));
+  const turn = () => setFollowed(id, !followed);
   return (
     <div class={followed ? 'profile-follow-bar followed' : 'profile-follow-bar'}>
       <Pressable

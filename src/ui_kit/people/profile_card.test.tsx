@@ -63,7 +63,7 @@ test('shows the loaded profile, and follows the person', async () => {
   await expect.element(view.getByText('小雨点')).toBeVisible();
   await expect.element(view.getByText('三亚')).toBeVisible();
   await view.getByRole('button', { name: texts.follow, exact: true }).click();
-  expect(followUser).toHaveBeenCalledWith('7');
+  expect(followUser).toHaveBeenCalledWith('7', undefined);
   await view.getByRole('button', { name: 'Lv.3' }).click();
   expect(open).toHaveBeenCalledWith('https://a.example/level', { asPage: false });
 });

@@ -47,15 +47,23 @@ export function useOpenRoomOf(): (userId: string) => void {
     );
 }
 
+/** `source` tells the service what led there, for example a post's id. Resolves to whether it worked. */
+type SetFollowed = (userId: string, followed: boolean, source?: string) => Promise<boolean>;
+
 /**
  * Returns a function that follows or unfollows a person. The change shows at once. A failure undoes it and shows a
  * toast.
  */
-export function useSetFollowed(): (userId: string, followed: boolean) => void {
+export function useSetFollowed(): SetFollowed {
   const relations = useHolder(Relations);
   const layers = useLayers();
-  return (userId, followed) => {
-    const change = followed ? relations.followUser(userId) : relations.removeRelation(userId);
-    change.catch((error) => layers.toast(failureText(error)));
+  return async (userId, followed, source) => {
+    try {
+      await (followed ? relations.followUser(userId, source) : relations.removeRelation(userId, source));
+      return true;
+    } catch (error) {
+      layers.toast(failureText(error));
+      return false;
+    }
   };
 }
