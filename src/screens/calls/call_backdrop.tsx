@@ -7,15 +7,15 @@ import { Spinner } from '#ui_kit/spinner.tsx';
 import './calls.css';
 
 interface CallBackdropProps {
-  /** Null as long as it is not known who is called. */
+  /** Null until the other person's profile has loaded. */
   peer: UserProfile | null | undefined;
-  /** The other is not here yet. */
+  /** Whether the other person has yet to join. */
   waiting: boolean;
-  /** Lies over it: the other, once they can be seen. */
+  /** Covers the backdrop, once the other person's video is there. */
   children?: ComponentChildren;
 }
 
-/** Whom the person speaks with, as long as they cannot be seen. */
+/** The background of a call: the other person's picture while there is no video of them. */
 export function CallBackdrop({ peer, waiting, children }: CallBackdropProps) {
   const masked = peer?.masked === true;
   return (

@@ -19,15 +19,15 @@ interface CallFailurePageProps {
   calleeId: number;
   failure: unknown;
   onLeave: () => void;
-  /** Leads to more coins, where there were too few. */
+  /** Opens the page to buy coins. Given when the person has too few. */
   onTopUp?: () => void;
-  /** Somebody else is to be called. */
+  /** Called with the person to call instead. */
   onPickCallee?: (entry: CallEntryRecord) => void;
 }
 
-const MOST_OFFERED = 3;
+const MAX_OFFERED = 3;
 
-/** Says why there is no call, and what one can do. */
+/** Says why a call failed, and offers other people to call. */
 export function CallFailurePage({ calleeId, failure, onLeave, ...actions }: CallFailurePageProps) {
   const poor = isTooFewCoins(failure);
   return (
@@ -60,7 +60,7 @@ function OtherCallees({ calleeId, onPick }: { calleeId: number; onPick: (entry: 
   useEffect(() => {
     if (!loaded) void entries.refresh();
   }, []);
-  const offered = items.filter(({ id }) => id >= 0 && id !== calleeId).slice(-MOST_OFFERED);
+  const offered = items.filter(({ id }) => id >= 0 && id !== calleeId).slice(-MAX_OFFERED);
   if (offered.length === 0) return null;
   return (
     <div class="other-callees">

@@ -12,7 +12,7 @@ interface CallMicBarProps {
   onGift: () => void;
 }
 
-/** Whether the other hears the person. Who cannot speak may write. */
+/** The microphone switch of a call, with buttons to write and to give. */
 export function CallMicBar({ session, onCompose, onGift }: CallMicBarProps) {
   const muted = session.muted.value;
   const run = useRunAction();

@@ -21,11 +21,11 @@ import { texts } from './texts.ts';
 interface CallPageProps {
   callId: number;
   entry?: CallEntryRecord;
-  /** The report of the call, from where it was asked for. */
+  /** Key of the call's report, which starts where the call is requested. */
   runKey: string;
 }
 
-/** A call that the other has accepted. While it goes on, only its own buttons end it. */
+/** The page of an accepted call. While the call runs, only the page's own buttons end it. */
 export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const gateway = useHolder(Gateway);
   const pushes = useHolder(PushedMessages);
@@ -41,7 +41,7 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
     );
   });
   const players = useHolder(VideoPlayerRegistry);
-  useEffect(() => players.bringToFront('call'), []); // no room or video is heard meanwhile
+  useEffect(() => players.bringToFront('call'), []); // silences rooms and videos during the call
   const layer = useLayer();
   const leave = () => layer.close();
   useBack(() => {

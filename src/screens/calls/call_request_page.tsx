@@ -36,11 +36,11 @@ import { texts } from './texts.ts';
 
 interface CallRequestPageProps {
   calleeId: number;
-  /** What a list told of them. Without it the service is asked. */
+  /** The person as the list has them. Without it, the service is asked. */
   entry?: CallEntryRecord;
 }
 
-/** Somebody who takes calls, over the whole screen, and the way to a call with them. */
+/** A full-screen page about a person who takes calls, with the button to call them. */
 export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps) {
   const gateway = useHolder(Gateway);
   const callee = useController(() => new Callee(gateway, calleeId, known ?? null));
@@ -121,7 +121,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   );
 }
 
-/** What one should know before; a tap tells more where there is a page on it. */
+/** The note to read before a call. Opens the page with details, where there is one. */
 function NoticePill() {
   const notice = useHolder(CurrentUserStore).profile.value?.callNotice;
   const outside = useHolder(ExternalLinks);

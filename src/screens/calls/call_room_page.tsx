@@ -39,7 +39,7 @@ interface CallRoomPageProps {
   onClose: () => void;
 }
 
-/** A running call: the other to be seen and heard, and what both write and give meanwhile. */
+/** A running call: video and sound of the other person, with messages and gifts. */
 export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallRoomPageProps) {
   const around = useHolderScope();
   const media = useController(() => new RoomMediaController(new ValueHolder<VideoPlayer | null>(null)));
@@ -78,7 +78,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
     <div class={speaking ? 'call-layout speaking' : 'call-layout'}>
       <RemoteView session={session} peer={peer} />
       <CallTimerBadge session={session} />
-      {/* Below everything else that takes taps. */}
+      {/* Below all other controls, so that they keep their taps. */}
       {speaking && (
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
       )}
@@ -104,7 +104,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   );
 }
 
-/** Without the room nothing can be written or given: where it cannot be reached, it is tried again. */
+/** Messages and gifts need the call's room, so joining it is retried until it succeeds. */
 function useRoomInTheEnd({ end }: Pick<VoiceEngineSession, 'end'>): void {
   const room = useHolder(RoomStateHolder);
   const error = room.error.value;

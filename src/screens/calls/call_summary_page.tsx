@@ -11,12 +11,12 @@ import { texts } from './texts.ts';
 
 interface CallSummaryPageProps {
   callee: UserProfile;
-  /** Null when the service did not say how it went; absent while it is asked. */
+  /** Null when the service has no result; undefined while it is loading. */
   result: CallResult | null | undefined;
   onClose: () => void;
 }
 
-/** Lies over a call that has ended. */
+/** Covers a call that has ended, with its duration. */
 export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProps) {
   const masked = callee.masked === true;
   return (

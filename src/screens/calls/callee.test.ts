@@ -13,7 +13,7 @@ const answer = (id: number, price: number) => ({
   [wire.price]: price,
 });
 
-test('shows what a list told until the service has answered, and somebody else once they are picked', async () => {
+test('shows the list’s entry until the service answers, and another person once they are picked', async () => {
   const gateway = new FakeGateway({ [wire.entryPath]: answer(1, 15) });
   const callee = releaseAfterTest(new Callee(gateway, 1, known(1, 10)));
   callee.start();
@@ -26,7 +26,7 @@ test('shows what a list told until the service has answered, and somebody else o
   expect(callee.entry.value).toMatchObject({ id: 2, price: 20 });
 });
 
-test('without a list it waits for the service, which may be asked again', async () => {
+test('without an entry from a list it waits for the service, and can ask again', async () => {
   const gateway = new FakeGateway({ [wire.entryPath]: unreachable() });
   const callee = releaseAfterTest(new Callee(gateway, 1, null));
   callee.start();

@@ -3,19 +3,19 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { type CallEntryRecord, requestCallEntry } from '#realtime/calls/call_entry.ts';
 
-/** Whom a page offers for a call. */
+/** The person whom a page offers for a call. */
 export class Callee {
   private readonly scope = new Scope();
   private readonly shown: ValueHolder<CallEntryRecord | null>;
-  private readonly failure = this.scope.own(new ValueHolder<unknown>(null));
+  private readonly errorHolder = this.scope.own(new ValueHolder<unknown>(null));
 
   readonly entry: ReadonlySignal<CallEntryRecord | null>;
-  readonly error: ReadonlySignal<unknown> = this.failure;
+  readonly error: ReadonlySignal<unknown> = this.errorHolder;
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly id: number,
-    /** What a list told of them; it is shown until the service has answered. */
+    /** The person as the list has them, shown until the service has answered. */
     known: CallEntryRecord | null,
   ) {
     this.shown = this.scope.own(new ValueHolder(known));
@@ -26,16 +26,16 @@ export class Callee {
     this.load();
   }
 
-  /** Nobody should agree to a price that has changed. */
+  /** Loads the current price, so that nobody agrees to an old one. */
   load(): void {
     const before = this.shown.peek();
-    this.failure.value = null;
+    this.errorHolder.value = null;
     requestCallEntry(this.gateway, before?.id ?? this.id, this.scope.signal).then(
       (entry) => {
         if (this.shown.peek() === before) this.show(entry);
       },
       (error) => {
-        this.failure.value = error;
+        this.errorHolder.value = error;
       },
     );
   }

@@ -13,7 +13,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from './texts.ts';
 import { UserListRow } from './user_list_row.tsx';
 
-/** Whom one can call now: a page of the first tab, below its bar. */
+/** The page of the first tab with people who take calls now. */
 export function CalleeListPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
   const { entries } = useHolder(CallService);
   const clips = useHolder(VoiceClips);

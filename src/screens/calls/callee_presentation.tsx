@@ -12,7 +12,7 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { findCalleeVideo } from './callee_video.ts';
 
-/** Somebody's picture at once, then how they present themselves or, without that, a hint of their live room, unheard. */
+/** Shows a person's picture, then their video or, without one, a muted and veiled view of their live room. */
 export function CalleePresentation({ entry }: { entry: CallEntryRecord }) {
   const players = useHolder(VideoPlayerRegistry);
   const rooms = useHolder(RemovableListState);
@@ -33,7 +33,7 @@ export function CalleePresentation({ entry }: { entry: CallEntryRecord }) {
   );
 }
 
-/** Goes on for as long as the person looks at it. */
+/** Plays while the page is in sight. */
 function Playing({ player, veiled }: { player: VideoPlayer; veiled: boolean }) {
   const players = useHolder(VideoPlayerRegistry);
   const away = useAway();

@@ -3,7 +3,7 @@ import { placeOfRoom, type VideoPlace } from '#media/video/shown_player.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import type { CallService } from '#realtime/calls/call_service.ts';
 
-/** Where a room has to be looked for, the list of people to call learns whether there is one. */
+/** Finds the video to show for a person. A search for their room also tells the list whether there is one. */
 export async function findCalleeVideo(
   { id, owner, videoUrl }: CallEntryRecord,
   rooms: Pick<RemovableListState, 'findOrFetchById' | 'fetchCachedRecord'>,

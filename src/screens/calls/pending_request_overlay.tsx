@@ -22,16 +22,16 @@ interface PendingRequestOverlayProps {
   run: TrackRun<'call'>;
   onAnswered: () => void;
   onClose: () => void;
-  /** Takes as many coins as should be there for a call. */
+  /** Opens the page to buy coins, with the amount that a call needs. */
   onTopUp: (coins: number) => void;
   onPickCallee: (entry: CallEntryRecord) => void;
 }
 
-/** A mistaken tap can be taken back before the other hears of it. */
+/** Time to cancel a mistaken tap before the other person is notified. */
 const DELAY_MS = 1000;
-const PATIENCE_MS = 8000;
+const LATE_AFTER_MS = 8000;
 
-/** Lies over the one who is asked for a call, until they have answered. */
+/** Covers the page while the other person has yet to answer the call. */
 export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: PendingRequestOverlayProps) {
   const calls = useHolder(CallService);
   const request = useController(() =>
@@ -94,7 +94,7 @@ function StatusText({ asked }: { asked: boolean }) {
   const [late, setLate] = useState(false);
   useEffect(() => {
     if (!asked) return;
-    const timer = setTimeout(() => setLate(true), PATIENCE_MS);
+    const timer = setTimeout(() => setLate(true), LATE_AFTER_MS);
     return () => clearTimeout(timer);
   }, [asked]);
   if (!asked) return <>{texts.contacting}</>;

@@ -16,7 +16,7 @@ interface UserListRowProps {
   onPress: () => void;
 }
 
-/** Somebody who takes calls. A tap beside their recording leads to them. */
+/** A person who takes calls. A tap opens their page, except on their voice clip. */
 export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: UserListRowProps) {
   const { signature, location } = owner;
   const masked = owner.masked === true;

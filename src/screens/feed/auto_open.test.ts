@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { AutoOpen } from './auto_open.ts';
 
-test('opens after eight seconds of playing in one go', () => {
+test('opens a room after eight seconds of uninterrupted playing', () => {
   vi.useFakeTimers();
   let playing = true;
   const open = vi.fn();

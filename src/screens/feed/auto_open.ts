@@ -3,24 +3,24 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
 const SECONDS = 8;
 
-/** Opens a room that somebody has watched in the feed for a while. */
+/** Counts down to opening a room that the person keeps watching in the feed. */
 export class AutoOpen {
   private readonly scope = new Scope();
-  private readonly seconds = this.scope.own(new ValueHolder(SECONDS));
+  private readonly secondsLeftHolder = this.scope.own(new ValueHolder(SECONDS));
   private stopTicking = () => {};
 
-  readonly secondsLeft: ReadonlySignal<number> = this.seconds;
+  readonly secondsLeft: ReadonlySignal<number> = this.secondsLeftHolder;
 
   constructor(
-    /** Only the time counts in which there is something to see. */
+    /** The countdown runs only while the video plays. */
     private readonly playing: () => boolean,
     private readonly open: () => void,
   ) {}
 
-  /** Begins anew, or waits from the start on until the room is alone in sight again. */
+  /** Restarts the countdown, or stops it until the room is alone in sight again. */
   run(alone: boolean): void {
     this.scope.drop(this.stopTicking);
-    this.seconds.value = SECONDS;
+    this.secondsLeftHolder.value = SECONDS;
     if (alone) this.stopTicking = this.scope.every(1000, () => this.tick());
   }
 
@@ -30,9 +30,9 @@ export class AutoOpen {
 
   private tick(): void {
     if (!this.playing()) return;
-    const left = this.seconds.peek() - 1;
+    const left = this.secondsLeftHolder.peek() - 1;
     if (left > 0) {
-      this.seconds.value = left;
+      this.secondsLeftHolder.value = left;
       return;
     }
     this.run(false);

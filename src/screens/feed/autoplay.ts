@@ -4,10 +4,10 @@ import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { Connectivity, NetworkKind } from '#platform/platform.ts';
 import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 
-/** Whoever has a cable pays for what they load as little as with Wi-Fi. */
+/** Networks without costs for data. */
 const FREE: readonly NetworkKind[] = ['wifi', 'ethernet'];
 
-/** Whether videos may play before the person asks for them. */
+/** Whether videos may play before the person starts them. */
 export function autoplayAllowed(
   { settings }: Pick<SettingsProvider, 'settings'>,
   { network }: Pick<Connectivity, 'network'>,

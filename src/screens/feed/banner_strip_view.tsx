@@ -17,7 +17,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './banner_strip_view.css';
 import { texts } from './texts.ts';
 
-/** The service's banners over the feed. The compact strip is not there while there are none. */
+/** The service's banners above the feed. The compact strip is hidden when there are none. */
 export function BannerStripView({ compact = false, turns }: { compact?: boolean; turns?: boolean }) {
   const store = useHolder(BannerEntryStore);
   const entries = store.entries.value;
@@ -50,7 +50,7 @@ export function BannerStripView({ compact = false, turns }: { compact?: boolean;
               {failed ? kitTexts.loadFailed : texts.noActivities}
             </Text>
           ) : compact ? (
-            <Skeleton height="100%" radius={6} /> // the list below it has a spinner already
+            <Skeleton height="100%" radius={6} /> // the list below already has a spinner
           ) : (
             <Spinner />
           )}

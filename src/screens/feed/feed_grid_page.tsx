@@ -29,10 +29,10 @@ import { usePostActions } from './use_post_actions.tsx';
 
 const GAP = 10;
 const TILE_RATIO = 0.618;
-/** After a longer visit to a room the feed has changed. */
+/** After a visit to a room that is longer than this, the feed is reloaded. */
 const FRESH_MS = 3 * 60_000;
 
-/** The feed as tiles beside each other. The first one is as high as the screen's shape makes it. */
+/** The feed as a grid of tiles. The height of the first tile depends on the screen's shape. */
 export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
   const rooms = useHolder(RemovableListState);
   const list = useFeedList();
@@ -68,7 +68,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         onPress: () => void actions.current.open(room, at),
         onLongPress: () => void actions.current.showActions(room, at),
       };
-      // A tile goes below the shortest column: since the first one is longer, its turn comes last in each row.
+      // A tile goes to the shortest column. The first column has the taller tile, so it is last in each row.
       const place = at < columns ? at : (at + 1) % columns;
       const below = at >= columns && place === 0 ? pushed : 0;
       return (
@@ -105,7 +105,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
   );
 }
 
-/** Leads to whoever takes a call now, where calls are offered to the person. */
+/** Opens the list of people who take calls, if calls are offered to the person. */
 function CallSomebody() {
   const { profile } = useHolder(CurrentUserStore);
   const gateway = useHolder(Gateway);

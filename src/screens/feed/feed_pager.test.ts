@@ -39,14 +39,14 @@ afterEach(() => pager.release());
 const seen = () => pager.items.value?.[pager.pages.index.value]?.id;
 const chosen = () => rooms.currentItem.value?.id;
 
-test('the room in sight stays there when others come and go, the next takes its place; a refresh begins with the first', () => {
+test('the visible room stays when the list changes; if it is gone, the next one shows; a refresh starts over', () => {
   pager.pages.goTo(3);
   expect([seen(), chosen()]).toEqual(['d', 'd']);
   const list = rooms.firstList.value ?? [];
   const without = (ids: string) => list.filter(({ id }) => !ids.includes(id));
   rooms.firstList.value = without('a');
   expect([seen(), pager.pages.index.value]).toEqual(['d', 2]);
-  rooms.currentItem.value = null; // as when the person no longer wants to see the room
+  rooms.currentItem.value = null; // for example, the person has hidden the room
   rooms.firstList.value = without('ad');
   expect([seen(), chosen()]).toEqual(['e', 'e']);
   batch(() => {
@@ -56,14 +56,14 @@ test('the room in sight stays there when others come and go, the next takes its 
   expect([seen(), chosen()]).toEqual(['x', 'x']);
 });
 
-test('goes along with the room to which the person turned elsewhere', () => {
+test('follows the person to the room that they chose on another page', () => {
   rooms.currentItem.value = rooms.firstList.value?.[5] ?? null;
   expect(seen()).toBe('f');
 });
 
-test('the room that the person was in last is known until they have gone on from it', () => {
+test('remembers the room that the person has left until they move on', () => {
   pager.pages.goTo(1);
-  rooms.currentItem.value = rooms.firstList.value?.[2] ?? null; // they turned to the next one in there
+  rooms.currentItem.value = rooms.firstList.value?.[2] ?? null; // the person turned to another room there
   pager.comeBack();
   expect([seen(), pager.leftRoomId.value]).toEqual(['c', 'c']);
   rooms.firstList.value = rooms.firstList.value?.slice(1) ?? null;
@@ -72,7 +72,7 @@ test('the room that the person was in last is known until they have gone on from
   expect([seen(), pager.leftRoomId.value]).toEqual(['b', null]);
 });
 
-test('more rooms are asked for while five lie ahead', () => {
+test('loads more rooms when only five are left', () => {
   pager.pages.goTo(3);
   expect(rooms.loadMore).not.toHaveBeenCalled();
   pager.pages.goTo(4);

@@ -12,20 +12,20 @@ type Rooms = Pick<
   'currentItem' | 'fetchCachedRecord' | 'firstList' | 'loadMore' | 'removeItemById'
 >;
 
-/** So many rooms should always lie ahead. */
+/** More rooms are loaded when fewer than this many are left. */
 const AHEAD = 5;
 
-/** The rooms of the feed, one below the other. The one in sight stays there when the list changes. */
+/** The full-screen rooms of the feed. The visible room stays in place when the list changes. */
 export class FeedPager {
   private readonly scope = new Scope();
-  private readonly listed = this.scope.own(new ValueHolder<readonly FeedEntry[] | null>(null));
-  private readonly left = this.scope.own(new ValueHolder<string | null>(null));
+  private readonly itemsHolder = this.scope.own(new ValueHolder<readonly FeedEntry[] | null>(null));
+  private readonly leftRoomIdHolder = this.scope.own(new ValueHolder<string | null>(null));
 
   readonly pages = this.scope.own(new PagePosition());
-  /** Null until they are here. */
-  readonly items: ReadonlySignal<readonly FeedEntry[] | null> = this.listed;
-  /** The room that the person was in last, until they have gone on from it: it does not open by itself again. */
-  readonly leftRoomId: ReadonlySignal<string | null> = this.left;
+  /** Null until they are loaded. */
+  readonly items: ReadonlySignal<readonly FeedEntry[] | null> = this.itemsHolder;
+  /** The room that the person left last. It does not open by itself again until they have moved on. */
+  readonly leftRoomId: ReadonlySignal<string | null> = this.leftRoomIdHolder;
 
   constructor(private readonly rooms: Rooms) {
     this.show(rooms.firstList.peek());
@@ -37,9 +37,9 @@ export class FeedPager {
     this.scope.own(this.pages.resting.subscribe((at) => this.select(at)));
   }
 
-  /** The person is back from the rooms. */
+  /** Call when the person returns from the rooms. */
   comeBack(): void {
-    this.left.value = this.rooms.currentItem.peek()?.id ?? null;
+    this.leftRoomIdHolder.value = this.rooms.currentItem.peek()?.id ?? null;
   }
 
   release(): void {
@@ -53,23 +53,23 @@ export class FeedPager {
   private show(list: readonly FeedEntry[] | null): number {
     const at = this.pages.index.peek();
     const kept = this.rooms.currentItem.peek();
-    const anew = !kept && isLoadedAnew(this.listed.peek() ?? [], list ?? []);
+    const anew = !kept && isLoadedAnew(this.itemsHolder.peek() ?? [], list ?? []);
     const { items, index } = reselect(list ?? [], list && kept, anew ? 0 : at);
-    this.listed.value = list && items;
+    this.itemsHolder.value = list && items;
     if (index !== at) this.pages.goTo(index, { animated: false });
     return index;
   }
 
-  /** The person has gone on to another room on another page. */
+  /** Turns to the room that the person has moved on to, on another page. */
   private goTo(item: FeedEntry | null): void {
-    const at = item ? (this.listed.peek()?.indexOf(item) ?? -1) : -1;
+    const at = item ? (this.itemsHolder.peek()?.indexOf(item) ?? -1) : -1;
     if (at >= 0 && at !== this.pages.index.peek()) this.pages.goTo(at, { animated: false });
   }
 
   private select(index: number): void {
-    const items = this.listed.peek() ?? [];
+    const items = this.itemsHolder.peek() ?? [];
     const item = items[index];
-    if (item?.id !== this.left.peek()) this.left.value = null;
+    if (item?.id !== this.leftRoomIdHolder.peek()) this.leftRoomIdHolder.value = null;
     if (!item || item === this.rooms.currentItem.peek()) return;
     this.rooms.currentItem.value = item;
     const next = items[index + 1];
@@ -77,7 +77,7 @@ export class FeedPager {
     if (items.length - index < AHEAD) void this.rooms.loadMore();
   }
 
-  /** Gets ready what plays a room. One that the service does not let anyone into any more leaves the lists. */
+  /** Requests the room's playback data in advance. Removes a room that has closed from the lists. */
   private async dropIfClosed(id: string): Promise<void> {
     const open = await this.rooms.fetchCachedRecord(id).then(
       ({ available }) => available,

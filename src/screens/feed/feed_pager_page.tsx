@@ -24,13 +24,13 @@ import { useFeedList } from './use_feed_list.ts';
 
 const PULLED_PX = 56;
 
-/** The feed one room after the other, each over the whole place. */
+/** The feed as full-screen rooms, one below the other. */
 export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
   const rooms = useHolder(RemovableListState);
   const list = useFeedList();
   const pager = useController(() => new FeedPager(rooms));
   const ends = useController(() => new ListEnds(list, { refreshDistance: PULLED_PX, refreshFirst: false }));
-  // At the start of the application they are what the person sees first; from the other layout one comes for rooms.
+  // Banners show first when the application starts, but not after a switch of the layout.
   const bannersOpen = useController(() => new ValueHolder(first));
   const fold = () => {
     bannersOpen.value = false;
@@ -83,12 +83,12 @@ function Nothing({ loaded, reload }: { loaded: boolean; reload: () => Promise<un
 
 interface BannersProps {
   open: ValueHolder<boolean>;
-  /** Its sign stands where the way to them is. */
+  /** Shown at the button that opens the banners. */
   refreshing: ReadonlySignal<RefreshPhase>;
   inSight: ReadonlySignal<boolean>;
 }
 
-/** They fold away as soon as the person turns to the rooms, and come back when asked for. */
+/** The banners above the rooms. They fold away when the person scrolls, and a button opens them again. */
 function Banners({ open, refreshing, inSight }: BannersProps) {
   const store = useHolder(BannerEntryStore);
   const unfold = () => {

@@ -6,7 +6,7 @@ import type { HomePopupQueue } from '#screens/home/home_popup_queue.ts';
 
 const SHOWN_EVERY_S = 3600;
 
-/** Shows the service's link after a visit to a room: to people who have paid for something, once an hour at most. */
+/** Shows the service's link after a visit to a room: only to paying people, at most once an hour. */
 export async function showLinkNoticeIfDue(
   queue: Pick<HomePopupQueue, 'add'>,
   wallet: Pick<WalletStore, 'hasSpent'>,

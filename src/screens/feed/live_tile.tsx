@@ -17,7 +17,7 @@ interface LiveTileProps extends RoomCardProps {
   inSight: ReadonlySignal<boolean>;
 }
 
-/** The first room of the grid shows what goes on there, without a sound. */
+/** The first tile of the grid, with the room's muted video. */
 export function LiveTile({ inSight, ...card }: LiveTileProps) {
   const settings = useHolder(SettingsProvider);
   const { connectivity } = useHolder(Platform);

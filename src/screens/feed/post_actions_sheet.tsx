@@ -9,7 +9,7 @@ interface PostActionsSheetProps {
   onCancel: () => void;
 }
 
-/** What can be done with a room of the feed. Hiding it asks for a second press. */
+/** The actions for a room of the feed. Hiding it needs a second press. */
 export function PostActionsSheet({ onFollow, onHide, onCancel }: PostActionsSheetProps) {
   const [asks, setAsks] = useState(false);
   return (

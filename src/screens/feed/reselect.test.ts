@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { reselect } from './reselect.ts';
 
-/** Each letter is an item of that id; `!` marks the very same one. */
+/** Each letter is an item with that id; `!` marks the identical object. */
 const kept = { id: 'k' };
 const list = (text: string) => [...text].map((id) => (id === '!' ? kept : { id }));
 

@@ -10,8 +10,8 @@ interface Selection<T> {
 const clamp = (index: number, most: number) => Math.max(0, Math.min(index, most));
 
 /**
- * Finds the kept item again in a list that has changed. Of several with its id the very same one counts most,
- * then the nearest to `index`, where it stood. One that is gone keeps its place.
+ * Finds the selected item in a changed list. Of several items with its id, the identical object wins, then the
+ * one nearest to `index`, its old place. If the item is gone, the selection stays at that place.
  */
 export function reselect<T extends Listed>(items: readonly T[], kept: T | null, index: number): Selection<T> {
   if (!kept) return { items, index: clamp(index, items.length - 1) };

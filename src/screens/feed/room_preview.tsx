@@ -35,13 +35,13 @@ import { useRoomVideo } from './use_room_video.ts';
 interface RoomPreviewProps {
   at: number;
   pager: FeedPager;
-  /** The feed is what the person looks at. */
+  /** Whether the feed is in sight. */
   inSight: ReadonlySignal<boolean>;
-  /** Something lies over the upper part of the page. */
+  /** Whether something covers the upper part of the page. */
   covered: ReadonlySignal<boolean>;
 }
 
-/** A room of the feed as it looks from outside. Whoever stays comes in. */
+/** A full-screen preview of a room in the feed. After a while the room opens by itself. */
 export function RoomPreview({ at, ...props }: RoomPreviewProps) {
   const room = props.pager.items.value?.[at];
   return room ? <Preview key={room.id} room={room} at={at} {...props} /> : null;
@@ -63,7 +63,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
     return {
       distance,
       alone: computed(() => distance.value === 0),
-      // Until the pages rest again the last room goes on: opening another stream would make them falter.
+      // The last room plays until the pages rest: opening another stream would make the scroll stutter.
       current: computed(() => pager.pages.resting.value === at),
     };
   }, [pager, at]);
@@ -71,7 +71,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const alone = place.alone.value;
   const seen = inSight.value;
   const entry = useRoomDoor(room.id);
-  // The room may have been paid for on the page that lay over the feed.
+  // The room may have been paid for on a page that covered the feed.
   useEffect(() => {
     if (seen) void entry.load();
   }, [seen]);
@@ -102,7 +102,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
     if (over.current) over.current.style.opacity = String(opacity);
   });
   return (
-    // A touch begins the wait anew: nobody is led away while they turn or pull the pages.
+    // A touch restarts the countdown, so that no room opens while the person scrolls.
     <div class="room-preview" onPointerDown={() => countdown.run(waits)}>
       <RemoteImage
         src={room.coverUrl ?? room.host.avatarUrl}
@@ -131,7 +131,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   );
 }
 
-/** Lies over the cover once there is something to see. */
+/** The video, which covers the picture once it plays. */
 function Picture({ media }: { media: MediaPlayer }) {
   const shown = media.size.value !== null && media.phase.value !== 'opening';
   return (
@@ -156,7 +156,7 @@ function About({ room }: { room: FeedEntry }) {
   );
 }
 
-/** From here on the button fills up. */
+/** The button fills up during the last seconds of the countdown. */
 const FILLS_FROM = 5;
 
 function EnterButton({ countdown, onPress }: { countdown: AutoOpen; onPress: () => void }) {

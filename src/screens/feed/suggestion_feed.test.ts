@@ -37,7 +37,7 @@ afterEach(() => feed.release());
 const peopleIds = () => feed.people.state.value.items.map(({ profile }) => profile.id).join('');
 const pickedIds = () => feed.picks.value.map(({ id }) => id);
 
-test('loads again only what has grown old', async () => {
+test('reloads only outdated parts', async () => {
   await feed.seen();
   await vi.advanceTimersByTimeAsync(0);
   expect([peopleIds(), pickedIds().join('')]).toEqual(['ab', '1234']);
@@ -50,7 +50,7 @@ test('loads again only what has grown old', async () => {
   expect(asked()).toEqual([true, false, false, true, false]);
 });
 
-test('shows four other rooms, each once; with fewer there is nothing to choose', async () => {
+test('shows four other rooms without repetition; with four or fewer there is no choice', async () => {
   await feed.seen();
   feed.shuffleFourPosts();
   expect(new Set(pickedIds()).size).toBe(4);
@@ -69,10 +69,10 @@ test.each([wire.suggestedPath, wire.roomsPath])(
   },
 );
 
-test('follows close together reload the rooms once, and the last one brings other people', async () => {
+test('several follows in a row reload the rooms once; the last one loads other people', async () => {
   await feed.refresh();
   reloadPostPool.mockClear();
-  gateway.answer(wire.suggestedPath, page('bc')); // asked before the service knows of the last follow
+  gateway.answer(wire.suggestedPath, page('bc')); // a request from before the last follow
   for (const person of feed.people.state.value.items) await feed.follow(person);
   await vi.advanceTimersByTimeAsync(2999);
   expect([reloadPostPool.mock.calls.length, peopleIds()]).toEqual([0, 'c']);

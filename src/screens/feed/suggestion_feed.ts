@@ -16,21 +16,21 @@ const ROOMS_TO_PICK_FROM = 28;
 const PICKED = 4;
 const PEOPLE_FRESH_MS = 300_000;
 const ROOMS_FRESH_MS = 30_000;
-/** Several follows close together reload the rooms once. */
+/** Several follows within this time reload the rooms once. */
 const RELOAD_AFTER_MS = 3000;
 
-/** Whom one may want to know, who of the followed people is live, and some rooms to look into. */
+/** Suggested people, live rooms of followed people, and a random choice of other rooms. */
 export class SuggestionFeed {
   private readonly scope = new Scope();
   private readonly loads = this.scope.own(latestOnly());
-  private readonly picked = this.scope.own(new ValueHolder<readonly FeedEntry[]>([]));
+  private readonly picksHolder = this.scope.own(new ValueHolder<readonly FeedEntry[]>([]));
   private pool: readonly FeedEntry[] = [];
   private poolAge: Age = neverYet;
   private peopleAge: Age = neverYet;
   private cancelReload = () => {};
 
   readonly people: PagedList<ListedProfile>;
-  readonly picks: ReadonlySignal<readonly FeedEntry[]> = this.picked;
+  readonly picks: ReadonlySignal<readonly FeedEntry[]> = this.picksHolder;
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
@@ -43,7 +43,7 @@ export class SuggestionFeed {
       new PagedList<ListedProfile>({
         load: async (position, signal) => {
           const { items, next } = await requestPageWithSize(gateway, { ...page, position, signal });
-          // Somebody may have been followed since the service was asked.
+          // Hide people who were followed after the request was sent.
           return { items: items.filter(({ profile }) => !relations.current(profile).followed), next };
         },
         keyOf: ({ profile }) => profile.id,
@@ -56,31 +56,31 @@ export class SuggestionFeed {
     return this.pool.length >= PICKED;
   }
 
-  /** The person looks at it: what has grown old is loaded again. */
+  /** Call when the page comes into sight: reloads outdated parts. */
   async seen(): Promise<void> {
     void this.rooms.reloadPostPool();
     if (this.peopleAge() > PEOPLE_FRESH_MS) void this.loadPeople();
     if (this.poolAge() > ROOMS_FRESH_MS) await this.loadRooms();
   }
 
-  /** Fails when one of its parts does. */
+  /** Fails when any of its parts fails. */
   async refresh(): Promise<LoadOutcome> {
     const parts = [this.loadPeople(), this.rooms.reloadPostPool(), this.loadRooms()];
     const outcomes = await Promise.all(parts);
     return outcomes.includes(LoadOutcome.failure) ? LoadOutcome.failure : LoadOutcome.success;
   }
 
-  /** Four others, in any order. */
+  /** Picks four other rooms at random. */
   shuffleFourPosts(): void {
     if (!this.canShuffle) return;
     const left = [...this.pool];
-    this.picked.value = Array.from(
+    this.picksHolder.value = Array.from(
       { length: PICKED },
       () => left.splice(Math.floor(Math.random() * left.length), 1)[0]!,
     );
   }
 
-  /** Whoever is followed needs no more suggesting. */
+  /** Follows a person and removes them from the suggestions. */
   async follow({ profile }: ListedProfile): Promise<void> {
     this.people.change((people) => people.filter((one) => one.profile.id !== profile.id));
     if (this.people.state.peek().items.length === 0) void this.people.refresh();
@@ -112,7 +112,7 @@ export class SuggestionFeed {
       if (!turn.current) return LoadOutcome.nothing;
       this.poolAge = ageFromNow();
       this.pool = items;
-      this.picked.value = items.slice(0, PICKED);
+      this.picksHolder.value = items.slice(0, PICKED);
       return LoadOutcome.success;
     } catch (error) {
       if (!turn.current) return LoadOutcome.nothing;

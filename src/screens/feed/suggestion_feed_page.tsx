@@ -29,7 +29,7 @@ import './suggestion_feed_page.css';
 import { texts } from './texts.ts';
 import { useOpenRoom } from './use_open_room.ts';
 
-/** Whom the person may want to know, and what those whom they know do now. */
+/** The page with suggested people and the live rooms of followed people. */
 export function UserSuggestionFeedPage({ inSight }: { inSight: ReadonlySignal<boolean> }) {
   const gateway = useHolder(Gateway);
   const rooms = useHolder(RemovableListState);
@@ -65,7 +65,7 @@ export function UserSuggestionFeedPage({ inSight }: { inSight: ReadonlySignal<bo
   );
 }
 
-/** More people come when so much is left to the right. */
+/** More people are loaded at this distance from the right end. */
 const NEAR_END_PX = 200;
 
 function PeopleStrip({ feed, ends }: { feed: SuggestionFeed; ends: ListEnds<ListedProfile> }) {
@@ -76,7 +76,7 @@ function PeopleStrip({ feed, ends }: { feed: SuggestionFeed; ends: ListEnds<List
     const { scrollWidth, scrollLeft, clientWidth } = strip.current;
     return scrollWidth - scrollLeft - clientWidth < NEAR_END_PX;
   };
-  // Whoever follows one after the other comes to the end without scrolling.
+  // Following several people in a row reaches the end without scrolling.
   useEffect(() => {
     if (nearEnd()) ends.nearEnd();
   }, [items.length]);
@@ -85,7 +85,7 @@ function PeopleStrip({ feed, ends }: { feed: SuggestionFeed; ends: ListEnds<List
       ref={strip}
       class="people-strip"
       onScroll={() => nearEnd() && ends.nearEnd()}
-      onScrollEnd={() => nearEnd() && void ends.loadMore()} // also after a failure
+      onScrollEnd={() => nearEnd() && void ends.loadMore()} // also retries after a failure
     >
       {items.map((person) => (
         <ItemTileCard key={person.profile.id} person={person} onFollow={() => void feed.follow(person)} />

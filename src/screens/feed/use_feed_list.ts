@@ -5,7 +5,7 @@ import type { FeedEntry } from '#data/feed_entry.ts';
 import type { ListSource } from '#ui_kit/list_ends.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 
-/** The rooms of the feed. Whoever refreshes them gets the banners over them anew as well. */
+/** The rooms of the feed. A refresh also reloads the banners above them. */
 export function useFeedList(): ListSource<FeedEntry> {
   const rooms = useHolder(RemovableListState);
   const banners = useHolder(BannerEntryStore);

@@ -14,7 +14,7 @@ import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { showLinkNoticeIfDue } from './link_notice.ts';
 
-/** Opens a room of the feed; ends when the person comes back. `source` and the room's place are reported. */
+/** Opens a room of the feed; resolves when the person returns. `source` and `position` go into the report. */
 export function useOpenRoom(
   mode: RoomOpenMode,
   source: string = mode.source,
@@ -27,7 +27,7 @@ export function useOpenRoom(
   const currentUser = useHolder(CurrentUserStore);
   const popups = useOptionalHolder(HomePopupQueue);
   const { settled } = useHolder(StartupGate);
-  useEffect(() => void settled.then(() => navigation.prepare(RouteName.liveRoom)), [navigation]); // a tap is not to wait
+  useEffect(() => void settled.then(() => navigation.prepare(RouteName.liveRoom)), [navigation]); // a tap then opens it at once
   return async (room, position) => {
     await navigation.push(RouteName.liveRoom, {
       roomId: room.id,
@@ -35,7 +35,7 @@ export function useOpenRoom(
       mode,
       visitKey: openVisit(telemetry, { contentKind: 'live', contentId: room.id, source, position }),
     });
-    await layer.whenUncovered(); // they may have gone on to another room
+    await layer.whenUncovered(); // the person may have moved on to another room
     if (popups) await showLinkNoticeIfDue(popups, wallet, settings, currentUser);
   };
 }

@@ -11,7 +11,7 @@ import { feedRequests as wire } from './wire.ts';
 
 const BARRIER = 'rgb(20 18 24 / 40%)';
 
-/** Shows what can be done with a room; ends when the sheet has closed. */
+/** Returns a function that shows the actions for a room; it resolves when the sheet has closed. */
 export function usePostActions(open: (room: FeedEntry, position: number) => void) {
   const layers = useLayers();
   const setFollowed = useSetFollowed();
@@ -26,7 +26,7 @@ export function usePostActions(open: (room: FeedEntry, position: number) => void
     if (rooms.currentItem.peek()?.id === room.id) rooms.currentItem.value = null;
     rooms.dropItemsFromLists([room.id]);
     const params = { [wire.userId]: room.host.id, [wire.reason]: 0 };
-    // The room is gone from the lists whether the service learns of it or not.
+    // The room disappears from the lists even if the request fails.
     ask(gateway, { path: wire.hidePath, params }).catch(() => {});
   };
 

@@ -9,7 +9,7 @@ import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { useRoomVideo } from './use_room_video.ts';
 
-test('the player of a room ends with the room, though the person still looks at it', async () => {
+test('the player of a room ends with the room, even while it is in sight', async () => {
   const disposed: string[] = [];
   const player = (key: string) => ({
     key,

@@ -7,18 +7,18 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useEvents } from '#ui_kit/use_events.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 
-/** So long a player waits for the page of its room, which goes on with it. */
+/** Time for the room's page to take over the player before it is released. */
 const HANDOVER_MS = 1500;
 
 interface RoomVideoOptions {
   plays: boolean;
-  /** The person is at another room of the feed. */
+  /** Whether the person has moved on to another room of the feed. */
   left?: boolean;
-  /** Otherwise it is heard, and no other one. */
+  /** Plays muted. Otherwise this room is the only one with sound. */
   silent?: boolean;
 }
 
-/** What a room sends, while it plays and the person is there. */
+/** The live video of a room, playing while the feed is in sight. */
 export function useRoomVideo(
   roomId: string,
   { plays: wanted, left = false, silent = false }: RoomVideoOptions,
@@ -39,12 +39,12 @@ export function useRoomVideo(
       shown.letGo();
       return;
     }
-    // It plays on unheard: a pause could come after the room's page has let it go on.
+    // Keep it playing, muted: a pause could arrive after the room's page has resumed it.
     const timer = setTimeout(() => shown.letGo(), HANDOVER_MS);
     return () => clearTimeout(timer);
   }, [shown, plays, left]);
   useEvents(rooms.removedBatchEvents, (ids) => {
-    if (ids.includes(roomId)) shown.letGo(); // it has ended: its player would ask for more without end
+    if (ids.includes(roomId)) shown.letGo(); // the room has closed, so the player would retry forever
   });
   useEffect(() => (plays && !silent ? players.bringToFront(roomId) : undefined), [roomId, plays, silent]);
   return shown.player.value;

@@ -1,7 +1,7 @@
 import { textTable } from '#core/text_table.ts';
 
 export const feedRequests = textTable({
-  /** The person does not want to see somebody's rooms. */
+  /** Hides the rooms of a host from the person. */
   hidePath: 'rooms/hosts/hide',
   userId: 'userId',
   reason: 'reason',

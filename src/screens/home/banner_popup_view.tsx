@@ -8,7 +8,7 @@ import { screenMetrics } from '#ui_kit/screen_metrics.ts';
 import { Text } from '#ui_kit/text.tsx';
 import { PopupCloseButton } from './popup_close_button.tsx';
 
-/** A picture or movie that leads to a page. A tap beside it closes it. */
+/** A popup with a picture or animation that opens a page. A tap beside it closes it. */
 export function BannerPopupView({ notice, close }: { notice: PopupNotice; close: () => void }) {
   const openLink = useOpenLink();
   const { width } = screenMetrics.value;

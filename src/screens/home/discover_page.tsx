@@ -23,7 +23,7 @@ import { lazyTabPage, type TabPageProps } from './lazy_tab_page.tsx';
 import { TabModeController } from './tab_mode_controller.ts';
 import { texts } from './texts.ts';
 
-/** The first tab: pages side by side, below a bar that leaves while one of them needs the whole place. */
+/** The first tab: pages side by side below a tab bar, which hides while a page needs the full height. */
 export function DiscoverPage() {
   const telemetry = useHolder(Telemetry);
   const modes = useHolder(TabModeController);
@@ -69,7 +69,7 @@ export function DiscoverPage() {
   );
 }
 
-// What the pages need comes when they are first shown.
+// Each page's code is loaded when the page is first shown.
 const tabPages: Record<DiscoverTab, ComponentType<TabPageProps>> = {
   feed: FeedLayoutSwitcher,
   following: lazyTabPage(
@@ -79,7 +79,7 @@ const tabPages: Record<DiscoverTab, ComponentType<TabPageProps>> = {
   items: lazyTabPage(async () => (await import('#screens/items/item_catalogue_page.tsx')).ItemCataloguePage),
 };
 
-/** The rooms of all its pages. Where there are none, nobody waits for their pictures. */
+/** Loads the rooms of all pages. Without rooms, the application's start does not wait for their pictures. */
 function useRooms(): void {
   const list = useHolder(RemovableListState);
   const gate = useHolder(StartupGate);
@@ -93,7 +93,7 @@ function useRooms(): void {
   );
 }
 
-/** Tells when somebody whom the person follows is live. */
+/** The title of the page of followed people, with a mark when one of them is live. */
 function FollowingLabel() {
   const rooms = useHolder(RemovableListState).secondList.value;
   return (

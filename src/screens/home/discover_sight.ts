@@ -5,9 +5,9 @@ import type { PagePosition } from '#ui_kit/page_position.ts';
 import { type DiscoverTab, discoverTabs } from './discover_tab_model.ts';
 import type { HomeShellState } from './home_shell_state.ts';
 
-/** Which page of the first tab the person looks at: what plays there pauses when they look elsewhere. */
+/** Which page of the first tab is in sight. Videos on the others pause. */
 export class DiscoverSight {
-  /** Another page lies over the home page. */
+  /** Whether another page covers the home page. */
   readonly covered = new ValueHolder(false);
 
   constructor(

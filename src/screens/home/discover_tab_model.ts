@@ -5,13 +5,13 @@ import type { Telemetry } from '#telemetry/telemetry.ts';
 import { PagePosition } from '#ui_kit/page_position.ts';
 import type { TabModeController } from './tab_mode_controller.ts';
 
-/** The pages of the first tab. Reports name them as they are named here. */
+/** The pages of the first tab. Reports use the same names. */
 export type DiscoverTab = 'following' | 'feed' | 'voices' | 'items';
 
 /** From left to right. */
 export const discoverTabs: readonly DiscoverTab[] = ['following', 'feed', 'voices', 'items'];
 
-/** Which of its pages the first tab shows; it begins with the feed. */
+/** The selected page of the first tab, at first the feed. */
 export class DiscoverTabModel {
   private readonly scope = new Scope();
   private readonly views: TabViews;

@@ -18,10 +18,10 @@ const labels = { pager: texts.pagerLayout, grid: texts.gridLayout };
 
 const pages: Record<FeedLayout['name'], ComponentType<TabPageProps>> = {
   pager: lazyTabPage(async () => (await import('#screens/feed/feed_pager_page.tsx')).FeedPagerPage),
-  grid: FeedGridPage, // the usual first page comes with this file
+  grid: FeedGridPage, // loaded with this file, because it is the usual first page
 };
 
-/** The feed in the layout that the person likes. While they choose, both stand side by side as cards. */
+/** The feed in the chosen layout. While the person chooses, both layouts show side by side as cards. */
 export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
   const provider = useHolder(SettingsProvider);
   const modes = useHolder(TabModeController);
@@ -41,7 +41,7 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
   const choosing = modes.mode.value === 'choosingLayout';
   const cards = useRef<HTMLDivElement>(null);
   useOverlay(cards, choosing ? () => modes.endLayoutChoice() : undefined);
-  if (!current) return null; // the stored settings are not read yet
+  if (!current) return null; // the stored settings are not loaded yet
   first.current ??= current;
   const choose = (layout: FeedLayout) => {
     if (layout !== current) void provider.setFeedLayout(layout);
@@ -70,7 +70,7 @@ export function FeedLayoutSwitcher({ inSight }: TabPageProps) {
   );
 }
 
-/** Comes up from below while the person chooses. */
+/** Slides up from the bottom while the person chooses a layout. */
 function RefreshBar({ shown }: { shown: boolean }) {
   const rooms = useHolder(RemovableListState);
   const [busy, run] = useBusy();

@@ -1,6 +1,6 @@
 import { useId } from 'preact/hooks';
 
-/** Hills behind a lake on a clear night. Fills its place. */
+/** Background picture: hills behind a lake on a clear night. */
 export function HillsArt() {
   const id = useId();
   return (

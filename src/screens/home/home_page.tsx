@@ -14,7 +14,7 @@ import { PromptDialogPresenter } from './prompt_dialog_presenter.tsx';
 import { TabModeController } from './tab_mode_controller.ts';
 import { texts } from './texts.ts';
 
-/** The first page of whoever is signed in. */
+/** The first page of a signed-in person, with the tabs. */
 export function HomePage() {
   const application = useHolderScope();
   const telemetry = useHolder(Telemetry);
@@ -40,7 +40,7 @@ export function HomePage() {
   );
 }
 
-/** A view of its own: another tab is no reason to render the page again. */
+/** A component of its own, so that switching tabs does not render the page again. */
 function TabTitle() {
   usePageTitle(texts[useHolder(HomeShellState).currentTab.value]);
   return null;

@@ -6,7 +6,7 @@ interface Popup {
   readonly name: string;
 }
 
-/** `update1` is the first popup of its kind. */
+/** The first popup of the kind `update` is named `update1`. */
 function popup(name: string): Popup {
   const kinds = { link: 'linkNotice', notice: 'userNotice', update: 'appUpdate', urgent: 'urgent' } as const;
   return { kind: kinds[name.slice(0, -1) as keyof typeof kinds], name };
@@ -28,7 +28,7 @@ test.each([
   expect(order.join(' ')).toBe(shown);
 });
 
-test('a popup that is closed twice takes no other with it', () => {
+test('closing a popup twice does not close another one', () => {
   const queue = new HomePopupQueue<Popup>();
   const [first, second] = [popup('notice1'), popup('notice2')];
   queue.add(first);

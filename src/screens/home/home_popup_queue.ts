@@ -2,26 +2,26 @@ import type { AppUpdateInfo } from '#account/app_updates.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { PopupNotice } from '#data/current_user_profile.ts';
 
-/** The most pressing last. An urgent one does not wait for what is shown. */
+/** In order of priority, the highest last. An urgent popup replaces the one that is shown. */
 const kinds = ['linkNotice', 'userNotice', 'appUpdate', 'urgent'] as const;
 export type HomePopupKind = (typeof kinds)[number];
 
-/** What the home page may lay before a person who did not ask for it. */
+/** A popup that the home page shows by itself. */
 export type HomePopup =
   | { readonly kind: 'linkNotice'; readonly link: string }
   | { readonly kind: 'userNotice'; readonly notice: PopupNotice }
   | { readonly kind: 'appUpdate'; readonly info: AppUpdateInfo };
 
-/** Lets popups come one after the other: the most pressing first, and of one kind the latest. */
+/** Shows popups one after another: the highest priority first, and the latest within a kind. */
 export class HomePopupQueue<P extends { readonly kind: HomePopupKind } = HomePopup> {
-  private readonly shown = new ValueHolder<P | null>(null);
-  /** The next one stands last. */
+  private readonly currentHolder = new ValueHolder<P | null>(null);
+  /** The next popup is last. */
   private waiting: readonly P[] = [];
 
-  readonly current: ReadonlySignal<P | null> = this.shown;
+  readonly current: ReadonlySignal<P | null> = this.currentHolder;
 
   add(popup: P): void {
-    const current = this.shown.peek();
+    const current = this.currentHolder.peek();
     const interrupts = popup.kind === 'urgent' && current !== null && current.kind !== 'urgent';
     this.waiting = [...this.waiting, ...(interrupts ? [current] : []), popup].sort(
       (one, other) => kinds.indexOf(one.kind) - kinds.indexOf(other.kind),
@@ -29,17 +29,17 @@ export class HomePopupQueue<P extends { readonly kind: HomePopupKind } = HomePop
     if (interrupts || current === null) this.showNext();
   }
 
-  /** However it was closed. Nothing happens for one that has already made room for another. */
+  /** Call when a popup has closed. Does nothing if another popup has already replaced it. */
   close(popup: P): void {
-    if (popup === this.shown.peek()) this.showNext();
+    if (popup === this.currentHolder.peek()) this.showNext();
   }
 
   release(): void {
-    this.shown.release();
+    this.currentHolder.release();
   }
 
   private showNext(): void {
-    this.shown.value = this.waiting.at(-1) ?? null;
+    this.currentHolder.value = this.waiting.at(-1) ?? null;
     this.waiting = this.waiting.slice(0, -1);
   }
 }

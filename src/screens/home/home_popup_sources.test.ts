@@ -27,7 +27,7 @@ test.each([
   expect(queue.popups).toEqual(expected);
 });
 
-test('only a newer version is told of, and a failure is not', async () => {
+test('announces only a newer version, and no failure', async () => {
   const newer = readAppUpdateInfo({ [updateWire.newer]: true, [updateWire.version]: '2.0.0' });
   const answers: (AppUpdateInfo | Error)[] = [readAppUpdateInfo({}), new Error('no network'), newer];
   const queue = collect();

@@ -5,13 +5,13 @@ import type { HomePopupQueue } from './home_popup_queue.ts';
 
 type Queue = Pick<HomePopupQueue, 'add'>;
 
-/** Tells of a newer version. Every start asks, so a question that fails shows nothing. */
+/** Announces a newer version. Every start checks, so a failed check shows nothing. */
 export async function queueUpdatePopup(queue: Queue, updates: Pick<AppUpdates, 'check'>): Promise<void> {
   const info = await updates.check().catch(() => null);
   if (info?.newer) queue.add({ kind: 'appUpdate', info });
 }
 
-/** Shows the service's own notice at every second start of the application. */
+/** Shows the service's notice at every second start of the application. */
 export async function queueUserNoticePopup(
   queue: Queue,
   { launchCount }: Pick<SessionConfigStore, 'launchCount'>,
@@ -22,6 +22,6 @@ export async function queueUserNoticePopup(
     const { popupNotice } = await currentUser.ready();
     if (popupNotice) queue.add({ kind: 'userNotice', notice: popupNotice });
   } catch {
-    // Nobody waits for it.
+    // A failure is ignored: nobody waits for the notice.
   }
 }

@@ -3,16 +3,16 @@ import { TabViews } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { TabModeController } from './tab_mode_controller.ts';
 
-/** The tabs at the bottom, in their order. Reports name them as they are named here. */
+/** The tabs at the bottom, in order. Reports use the same names. */
 export const homeTabs = ['discover', 'collections', 'messages', 'me'] as const;
 export type HomeTab = (typeof homeTabs)[number];
 
-/** Which tab the home page shows. */
+/** The selected tab of the home page. */
 export class HomeShellState {
-  private readonly chosen = new ValueHolder<HomeTab>('discover');
+  private readonly currentTabHolder = new ValueHolder<HomeTab>('discover');
   private readonly views: TabViews;
 
-  readonly currentTab: ReadonlySignal<HomeTab> = this.chosen;
+  readonly currentTab: ReadonlySignal<HomeTab> = this.currentTabHolder;
 
   constructor(
     telemetry: Pick<Telemetry, 'reportEventIfEnabled'>,
@@ -23,17 +23,17 @@ export class HomeShellState {
   }
 
   start(): void {
-    this.views.shown(this.chosen.peek());
+    this.views.shown(this.currentTabHolder.peek());
   }
 
   select(tab: HomeTab): void {
-    if (tab === this.chosen.peek()) return;
-    this.chosen.value = tab;
+    if (tab === this.currentTabHolder.peek()) return;
+    this.currentTabHolder.value = tab;
     this.views.shown(tab);
     this.modes.endLayoutChoice();
   }
 
   release(): void {
-    this.chosen.release();
+    this.currentTabHolder.release();
   }
 }

@@ -15,13 +15,13 @@ const tabPages: Record<HomeTab, () => Promise<ComponentType>> = {
   me: async () => (await import('./profile_tab_page.tsx')).ProfileTabPage,
 };
 
-/** The pages of the tabs, one of them in sight. Those that were shown stay as they are. */
+/** The pages of the tabs. A page that was shown keeps its state while another one is in sight. */
 export function HomeTabPages() {
   const current = useHolder(HomeShellState).currentTab.value;
   const pages = useMemo(openTabPages, []);
   const visited = useRef(new Set<HomeTab>()).current.add(current);
   const { settled } = useHolder(StartupGate);
-  // Once the first one is seen, the others are made ready: a tap on a tab is not to wait.
+  // Once the first page shows, load the others, so that a tap on a tab opens it at once.
   useEffect(() => void settled.then(() => homeTabs.forEach((tab) => void pages.get(tab))), [pages]);
   return (
     <>
@@ -36,7 +36,7 @@ export function HomeTabPages() {
 
 function openTabPages(): AsyncCache<HomeTab, ComponentType> {
   const pages = new AsyncCache((tab: HomeTab) => tabPages[tab]());
-  pages.put('discover', DiscoverPage); // has come with this file: no frame without it
+  pages.put('discover', DiscoverPage); // loaded with this file, so that the first frame has it
   return pages;
 }
 
@@ -47,7 +47,7 @@ interface TabPanelProps {
 }
 
 function TabPanel({ tab, pages, shown }: TabPanelProps) {
-  // Made once: another tab is no reason to render this one again.
+  // Memoized, so that switching tabs does not render it again.
   const page = useMemo(
     () => (
       <ToastHost>

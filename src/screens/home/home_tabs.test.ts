@@ -17,9 +17,9 @@ function open() {
   return { gate, modes, shell, discover, reported: () => telemetry.take().map(({ page }) => page) };
 }
 
-test('each tab that comes into view is reported, one pressed again is not', async () => {
+test('reports each tab that comes into sight, but not a repeated press', async () => {
   const { gate, shell, discover, reported } = open();
-  expect(reported()).toEqual([]); // reporting has not begun
+  expect(reported()).toEqual([]); // reporting has not started
   gate.complete(() => {});
   await gate.appReady;
   expect(reported()).toEqual(['home/discover', 'discover/feed']);
@@ -29,7 +29,7 @@ test('each tab that comes into view is reported, one pressed again is not', asyn
   expect(reported()).toEqual(['discover/voices', 'discover/items', 'discover/following']);
 });
 
-test('the layout is chosen for the feed alone, and the choice ends when the tab is come back to', () => {
+test('the layout can be chosen only on the feed, and returning to the tab ends the choice', () => {
   const { modes, shell, discover } = open();
   const press = () => {
     modes.toggleLayoutChoice();

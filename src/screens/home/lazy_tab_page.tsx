@@ -4,13 +4,13 @@ import type { ReadonlySignal } from '#core/value_holder.ts';
 import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
 
 export interface TabPageProps {
-  /** The page is what the person looks at. */
+  /** Whether the page is in sight. */
   inSight: ReadonlySignal<boolean>;
-  /** The application began with it: nobody has chosen to see it. */
+  /** Whether the application started with this page, so that the person did not choose it. */
   first?: boolean;
 }
 
-/** What a page of the first tab needs comes when it is first shown. */
+/** A page of the first tab whose code is loaded when it is first shown. */
 export function lazyTabPage(load: () => Promise<ComponentType<TabPageProps>>): ComponentType<TabPageProps> {
   const code = new AsyncCache((_: 'page') => load());
   return (props) => (

@@ -4,7 +4,7 @@ import { Pressable } from '#ui_kit/pressable.tsx';
 import { PopupCloseButton } from './popup_close_button.tsx';
 import { texts } from './texts.ts';
 
-/** Asks whether the person wants to see a page that the service has for them. */
+/** Asks whether to open a page that the service recommends. */
 export function LinkNoticeDialog({ link, close }: { link: string; close: () => void }) {
   const openLink = useOpenLink();
   return (
@@ -23,7 +23,7 @@ export function LinkNoticeDialog({ link, close }: { link: string; close: () => v
   );
 }
 
-/** Three red lanterns under an evening sky. */
+/** Picture of three red lanterns under an evening sky. */
 function LanternsArt() {
   const id = useId();
   const lanterns = [

@@ -31,7 +31,7 @@ function open() {
   return { modes, shell, notices, holders, show };
 }
 
-test('tells how much is unread, chats and notices together', async () => {
+test('the badge counts unread chats and notices together', async () => {
   const { holders, notices, show } = open();
   const chats = new ValueHolder(0);
   const badge = () => document.querySelector('.main-tab-badge')?.textContent;
@@ -50,7 +50,7 @@ test('tells how much is unread, chats and notices together', async () => {
   }
 });
 
-test('without chats only notices count', async () => {
+test('without chats the badge counts only notices', async () => {
   const { notices, show } = open();
   notices.value = 4;
   const view = show();
@@ -58,7 +58,7 @@ test('without chats only notices count', async () => {
   await expect.element(view.getByRole('tab', { name: '消息，4条未读' })).toBeVisible();
 });
 
-test('the first tab leads back to itself, and then to the layouts and back', async () => {
+test('a press on the first tab returns to it; further presses open and close the choice of layouts', async () => {
   const { modes, shell, show } = open();
   const view = show();
   const press = (name: string) => view.getByRole('tab', { name, exact: true }).click();

@@ -13,7 +13,7 @@ import './main_tab_bar.css';
 import { TabModeController } from './tab_mode_controller.ts';
 import { texts } from './texts.ts';
 
-/** The bar below the tabs. The tab of the feed, pressed once more, offers the feed's layouts. */
+/** The tab bar at the bottom. Pressing the feed's tab again offers the layouts of the feed. */
 export function MainTabBar() {
   const shell = useHolder(HomeShellState);
   const modes = useHolder(TabModeController);
@@ -59,13 +59,13 @@ function DiscoverLabel({ shown }: { shown: boolean }) {
   );
 }
 
-/** Chats and notices together. */
+/** Number of unread chats and notices. */
 function useUnread(): number {
   const chats = useOptionalHolder(AppStateStore)?.unreadTotal.value ?? 0;
   return chats + useHolder(InboxStore).unreadTotal.value;
 }
 
-/** Over the tab of the messages, whose name tells it too. */
+/** The badge on the messages tab. Screen readers get the number from the tab's label. */
 function UnreadBadge({ count }: { count: number }) {
   return (
     <span class="main-tab-badge" aria-hidden="true">
@@ -76,7 +76,7 @@ function UnreadBadge({ count }: { count: number }) {
   );
 }
 
-/** What a newcomer is told of the first two tabs. */
+/** Shows newcomers hints about the first two tabs. */
 function useTabHints(bar: { readonly current: HTMLElement | null }): void {
   const guide = useHolder(FeatureGuide);
   useEffect(() => {

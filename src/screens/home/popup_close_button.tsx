@@ -4,7 +4,7 @@ import { colors } from '#ui_kit/theme.ts';
 import './popups.css';
 import { texts } from './texts.ts';
 
-/** Stands below the card or picture that it closes. */
+/** The close button below a popup. */
 export function PopupCloseButton({ onPress }: { onPress: () => void }) {
   return (
     <Pressable class="popup-close" label={texts.close} onPress={onPress}>

@@ -12,7 +12,7 @@ import { texts } from './texts.ts';
 
 const entry = (label: string, linkUrl: string | null) => ({ label, iconUrl: '', linkUrl });
 
-test('offers what leads to a web page, and opens it', async () => {
+test('lists the entries that have a web page, and opens it', async () => {
   const menu = new ValueHolder<ProfileMenuConfig | null>(null);
   const open = vi.fn();
   const holders = releaseAfterTest(new HolderScope())

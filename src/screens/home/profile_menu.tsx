@@ -7,7 +7,7 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import './profile_menu.css';
 import { texts } from './texts.ts';
 
-/** What the service offers the signed-in person, each with a page of its own. */
+/** Menu entries that the service defines, each with its own page. */
 export function ProfileMenu({ onOpen }: { onOpen?: (label: string) => void }) {
   const menu = useHolder(ProfileMenuStore).menu.value;
   return (

@@ -24,7 +24,7 @@ import { ProfileMenu } from './profile_menu.tsx';
 import './profile_tab_page.css';
 import { texts } from './texts.ts';
 
-/** The signed-in person, and the ways to what is theirs. */
+/** The tab of the signed-in person: profile, counters, balance and menu. */
 export function ProfileTabPage() {
   const account = useHolder(AccountStateStore).accountRecord.value;
   const open = useOpenPage();
@@ -44,7 +44,7 @@ export function ProfileTabPage() {
   );
 }
 
-/** On some of the service's pages the person may have become a member or put on something else. */
+/** Reloads the account after a visit to a page of the service, where memberships and decorations can change. */
 function useReloadOnReturn(): (label: string) => void {
   const account = useHolder(AccountStateStore);
   const changing = useRef(false);
@@ -52,7 +52,7 @@ function useReloadOnReturn(): (label: string) => void {
     uncovered() {
       if (!changing.current) return;
       changing.current = false;
-      account.reloadUserExtras().catch(() => {}); // what is shown stays
+      account.reloadUserExtras().catch(() => {}); // keeps the current values
       void account.refreshAccountFlag();
     },
   });
@@ -66,7 +66,7 @@ function useOpenPage() {
   return (route: PlainRoute) => () => void navigation.push(route);
 }
 
-/** Seen only when the service has not answered for a while. */
+/** Shows only after the service has not answered for a while. */
 function AccountMissing() {
   const account = useHolder(AccountStateStore);
   const menu = useHolder(ProfileMenuStore);
@@ -118,7 +118,7 @@ function Account({ account }: { account: AccountRecord }) {
   );
 }
 
-/** Coming back from the lists of people, the numbers are asked for again. */
+/** Numbers of followers and followed people. Reloaded after a visit to their lists. */
 function Counters({ account }: { account: AccountRecord }) {
   const navigation = useNavigation();
   const openLink = useOpenLink();

@@ -28,7 +28,7 @@ const notice = (title: string, linkUrl = 'https://a.example/fair'): HomePopup =>
 });
 const link: HomePopup = { kind: 'linkNotice', link: 'https://a.example/news' };
 
-/** The home page with nothing but its popups. */
+/** The home page with only its popups. */
 function open(...popups: HomePopup[]) {
   const layers = releaseAfterTest(new LayerStack());
   const push = vi.fn(async () => undefined);
@@ -55,7 +55,7 @@ function open(...popups: HomePopup[]) {
 
 const tapButton = (name: string) => page.getByRole('dialog').getByRole('button', { name }).click();
 
-test('each popup makes room for the next, however it is closed', async () => {
+test('each popup is followed by the next, however it is closed', async () => {
   const { layers, dialogs } = open(update, link, notice('灯会'), notice('集市'));
   await expect.poll(dialogs).toEqual(['发现新版本 v2.0.0']);
   await tapButton('以后再说');
@@ -87,7 +87,7 @@ test.each<[string, HomePopup, string, boolean]>([
   expect(push).toHaveBeenCalledTimes(opens ? 1 : 0);
 });
 
-test('the next popup waits until the person comes back to the home page', async () => {
+test('the next popup waits until the person returns to the home page', async () => {
   const first = notice('灯会');
   const { layers, queue, dialogs } = open(first, link);
   await expect.poll(dialogs).toEqual(['灯会']);

@@ -16,8 +16,8 @@ import { LinkNoticeDialog } from './link_notice_dialog.tsx';
 import { texts } from './texts.ts';
 
 /**
- * Shows the home page's popups, one at a time, and asks for those of the start. They wait while another page
- * covers the home page: nobody wants a notice over a room or a call.
+ * Shows the popups of the home page one at a time, and requests those of the application's start. They wait
+ * while another page covers the home page, so that no popup interrupts a room or a call.
  */
 export function PromptDialogPresenter() {
   const holders = useHolderScope();
@@ -47,16 +47,16 @@ export function PromptDialogPresenter() {
     };
 
     const [launches, currentUser] = [holders.get(SessionConfigStore), holders.get(CurrentUserStore)];
-    // In this order, whichever answer comes first.
+    // In this order, whichever answer arrives first.
     void queueUpdatePopup(queue, holders.get(AppUpdates)).then(() =>
       queueUserNoticePopup(queue, launches, currentUser),
     );
     return effect(() => {
       const popup = queue.current.value;
-      if (!popup || !home.open) return; // everything closes when the person signs out
+      if (!popup || !home.open) return; // signing out closes everything
       let dialog: Layer | undefined;
       const stopWaiting = effect(() => {
-        if (dialog || home.covered.value) return; // what is open stays, below a page that comes later
+        if (dialog || home.covered.value) return; // an open popup stays, below a page that opens later
         dialog = show(popup);
         void dialog.result.then(() => queue.close(popup));
       });

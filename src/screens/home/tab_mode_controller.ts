@@ -1,34 +1,34 @@
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
-/** What the first tab shows, and with it what another press on the tab does. */
+/** State of the first tab, which decides what another press on the tab does. */
 type TabMode =
-  /** One of its pages that comes in a single layout. */
+  /** A page without a choice of layouts. */
   | 'otherPage'
   | 'feed'
-  /** The person chooses how the feed is laid out. The page has the whole tab to itself. */
+  /** The person is choosing the feed's layout, on the whole tab. */
   | 'choosingLayout';
 
 export class TabModeController {
-  private readonly holder = new ValueHolder<TabMode>('feed');
+  private readonly modeHolder = new ValueHolder<TabMode>('feed');
 
-  readonly mode: ReadonlySignal<TabMode> = this.holder;
+  readonly mode: ReadonlySignal<TabMode> = this.modeHolder;
 
-  /** The first tab has turned to the feed, or to another of its pages. */
+  /** Call when the first tab switches to the feed or to another page. */
   showPage({ isFeed }: { isFeed: boolean }): void {
-    this.holder.value = isFeed ? 'feed' : 'otherPage';
+    this.modeHolder.value = isFeed ? 'feed' : 'otherPage';
   }
 
-  /** The tab was pressed while it is shown. */
+  /** Call when the selected tab is pressed again. */
   toggleLayoutChoice(): void {
-    if (this.holder.peek() === 'feed') this.holder.value = 'choosingLayout';
+    if (this.modeHolder.peek() === 'feed') this.modeHolder.value = 'choosingLayout';
     else this.endLayoutChoice();
   }
 
   endLayoutChoice(): void {
-    if (this.holder.peek() === 'choosingLayout') this.holder.value = 'feed';
+    if (this.modeHolder.peek() === 'choosingLayout') this.modeHolder.value = 'feed';
   }
 
   release(): void {
-    this.holder.release();
+    this.modeHolder.release();
   }
 }

@@ -35,7 +35,7 @@ export const texts = textTable({
   noCoins: '-',
   services: '我的服务',
   more: '更多精彩',
-  /** As the service names two of its entries. */
+  /** Names of two menu entries, exactly as the service sends them. */
   membershipEntry: '会员',
   outfitEntry: '装扮',
 

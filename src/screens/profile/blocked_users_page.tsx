@@ -21,7 +21,7 @@ import { texts } from './texts.ts';
 const BADGES = ['gender', 'label'] as const;
 const PAGE_SIZE = 20;
 
-/** Whom the signed-in person has blocked, each with a way back. */
+/** The people whom the signed-in person has blocked, with a button to unblock each. */
 export function BlockedUsersPage() {
   const gateway = useHolder(Gateway);
   const release = useRelease();
@@ -64,7 +64,7 @@ export function BlockedUsersPage() {
   );
 }
 
-/** The row goes at once. When the service refuses it returns to its place: the person is still blocked. */
+/** Removes the row at once, and puts it back in its place if the service refuses. */
 function useRelease() {
   const relations = useHolder(Relations);
   const layers = useLayers();
@@ -73,7 +73,7 @@ function useRelease() {
     const others = (people: readonly UserProfile[]) => people.filter(({ id }) => id !== profile.id);
     list.change(others);
     relations.setUserRelation(profile.id, false).then(
-      () => list.change(others), // a refresh may have brought them back meanwhile
+      () => list.change(others), // a refresh may have loaded them again
       (error) => {
         list.change((people) => others(people).toSpliced(at, 0, profile));
         layers.toast(failureText(error));

@@ -16,7 +16,7 @@ import { UserBatchPicker } from './user_batch_picker.tsx';
 
 const SKIP_AFTER_MS = 1000;
 
-/** Newcomers choose whom to follow, and are home then. */
+/** Suggests people to follow to a newcomer, then opens the home page. */
 export function FollowStartPage() {
   const session = useHolder(AppSessionNotifier);
   const relations = useHolder(Relations);
@@ -38,7 +38,7 @@ export function FollowStartPage() {
   );
 }
 
-/** Comes a little later: first there is something to see. */
+/** Appears with a delay, so that the suggestions are seen first. */
 function SkipButton({ onPress }: { onPress: () => void }) {
   const [shown, setShown] = useState(false);
   useEffect(() => {

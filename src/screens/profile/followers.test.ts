@@ -3,7 +3,7 @@ import { accountRequests as wire } from '#account/wire.ts';
 import { profileWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
-import { Followers, MOST_FOLLOWERS } from './followers.ts';
+import { Followers, MAX_FOLLOWERS } from './followers.ts';
 
 let gateway: FakeGateway;
 let followers: Followers;
@@ -31,17 +31,17 @@ afterEach(() => followers.release());
 
 const shown = () => followers.list.state.value.items.map(({ id }) => id);
 
-test('tells when there may be more than it shows, and loads no more', async () => {
+test('says when there may be more followers than it shows, and loads no more', async () => {
   await followers.list.refresh();
   expect(followers.capReached.value).toBe(false);
-  gateway.answer(wire.followersPath, page(MOST_FOLLOWERS));
+  gateway.answer(wire.followersPath, page(MAX_FOLLOWERS));
   await followers.list.refresh();
   await followers.list.loadMore();
-  expect([followers.capReached.value, shown().length]).toEqual([true, MOST_FOLLOWERS]);
+  expect([followers.capReached.value, shown().length]).toEqual([true, MAX_FOLLOWERS]);
   expect(gateway.calls).toHaveLength(2);
 });
 
-test('the second tap on the same person blocks them', async () => {
+test('a second tap on the same person blocks them', async () => {
   await followers.list.refresh();
   const [first, second] = followers.list.state.value.items;
   await followers.block(first!);

@@ -6,44 +6,44 @@ import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts'
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 
-/** The service shows no more than the latest ones. */
-export const MOST_FOLLOWERS = 66;
+/** The service returns only this many, the latest ones. */
+export const MAX_FOLLOWERS = 66;
 
-/** The latest of those who follow the signed-in person. */
+/** The latest followers of the signed-in person. */
 export class Followers {
-  private readonly cut = new ValueHolder(false);
-  private readonly opened = new ValueHolder<string | null>(null);
+  private readonly capReachedHolder = new ValueHolder(false);
+  private readonly expandedHolder = new ValueHolder<string | null>(null);
 
   readonly list: PagedList<UserProfile>;
-  /** There may be more than the list shows. */
-  readonly capReached: ReadonlySignal<boolean> = this.cut;
-  /** The id of the one whose button for blocking is open. */
-  readonly expanded: ReadonlySignal<string | null> = this.opened;
+  /** Whether there may be more followers than the list has. */
+  readonly capReached: ReadonlySignal<boolean> = this.capReachedHolder;
+  /** Id of the person whose block button is expanded. */
+  readonly expanded: ReadonlySignal<string | null> = this.expandedHolder;
 
   constructor(
     gateway: Pick<Gateway, 'request'>,
     private readonly relations: Pick<Relations, 'beginRequest' | 'setUserRelation'>,
   ) {
-    const page = { path: wire.followersPath, size: MOST_FOLLOWERS, readItem: readUserProfileFromMap };
+    const page = { path: wire.followersPath, size: MAX_FOLLOWERS, readItem: readUserProfileFromMap };
     this.list = new PagedList({
       load: async (position, signal) => {
         const learn = relations.beginRequest();
         const { items } = await requestPageWithSize(gateway, { ...page, position, signal });
         learn(items);
-        if (!signal.aborted) this.cut.value = items.length >= MOST_FOLLOWERS;
+        if (!signal.aborted) this.capReachedHolder.value = items.length >= MAX_FOLLOWERS;
         return { items, next: END_OF_LIST };
       },
     });
   }
 
   collapse(): void {
-    this.opened.value = null;
+    this.expandedHolder.value = null;
   }
 
-  /** The first tap only says what the second one will do. True when the person is blocked. */
+  /** The first tap expands the button, the second one blocks. Returns true when the person is blocked. */
   async block({ id }: UserProfile): Promise<boolean> {
-    if (this.opened.peek() !== id) {
-      this.opened.value = id;
+    if (this.expandedHolder.peek() !== id) {
+      this.expandedHolder.value = id;
       return false;
     }
     this.collapse();
@@ -54,7 +54,7 @@ export class Followers {
 
   release(): void {
     this.list.release();
-    this.cut.release();
-    this.opened.release();
+    this.capReachedHolder.release();
+    this.expandedHolder.release();
   }
 }

@@ -23,13 +23,13 @@ import { Text } from '#ui_kit/text.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
-import { Followers, MOST_FOLLOWERS } from './followers.ts';
+import { Followers, MAX_FOLLOWERS } from './followers.ts';
 import './followers_page.css';
 import { PersonRow, RowButton } from './person_row.tsx';
 import { texts } from './texts.ts';
 import { useCountedList } from './use_counted_list.ts';
 
-/** Who follows the signed-in person. */
+/** The followers of the signed-in person. */
 export function FollowersPage() {
   const gateway = useHolder(Gateway);
   const relations = useHolder(Relations);
@@ -44,7 +44,7 @@ export function FollowersPage() {
   const renderFollower = useMemo(() => {
     const blocked = ({ gender }: UserProfile) => {
       layers.toast(fillText(texts.blockedPerson, { person: wordForGender(gender) }));
-      account.refreshCurrentUser().catch(() => {}); // it tells how many followers are left
+      account.refreshCurrentUser().catch(() => {}); // updates the number of followers
     };
     const block = (person: UserProfile) =>
       run(
@@ -75,7 +75,7 @@ export function FollowersPage() {
           keyOf={({ id }) => id}
           renderItem={renderFollower}
           empty={<EmptyStateView message={texts.noFollowers} />}
-          footer={followers.capReached.value && fillText(texts.mostFollowers, { count: MOST_FOLLOWERS })}
+          footer={followers.capReached.value && fillText(texts.mostFollowers, { count: MAX_FOLLOWERS })}
         />
       </div>
     </PageFrame>
@@ -100,7 +100,7 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
       height={72}
       masked={masked}
       avatar={<DecoratedAvatar profile={profile} size={48} masked={masked} />}
-      // Their page and their id would tell who they are.
+      // A masked person's page and id would reveal who they are.
       onPress={masked ? () => layers.toast(texts.maskedPerson) : undefined}
       below={
         !masked && (
@@ -124,7 +124,7 @@ function Follower({ profile: listed, followers, onBlock }: FollowerProps) {
   );
 }
 
-/** Says whom it blocks before it does. */
+/** The first press shows whom it blocks, the second one blocks. */
 function BlockButton(props: { profile: UserProfile; open: boolean; onPress: () => void }) {
   const { id, gender } = props.profile;
   const name = nameOf(props.profile) || id;

@@ -20,7 +20,7 @@ import { useCountedList } from './use_counted_list.ts';
 
 const BADGES = ['gender', 'label'] as const;
 
-/** Whom the signed-in person follows. */
+/** The people whom the signed-in person follows. */
 export function FollowingPage() {
   const { listedProfiles } = useHolder(Relations);
   const account = useHolder(AccountStateStore);
@@ -40,7 +40,7 @@ export function FollowingPage() {
   );
 }
 
-/** Away from the application the person may have changed something on another device. */
+/** Reloads when the person returns to the application: they may have changed something on another device. */
 function useOnReturn(reload: () => void): void {
   const { lifecycle } = useHolder(Platform);
   const away = useRef(false);

@@ -17,15 +17,15 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { NameEditor } from './name_editor.ts';
 import { texts } from './texts.ts';
 
-const LONGEST_NAME = 10;
+const MAX_NAME_LENGTH = 10;
 
-/** Where the person takes another name. Once the free changes are used up, each one costs a card. */
+/** The page to change one's name. After the free changes, each one costs a card. */
 export function NameEditPage() {
   const gateway = useHolder(Gateway);
   const account = useHolder(AccountStateStore);
   const editor = useController(() => new NameEditor(gateway, account));
   const save = useSaveName(editor);
-  // The page that tells how to get cards may have lain over this one.
+  // The page that explains how to get cards may have covered this one.
   useRouteListener({ uncovered: () => void editor.reloadHeldOffer() });
   return (
     <PageFrame title={texts.changeName} actions={<SaveButton editor={editor} onPress={save} />}>
@@ -36,7 +36,7 @@ export function NameEditPage() {
         <TextField
           label={texts.newName}
           value={editor.name}
-          limit={LONGEST_NAME}
+          limit={MAX_NAME_LENGTH}
           clearable
           enterKey="done"
           onSubmit={save}
@@ -57,7 +57,7 @@ function useSaveName(editor: NameEditor): () => void {
     const card = editor.card.peek();
     if (!card) return layers.toast(card === null ? texts.noNameCards : (editor.notice.peek() ?? ''));
     if (await confirm(layers, { message: texts.useNameCard })) {
-      // A quick answer to the question is no second tap on the button.
+      // A confirmation is not a double tap, however quick it is.
       await run(() => editor.changeNamePaid(card), close, { key: card });
     }
   };
@@ -71,7 +71,7 @@ function useSaveName(editor: NameEditor): () => void {
   };
 }
 
-/** Faint while there is nothing to save; a tap then says what is wrong with the name. */
+/** Dimmed while there is nothing to save; a tap then says what is wrong with the name. */
 function SaveButton({ editor, onPress }: { editor: NameEditor; onPress: () => void }) {
   return (
     <Pressable

@@ -46,7 +46,7 @@ test.each([
   expect(editor.changed.value).toBe(changed);
 });
 
-test('a free change is the new name at once; an impossible one is not sent', async () => {
+test('a free change applies the new name at once; an invalid one is not sent', async () => {
   editor.name.value = ' ';
   await expect(editor.changeNameFree()).rejects.toThrow('还没有写名字');
   editor.name.value = ' 晚晴';
@@ -55,7 +55,7 @@ test('a free change is the new name at once; an impossible one is not sent', asy
   expect(gateway.paramsOf(wire.changePath)).toEqual([{ [wire.nameKind]: 0, [wire.name]: '晚晴' }]);
 });
 
-test('a name whose answer was lost is no longer another one: nobody pays for it once more', async () => {
+test('a change whose answer was lost is detected, so that nobody pays for it twice', async () => {
   refreshCurrentUser.mockImplementation(async () => {
     record.update((account) => account && { ...account, displayName: '晚晴' });
   });

@@ -9,24 +9,24 @@ import { type OwnedItem, readOwnedItem } from '#data/owned_item.ts';
 import { ask, askOnce, type Gateway, GatewayError } from '#net/gateway.ts';
 import { nameWire as wire } from './wire.ts';
 
-/** The service's answer when a change costs a card. */
+/** Error code of the service when a change costs a card. */
 const CARD_NEEDED = 19419;
 
-/** The signed-in person's name while they write another one. */
+/** Edits the signed-in person's name. */
 export class NameEditor {
   private readonly scope = new Scope();
-  private readonly held = new ValueHolder<OwnedItem | null | undefined>(undefined);
-  private readonly told = new ValueHolder<string | null>(null);
+  private readonly cardHolder = new ValueHolder<OwnedItem | null | undefined>(undefined);
+  private readonly noticeHolder = new ValueHolder<string | null>(null);
 
   readonly name: ValueHolder<string>;
-  /** What was written can be taken, and is another name. */
+  /** Whether the text is a valid name and differs from the current one. */
   readonly changed: ReadonlySignal<boolean> = computed(
     () => this.problem === null && this.written !== this.account.accountRecord.value?.displayName,
   );
-  /** The person's cards for a change of name, one kind of them: null for none, undefined while nobody knows. */
-  readonly card: ReadonlySignal<OwnedItem | null | undefined> = this.held;
-  /** Why a change costs a card, in the service's words, once it has said so. */
-  readonly notice: ReadonlySignal<string | null> = this.told;
+  /** The person's cards for changing the name: null for none, undefined until they are loaded. */
+  readonly card: ReadonlySignal<OwnedItem | null | undefined> = this.cardHolder;
+  /** The service's explanation why a change costs a card; null until it was given. */
+  readonly notice: ReadonlySignal<string | null> = this.noticeHolder;
 
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
@@ -36,19 +36,19 @@ export class NameEditor {
     >,
   ) {
     this.name = new ValueHolder(account.accountRecord.peek()?.displayName ?? '');
-    for (const holder of [this.name, this.held, this.told]) this.scope.own(holder);
+    for (const holder of [this.name, this.cardHolder, this.noticeHolder]) this.scope.own(holder);
   }
 
   start(): void {
     void this.reloadHeldOffer();
   }
 
-  /** Why the name cannot be taken, in words for the person. */
+  /** Why the name is invalid, as a text for the person; null when it is valid. */
   get problem(): string | null {
     return checkShortText(this.name.value);
   }
 
-  /** A failure leaves what is known of the cards. */
+  /** Loads the person's cards. A failure keeps the known ones. */
   async reloadHeldOffer(): Promise<void> {
     const read = (data: unknown) => {
       const card = decodeJsonMap(data)[wire.card];
@@ -56,12 +56,12 @@ export class NameEditor {
       return held && held.count > 0 ? held : null;
     };
     const card = await ask(this.gateway, { path: wire.cardPath, signal: this.scope.signal }, read).catch(() =>
-      this.held.peek(),
+      this.cardHolder.peek(),
     );
-    this.held.value = card;
+    this.cardHolder.value = card;
   }
 
-  /** False when it costs a card: `notice` tells why. Fails when the name cannot be taken. */
+  /** Returns false when the change costs a card; `notice` then says why. Fails when the name is refused. */
   async changeNameFree(): Promise<boolean> {
     const { written: name, problem } = this;
     if (problem !== null) throw new Error(problem);
@@ -71,15 +71,15 @@ export class NameEditor {
     } catch (error) {
       reloadUncertainName(this.account, error);
       if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;
-      if (!this.held.peek()) await this.reloadHeldOffer(); // the first try may have failed, or still run
-      this.told.value = error.message;
+      if (!this.cardHolder.peek()) await this.reloadHeldOffer(); // the first try may have failed or still run
+      this.noticeHolder.value = error.message;
       return false;
     }
     this.account.change({ displayName: name });
     return true;
   }
 
-  /** Uses one of the cards. */
+  /** Changes the name with one of the cards. */
   changeNamePaid(card: OwnedItem): Promise<void> {
     return changeNameWithCard(this.gateway, this.account, card, this.written);
   }

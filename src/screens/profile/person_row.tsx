@@ -12,17 +12,17 @@ interface PersonRowProps {
   height: number;
   avatar: ComponentChildren;
   masked?: boolean;
-  /** After the name. */
+  /** Content after the name. */
   beside?: ComponentChildren;
-  /** The line below the name. */
+  /** Content of the line below the name. */
   below: ComponentChildren;
-  /** In place of opening their page. */
+  /** Replaces opening the person's page. */
   onPress?: () => void;
-  /** Buttons at the end. */
+  /** Buttons at the end of the row. */
   children?: ComponentChildren;
 }
 
-/** Somebody in a list of people. A tap opens their page. */
+/** A row in a list of people. A tap opens the person's page. */
 export function PersonRow({ profile, masked, ...row }: PersonRowProps) {
   const openProfile = useOpenProfile();
   const name = nameOf({ ...profile, masked });

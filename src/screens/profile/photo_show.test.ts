@@ -27,7 +27,7 @@ const after = async (seconds: number) => {
   return show.shownUrl.value;
 };
 
-test('shows each photo for four seconds, and none that is broken', async () => {
+test('shows each photo for four seconds and skips broken ones', async () => {
   expect([await after(3.9), await after(0.2)]).toEqual(['a', 'b']);
   broken.add('c');
   expect([await after(4), await after(4)]).toEqual(['b', 'a']);
@@ -35,7 +35,7 @@ test('shows each photo for four seconds, and none that is broken', async () => {
   expect(await after(20)).toBe('a');
 });
 
-test('goes on from the photo that is shown when the others change', async () => {
+test('continues from the current photo when the list changes', async () => {
   await after(4.1);
   show.change(['x', 'y', 'b', 'z']);
   expect([show.shownUrl.value, await after(4)]).toEqual(['b', 'z']);

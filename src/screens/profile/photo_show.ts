@@ -5,13 +5,13 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 const EACH_MS = 4000;
 
 interface PhotoShowOptions {
-  /** Ends once the picture can be shown without a wait. */
+  /** Resolves once the picture can be shown without delay. */
   readonly preload: (url: string) => Promise<unknown>;
-  /** Nobody looks, or the person wants nothing to move by itself. */
+  /** Whether the show is paused: it is out of sight, or the person prefers reduced motion. */
   readonly resting: () => boolean;
 }
 
-/** Shows a person's photos in turn. One that cannot be loaded is never shown. */
+/** A slide show of a person's photos. Skips photos that cannot be loaded. */
 export class PhotoShow {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<string>;
@@ -34,10 +34,10 @@ export class PhotoShow {
     });
   }
 
-  /** Other photos, the first ones too: the one that is shown stays when it is among them. */
+  /** Sets the photos. The current one stays if it is among them. */
   change(urls: readonly string[]): void {
     this.urls = urls;
-    this.turns.cancel(); // what is still loading was one of the others
+    this.turns.cancel(); // cancels the loading of an old photo
     const at = urls.indexOf(this.current.peek());
     if (at < 0) return void this.show(0);
     this.at = at;
@@ -57,7 +57,7 @@ export class PhotoShow {
     try {
       await this.options.preload(url);
     } catch {
-      return; // the last one stays until it is the next one's turn
+      return; // the current photo stays until the next turn
     }
     if (!turn.current) return;
     this.current.value = url;

@@ -12,7 +12,7 @@ import { colors } from '#ui_kit/theme.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from './texts.ts';
 
-/** What the person can change about themselves. */
+/** The page to edit one's own profile. */
 export function ProfileEditPage() {
   const navigation = useNavigation();
   const account = useHolder(AccountStateStore).accountRecord.value;
@@ -50,7 +50,7 @@ export function ProfileEditPage() {
   );
 }
 
-/** Only its title: what the service lets people write about themselves is not changed in the application. */
+/** Has only a title: the text about oneself cannot be changed in the application. */
 export function SignaturePage() {
   return <PageFrame title={texts.signature} />;
 }

@@ -10,7 +10,7 @@ import { useBusy } from '#ui_kit/use_busy.ts';
 import './profile_follow_bar.css';
 import { texts } from './texts.ts';
 
-/** Follows the person, or no longer, and leads to a chat with them. */
+/** Buttons to follow or unfollow a person and to open a chat with them. */
 export function ProfileFollowBar({ profile }: { profile: UserProfile }) {
   const setFollowed = useSetFollowed();
   const navigation = useNavigation();

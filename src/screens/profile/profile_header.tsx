@@ -22,7 +22,7 @@ import { PhotoShow } from './photo_show.ts';
 import './profile_header.css';
 import { texts } from './texts.ts';
 
-/** The person's picture and photos. Others see only those that have been looked at. */
+/** The person's picture and photos. Others see only photos that have passed review. */
 export function ProfileHeaderBackground({ state: { own, viewData } }: { state: DetailViewState }) {
   const urls = viewData ? photoUrlsOf(viewData, own) : [];
   return (
@@ -66,7 +66,7 @@ function Photo({ url, look }: { url: string; look: string }) {
   );
 }
 
-/** Who it is, and how many people follow them and are followed. */
+/** The person's name and details, with their numbers of followers and followed people. */
 export function ProfileIdentityBlock({ state: { own, viewData, underReview } }: { state: DetailViewState }) {
   const navigation = useNavigation();
   const openRoomOf = useOpenRoomOf();
@@ -118,7 +118,7 @@ function Count({ count, label }: { count: number | null; label: string }) {
   );
 }
 
-/** The same in the bar, once the header has gone. */
+/** The person's name in the bar, once the header has scrolled away. */
 export function ProfileCollapsedTitle({ state: { viewData } }: { state: DetailViewState }) {
   if (!viewData) return null;
   const { profile } = viewData;

@@ -56,7 +56,7 @@ function place(load: () => Promise<unknown>) {
   );
 }
 
-test('scrolled up, the header leaves a bar with the name and the tabs', async () => {
+test('after scrolling, the header leaves a bar with the name and the tabs', async () => {
   const view = place(async () => viewDataOf(person));
   const information = view.getByRole('tab', { name: texts.information });
   await expect.element(information).toBeVisible();
@@ -69,7 +69,7 @@ test('scrolled up, the header leaves a bar with the name and the tabs', async ()
   expect(getComputedStyle(title).opacity).toBe('1');
 });
 
-test('who cannot be loaded can be asked for again', async () => {
+test('a profile that could not be loaded can be requested again', async () => {
   let answers = false;
   const view = place(async () => {
     if (!answers) throw new Error('no answer');

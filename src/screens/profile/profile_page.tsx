@@ -35,18 +35,18 @@ import { texts } from './texts.ts';
 
 interface ProfilePageProps {
   userId: string;
-  /** What is known of them already. */
+  /** The profile as the previous page has it. */
   profile?: UserProfile;
 }
 
-/** Somebody's page: their photos, who they are and what they have made. */
+/** A person's page: their photos, details, and what they have created. */
 export function ProfilePage({ userId, profile }: ProfilePageProps) {
   const own = useHolder(AccountStateStore).userId;
   if (userId === own) return <OwnProfilePage />;
   return <OtherProfile userId={userId} profile={profile} />;
 }
 
-/** The signed-in person's page, as they see it themselves. */
+/** The signed-in person's own page. */
 export function OwnProfilePage() {
   const account = useHolder(AccountStateStore);
   const state = useMemo(() => ownProfilePage(account), [account]);
@@ -71,7 +71,7 @@ function OtherProfile({ userId, profile }: { userId: string; profile?: UserProfi
 const OWN_HEAD = 300;
 const OTHER_HEAD = 360;
 
-/** `children` stand in place of the sections while there are none. */
+/** `children` replace the sections until they are loaded. */
 function ProfileView({ state, children }: { state: DetailViewState; children?: ComponentChildren }) {
   const layer = useLayer();
   const pages = useController(() => new PagePosition());
@@ -124,7 +124,7 @@ function ProfileView({ state, children }: { state: DetailViewState; children?: C
   );
 }
 
-/** The header is where the page in sight has brought it: on the other page it is to be there too. */
+/** Applies the header's scroll position to the other tabs, so that it does not jump when they are shown. */
 function scrollOthersAlong(page: HTMLElement | null, scrolled: Element): void {
   const scrollers = [...(page?.querySelectorAll('.profile-information, [data-virtuoso-scroller]') ?? [])];
   if (!page || !scrollers.includes(scrolled) || scrolled.closest('[inert]')) return;

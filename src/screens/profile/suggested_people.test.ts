@@ -11,7 +11,7 @@ const page = (next: number, ...ids: string[]) => ({
   [pageWire.items]: ids.map((id) => ({ [profileWire.userId]: id })),
 });
 
-test('after the last people the first come again, and those who were chosen no longer are', async () => {
+test('starts over after the last people, and clears the selection', async () => {
   const gateway = new FakeGateway({ [wire.suggestedPath]: page(9, '1', '2') });
   const suggested = releaseAfterTest(new SuggestedPeople(gateway));
   await suggested.loadUserBatch();

@@ -13,16 +13,16 @@ type UserBatch =
   | { readonly kind: 'ready'; readonly people: readonly ListedProfile[] }
   | { readonly kind: 'failed'; readonly error: unknown };
 
-/** Suggests people, a few at a time, for the person to choose from. */
+/** Suggests people to follow, a batch at a time. */
 export class SuggestedPeople {
   private readonly loads = latestOnly();
-  private readonly current = new ValueHolder<UserBatch>({ kind: 'loading' });
-  private readonly picked = new ValueHolder<readonly string[]>([]);
+  private readonly batchHolder = new ValueHolder<UserBatch>({ kind: 'loading' });
+  private readonly chosenHolder = new ValueHolder<readonly string[]>([]);
   private position = 0;
 
-  readonly batch: ReadonlySignal<UserBatch> = this.current;
-  /** The ids of those who are chosen, in the order of choosing. */
-  readonly chosen: ReadonlySignal<readonly string[]> = this.picked;
+  readonly batch: ReadonlySignal<UserBatch> = this.batchHolder;
+  /** Ids of the selected people, in the order of selection. */
+  readonly chosen: ReadonlySignal<readonly string[]> = this.chosenHolder;
 
   constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
 
@@ -30,30 +30,30 @@ export class SuggestedPeople {
     void this.loadUserBatch();
   }
 
-  /** Other people, after the last ones the first again. Nobody is chosen then. */
+  /** Loads the next batch, after the last one the first again, and clears the selection. */
   async loadUserBatch(): Promise<void> {
     const { position } = this;
     const turn = this.loads.begin();
-    this.picked.value = [];
-    this.current.value = { kind: 'loading' };
+    this.chosenHolder.value = [];
+    this.batchHolder.value = { kind: 'loading' };
     const page = { path: wire.suggestedPath, position, size: BATCH_SIZE, readItem: readListedProfile };
     try {
       const { items, next } = await requestPageWithSize(this.gateway, { ...page, signal: turn.signal });
       if (!turn.current) return;
       this.position = next === END_OF_LIST ? 0 : next;
-      this.current.value = { kind: 'ready', people: items };
+      this.batchHolder.value = { kind: 'ready', people: items };
     } catch (error) {
-      if (turn.current) this.current.value = { kind: 'failed', error };
+      if (turn.current) this.batchHolder.value = { kind: 'failed', error };
     }
   }
 
   choose(userId: string, chosen: boolean): void {
-    this.picked.update((ids) => [...ids.filter((id) => id !== userId), ...(chosen ? [userId] : [])]);
+    this.chosenHolder.update((ids) => [...ids.filter((id) => id !== userId), ...(chosen ? [userId] : [])]);
   }
 
   release(): void {
     this.loads.release();
-    this.current.release();
-    this.picked.release();
+    this.batchHolder.release();
+    this.chosenHolder.release();
   }
 }

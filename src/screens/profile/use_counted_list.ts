@@ -4,14 +4,14 @@ import type { PagedList } from '#core/paged_list.ts';
 import type { ListSource } from '#ui_kit/list_ends.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 
-/** A list of people whose number the account tells: a refresh asks for both, so that they fit together. */
+/** A list of people whose total is in the account record. A refresh reloads both, so that they match. */
 export function useCountedList<T>(list: PagedList<T>): Required<ListSource<T>> {
   const account = useHolder(AccountStateStore);
   return useMemo(
     () => ({
       state: list.state,
       refresh() {
-        account.refreshCurrentUser().catch(() => {}); // the number stays as it was
+        account.refreshCurrentUser().catch(() => {}); // keeps the old number
         return list.refresh();
       },
       loadMore: () => list.loadMore(),

@@ -19,11 +19,11 @@ import { texts } from './texts.ts';
 import './user_batch_picker.css';
 
 interface UserBatchPickerProps {
-  /** Gets the ids of the chosen people and handles its own failures. */
+  /** Receives the ids of the selected people and handles its own failures. */
   onConfirm: (userIds: readonly string[]) => Promise<unknown>;
 }
 
-/** Nine people to choose from, as often as one likes. */
+/** Shows nine people to choose from, with a button for other ones. */
 export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
   const gateway = useHolder(Gateway);
   const suggested = useController(() => new SuggestedPeople(gateway));
@@ -80,7 +80,7 @@ export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
 
 interface PersonCardProps {
   profile: UserProfile;
-  /** They have a room open. */
+  /** Whether the person has an open room. */
   live: boolean;
   chosen: boolean;
   onChoose: (chosen: boolean) => void;

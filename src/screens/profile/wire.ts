@@ -1,13 +1,13 @@
 import { textTable } from '#core/text_table.ts';
 
-/** Changing the own name. */
+/** Requests and fields for changing one's own name. */
 export const nameWire = textTable({
   changePath: 'account/rename',
-  /** The service knows several kinds of names; this is the one that others see. */
+  /** The service has several kinds of names; this kind is the public one. */
   nameKind: 'kind',
   name: 'nickname',
 
-  /** What allows further changes once the free ones are used up. */
+  /** The cards that allow changes after the free ones. */
   cardPath: 'account/name_card',
   card: 'card',
 });

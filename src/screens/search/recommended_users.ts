@@ -5,22 +5,22 @@ import { type ListedProfile, readListedProfile } from '#data/listed_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 
-const MOST = 20;
+const MAX_USERS = 20;
 
-/** People whom the person may want to know. Without an answer there are none. */
+/** Suggested people below the search field; empty when the request fails. */
 export class RecommendedUsers {
   private readonly scope = new Scope();
-  private readonly found = this.scope.own(new ValueHolder<readonly ListedProfile[]>([]));
+  private readonly usersHolder = this.scope.own(new ValueHolder<readonly ListedProfile[]>([]));
 
-  readonly users: ReadonlySignal<readonly ListedProfile[]> = this.found;
+  readonly users: ReadonlySignal<readonly ListedProfile[]> = this.usersHolder;
 
   constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
 
   async start(): Promise<void> {
-    const page = { path: wire.suggestedPath, position: 0, size: MOST, readItem: readListedProfile };
+    const page = { path: wire.suggestedPath, position: 0, size: MAX_USERS, readItem: readListedProfile };
     const { signal } = this.scope;
     const answer = await requestPageWithSize(this.gateway, { ...page, signal }).catch(() => null);
-    if (answer && !this.scope.released) this.found.value = answer.items;
+    if (answer && !this.scope.released) this.usersHolder.value = answer.items;
   }
 
   release(): void {

@@ -9,12 +9,12 @@ import { texts } from './texts.ts';
 
 interface SearchBarProps {
   text: ValueHolder<string>;
-  /** Also with an empty text. */
+  /** Called for an empty text too. */
   onSubmit: (text: string) => void;
   onEmptied: () => void;
 }
 
-/** Takes the focus when it is first seen, and gives it away for what was found. */
+/** The search field. Takes the focus when it first appears, and gives it up for the results. */
 export function SearchBar({ text, onSubmit, onEmptied }: SearchBarProps) {
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => afterFrame(() => input.current?.focus({ preventScroll: true })), []);

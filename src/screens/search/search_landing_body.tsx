@@ -22,7 +22,7 @@ interface SearchLandingBodyProps {
   onSearch: (keyword: string) => void;
 }
 
-/** Before anything is looked for. */
+/** Shown before a search: earlier keywords and suggested people. */
 export function SearchLandingBody({ state, onSearch }: SearchLandingBodyProps) {
   return (
     <div class="search-landing">
@@ -79,7 +79,7 @@ function RecommendedUsersSection() {
   );
 }
 
-/** Leads to the person's room while it is open. */
+/** A suggested person. Opens their room if it is live, else their page. */
 function RecommendedUser({ profile, roomId }: ListedProfile) {
   const navigation = useNavigation();
   const openProfile = useOpenProfile();

@@ -23,7 +23,7 @@ const RESULTS: Transition = {
   reverseMs: 300,
 };
 
-/** A field at the top; below it what was looked for before, or over that what was found. */
+/** The search page: a field at the top; below it the search history, covered by the results of a search. */
 export function SearchPage() {
   const holders = useHolderScope();
   const layers = useLayers();

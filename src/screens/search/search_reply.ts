@@ -7,7 +7,7 @@ import { type LabeledItem, readLabeledItemFromJson } from '#data/labeled_item.ts
 import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
 import { searchRequests as wire } from './wire.ts';
 
-/** What can be looked for, in the order of the tabs. Reports name it by `found`. */
+/** Kinds of results, in the order of the tabs. Reports use the name in `found`. */
 export const SearchTab = enumeration('SearchTab', {
   users: { code: 1, found: 'user' },
   rooms: { code: 2, found: 'live' },
@@ -16,7 +16,7 @@ export const SearchTab = enumeration('SearchTab', {
 });
 export type SearchTab = MemberOf<typeof SearchTab>;
 
-/** One page of each list; those that were not asked for are empty. */
+/** One page of each list; lists that were not requested are empty. */
 export interface SearchReply {
   readonly users: Page<UserProfile>;
   readonly rooms: Page<FeedEntry>;

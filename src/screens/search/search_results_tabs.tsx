@@ -16,7 +16,7 @@ import type { SearchState } from './search_state.ts';
 import { SearchUserListTab } from './search_user_list_tab.tsx';
 import { texts } from './texts.ts';
 
-/** What was found, a kind to a tab. Each is looked for when it is first shown. */
+/** The results, one tab per kind. Each kind is searched when its tab is first shown. */
 export function SearchResultsTabs({ state }: { state: SearchState }) {
   const pages = useController(() => new PagePosition());
   return (

@@ -30,11 +30,11 @@ function open(stored: readonly string[] = []) {
   return { state, settings, gateway, telemetry, onError };
 }
 
-test('the same keyword goes on with what was found, another one begins anew', async () => {
+test('the same keyword keeps the results, another one starts a new search', async () => {
   const { state, gateway, telemetry } = open();
   state.startSearch('灯');
   await state.users.refresh();
-  state.text.value = '花'; // typed, not yet looked for
+  state.text.value = '花'; // typed, not yet searched
   await state.users.loadMore();
   state.startSearch('灯');
   expect(state.users.state.value.items.map(({ id }) => id)).toEqual(['7']);
@@ -59,7 +59,7 @@ test('the same keyword goes on with what was found, another one begins anew', as
   expect([tap === first, last === first]).toEqual([true, false]);
 });
 
-test('a keyword is looked for anew after the person has emptied the field', async () => {
+test('clearing the field makes the same keyword search again', async () => {
   const { state } = open();
   state.startSearch('灯');
   await state.users.refresh();
@@ -68,7 +68,7 @@ test('a keyword is looked for anew after the person has emptied the field', asyn
   expect(state.users.state.value).toMatchObject({ items: [], loaded: false });
 });
 
-test('the latest keywords are remembered, each once and in the order of their first use', async () => {
+test('remembers the latest keywords, each once and in the order of their first use', async () => {
   const stored = Array.from({ length: 11 }, (_, at) => `词${at}`);
   const { state, settings } = open(stored);
   await expect.poll(() => state.history.value).toEqual(stored.slice(1));
@@ -80,17 +80,17 @@ test('the latest keywords are remembered, each once and in the order of their fi
   expect([state.history.value, await settings.readTexts(SettingKey.searchHistory)]).toEqual([[], null]);
 });
 
-test('a page that cannot be had is told of, and what was found stays', async () => {
+test('reports a page that could not be loaded and keeps the results', async () => {
   const { state, gateway, onError } = open();
   state.startSearch('灯');
   await state.users.refresh();
-  gateway.answer(wire.path, { [wire.users]: [] }); // without its cursors
+  gateway.answer(wire.path, { [wire.users]: [] }); // the cursors are missing
   await state.users.refresh();
   expect(onError).toHaveBeenCalledOnce();
   expect(state.users.state.value.items).toHaveLength(1);
 });
 
-test('a reply has a page of each list; what is no list is an empty one', () => {
+test('reads a page of each list; an invalid list is empty', () => {
   const read = readSearchReply({ ...reply([user('1'), user(12)], 20), [wire.rooms]: 'none' });
   expect(read.users).toMatchObject({ next: 20, items: [{ id: '1' }] });
   expect([read.rooms, read.items, read.collections]).toEqual([

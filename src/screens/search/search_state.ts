@@ -14,32 +14,32 @@ import { readSearchReply, type SearchReply, SearchTab } from './search_reply.ts'
 import { searchRequests as wire } from './wire.ts';
 
 const PAGE_SIZE = 20;
-const KEPT_KEYWORDS = 10;
+const MAX_KEYWORDS = 10;
 
 interface SearchNeeds {
   readonly gateway: Pick<Gateway, 'request'>;
   readonly relations: Pick<Relations, 'beginRequest'>;
   readonly settings: Pick<SettingsStore, 'changeTexts' | 'readTexts' | 'write'>;
   readonly telemetry: Pick<Telemetry, 'reportEventIfEnabled'>;
-  /** A page could not be loaded; the lists keep what they have. */
+  /** Called when a page could not be loaded. The lists keep their results. */
   readonly onError: (error: unknown) => void;
 }
 
-/** What the person looks for, what was found, and what they have looked for before. */
+/** The search: keyword, results and history. */
 export class SearchState {
   private readonly scope = new Scope();
-  private readonly past = this.scope.own(new ValueHolder<readonly string[]>([]));
-  /** What the lists belong to, whatever stands in the field by now. */
+  private readonly historyHolder = this.scope.own(new ValueHolder<readonly string[]>([]));
+  /** The keyword of the current results. The field may have changed since. */
   private keyword = '';
-  /** The person is through with it: also the same keyword is looked for anew next time. */
+  /** Whether the person has cleared the field: then even the same keyword starts a new search. */
   private ended = false;
-  /** By which reports know the search. */
+  /** Identifies the search in reports. */
   private searchId = '';
 
-  /** What stands in the field. */
+  /** The text in the field. */
   readonly text = this.scope.own(new ValueHolder(''));
   /** The latest keywords, the oldest first. */
-  readonly history: ReadonlySignal<readonly string[]> = this.past;
+  readonly history: ReadonlySignal<readonly string[]> = this.historyHolder;
 
   readonly users: PagedList<UserProfile>;
   readonly rooms: PagedList<FeedEntry>;
@@ -57,7 +57,7 @@ export class SearchState {
     void this.loadSearchHistory();
   }
 
-  /** What was found stays when the keyword is the same as before. */
+  /** Starts a search. The same keyword as before keeps its results. */
   startSearch(keyword: string): void {
     if (keyword !== this.keyword || this.ended) {
       this.ended = false;
@@ -69,18 +69,18 @@ export class SearchState {
     void this.remember(keyword);
   }
 
-  /** The field is empty; what was found stays until the next search. */
+  /** Call when the field is cleared. The results stay until the next search. */
   endSearch(): void {
     this.ended = true;
     this.text.value = '';
   }
 
   async clearSearchHistory(): Promise<void> {
-    this.past.value = [];
+    this.historyHolder.value = [];
     await this.needs.settings.write(SettingKey.searchHistory, null);
   }
 
-  /** The person opens something that was found. */
+  /** Reports that the person has opened a result. */
   reportSearchResultTap({ found }: SearchTab, contentId: string, position: number): void {
     this.needs.telemetry.reportEventIfEnabled('searchResultTap', {
       searchId: this.searchId,
@@ -97,12 +97,12 @@ export class SearchState {
 
   private async loadSearchHistory(): Promise<void> {
     const stored = await this.needs.settings.readTexts(SettingKey.searchHistory).catch(() => null);
-    if (!this.scope.released) this.past.value = stored?.slice(-KEPT_KEYWORDS) ?? [];
+    if (!this.scope.released) this.historyHolder.value = stored?.slice(-MAX_KEYWORDS) ?? [];
   }
 
   private async remember(keyword: string): Promise<void> {
     await this.needs.settings.changeTexts(SettingKey.searchHistory, (stored) =>
-      stored.includes(keyword) ? stored : [...stored, keyword].slice(-KEPT_KEYWORDS),
+      stored.includes(keyword) ? stored : [...stored, keyword].slice(-MAX_KEYWORDS),
     );
     await this.loadSearchHistory();
   }

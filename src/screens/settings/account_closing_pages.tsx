@@ -21,10 +21,10 @@ import { useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import { AgreementConfirmBlock } from './agreement_confirm_block.tsx';
 import { texts } from './texts.ts';
 
-/** These pages are light. */
+/** These pages have a light background. */
 const ink = { color: colors.darkText };
 
-/** What a person should know before they think of closing their account. */
+/** Explains what closing the account means. */
 export function AccountClosingNoticePage() {
   const navigation = useNavigation();
   return (
@@ -42,7 +42,7 @@ export function AccountClosingNoticePage() {
   );
 }
 
-/** The last question, with whose account it is. */
+/** The final confirmation, which names the account. */
 export function AccountClosingPage() {
   const holders = useHolderScope();
   const navigation = useNavigation();
@@ -58,7 +58,7 @@ export function AccountClosingPage() {
         files,
         removeTransfers: (userId) => new StoredTransfers(files).removeAllOf(userId),
       });
-      navigation.layers.toast(texts.closed); // this page has gone with the account
+      navigation.layers.toast(texts.closed); // closing the account has closed this page
     });
   return (
     <PageFrame title={texts.closeAccount} background={colors.lightSheet} light>

@@ -11,12 +11,12 @@ import './agreement_confirm_block.css';
 import { texts } from './texts.ts';
 
 interface AgreementConfirmBlockProps {
-  /** Without the agreement to read. */
+  /** Hides the link to the agreement. */
   plainConsent?: boolean;
   onConfirm: () => void;
 }
 
-/** A button that waits for the person's consent, which is asked for anew each time. */
+/** A button with a checkbox: it works only once the person agrees, each time anew. */
 export function AgreementConfirmBlock({ plainConsent = false, onConfirm }: AgreementConfirmBlockProps) {
   const consent = useSignal(false);
   const { profile } = useHolder(CurrentUserStore);

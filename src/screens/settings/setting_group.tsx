@@ -4,7 +4,7 @@ import { Box, Column } from '#ui_kit/layout.tsx';
 import { Text } from '#ui_kit/text.tsx';
 import { colors } from '#ui_kit/theme.ts';
 
-/** Rows that belong together, with thin lines between them. */
+/** A group of setting rows, separated by thin lines. */
 export function SettingGroup({ title, children }: { title?: string; children: ComponentChildren }) {
   return (
     <Column margin={[0, 0, 20, 0]}>

@@ -19,7 +19,7 @@ import { SettingGroup } from './setting_group.tsx';
 import { texts } from './texts.ts';
 import { showUpdateNotice } from './update_notice_view.tsx';
 
-/** Everything about the account and the application itself, and the way out. */
+/** The settings of the account and the application, with the button to sign out. */
 export function SettingsPage() {
   const navigation = useNavigation();
   const row = (title: string, route: PlainRoute) => (

@@ -49,7 +49,7 @@ function startClosing(accountTermsUrl: string | null) {
   return { ...application, push, onConfirm: vi.fn() };
 }
 
-test('the button waits for a consent that can be taken back', async () => {
+test('the button needs a consent, which can be withdrawn', async () => {
   const { show, onConfirm, push } = startClosing('https://a.example/terms');
   const view = show(<AgreementConfirmBlock onConfirm={onConfirm} />);
   const button = view.getByRole('button', { name: '确认' });
@@ -66,7 +66,7 @@ test('the button waits for a consent that can be taken back', async () => {
   expect(onConfirm).toHaveBeenCalledOnce();
 });
 
-test('nobody agrees to what cannot be read', async () => {
+test('nobody can agree to terms that cannot be read', async () => {
   const { show, onConfirm, push, toast } = startClosing(null);
   const view = show(<AgreementConfirmBlock onConfirm={onConfirm} />);
   await view.getByText('我已阅读并同意').click();

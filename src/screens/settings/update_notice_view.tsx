@@ -15,8 +15,8 @@ import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from './texts.ts';
 
 /**
- * Tells of the latest version. A version that must be replaced cannot be waved away, unless there is nowhere
- * to get the next one.
+ * Announces the latest version. A mandatory update cannot be dismissed, unless there is no address to
+ * download it from.
  */
 export function showUpdateNotice(
   layers: LayerStack,

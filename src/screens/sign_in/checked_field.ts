@@ -1,36 +1,36 @@
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
-/** A text that a person types. What is wrong with it is told when they leave it or want to go on. */
+/** A text field that shows its error when the person leaves it or submits the form. */
 export class CheckedField {
   readonly text = new ValueHolder('');
-  private readonly fault = new ValueHolder<string | null>(null);
-  readonly error: ReadonlySignal<string | null> = this.fault;
+  private readonly errorHolder = new ValueHolder<string | null>(null);
+  readonly error: ReadonlySignal<string | null> = this.errorHolder;
 
-  /** `check` gives what is wrong with a text, or null. */
+  /** `check` returns the error of a text, or null. */
   constructor(private readonly check: (text: string) => string | null) {}
 
   validate(): boolean {
-    this.fault.value = this.check(this.text.peek());
-    return this.fault.peek() === null;
+    this.errorHolder.value = this.check(this.text.peek());
+    return this.errorHolder.peek() === null;
   }
 
-  /** The focus has left it. */
+  /** Call when the field loses the focus. */
   left(): void {
     if (this.text.peek() !== '') this.validate();
   }
 
-  /** Typing mends a fault at once, but is never told of one. */
+  /** Typing can clear an error but never shows one. */
   typed(): void {
-    if (this.fault.peek() !== null) this.validate();
+    if (this.errorHolder.peek() !== null) this.validate();
   }
 
   fill(text: string): void {
     this.text.value = text;
-    this.fault.value = null;
+    this.errorHolder.value = null;
   }
 }
 
-/** A phone number or id as the service knows it, however the person or the device wrote it. */
+/** Normalizes a typed phone number or id to the form that the service uses. */
 export function plainNumber(text: string): string {
   return text.replace(/[\s-]/g, '').replace(/^\+?86(?=1\d{10}$)/, '');
 }

@@ -15,10 +15,10 @@ export interface CodeProof {
   readonly ticket: number;
 }
 
-/** A phone and the code that was sent to it. The code and the pause before the next one outlast the form. */
+/** The form to sign in with a phone number and a code. Code and pause are stored, so they outlast the form. */
 export class CodeForm {
   private readonly scope = new Scope();
-  /** The phone that the latest code went to, as far as this form knows. */
+  /** The phone number to which this form has sent the latest code. */
   private codeSentTo: string | undefined;
   private readonly pause = this.scope.own(new ValueHolder<Countdown | null | undefined>(undefined));
 
@@ -27,7 +27,7 @@ export class CodeForm {
   );
   readonly code = new CheckedField((text) => (/^.{4,8}$/.test(text.trim()) ? null : texts.codeError));
 
-  /** Until another code may be asked for: null when it may, undefined while that is not known yet. */
+  /** Seconds until another code can be requested: null when it can be now, undefined until that is known. */
   readonly secondsLeft: ReadonlySignal<number | null | undefined> = computed(() => {
     const pause = this.pause.value;
     return pause ? pause.secondsLeft.value || null : pause;
@@ -38,7 +38,7 @@ export class CodeForm {
     private readonly request: (phone: string) => Promise<number>,
   ) {}
 
-  /** Also when the form is seen again: another one may have asked for a code meanwhile. */
+  /** Call each time the form appears: another form may have requested a code meanwhile. */
   start(): void {
     void this.restoreCountdown();
   }
@@ -52,13 +52,13 @@ export class CodeForm {
     this.pauseFor(PAUSE_S);
   }
 
-  /** Both fields are told what is wrong with them. */
+  /** Shows the errors of both fields. */
   validate(): boolean {
     const phone = this.phone.validate();
     return this.code.validate() && phone;
   }
 
-  /** Null when no code was asked for, or only one for another phone. */
+  /** Null when no code was requested for this phone number. */
   async proof(): Promise<CodeProof | null> {
     const phone = plainNumber(this.phone.text.peek());
     const ticket = await this.settings.readInt(SettingKey.signInTicket);
@@ -74,7 +74,7 @@ export class CodeForm {
     const until = await this.settings.readInt(SettingKey.codeResendTime).catch(() => null);
     if (this.pause.peek()) return;
     const seconds = Math.trunc(((until ?? 0) - Date.now()) / 1000);
-    // More than the whole pause can only be left after the clock was set back.
+    // More than the whole pause is left only if the clock was set back.
     if (seconds > 0 && seconds <= PAUSE_S) this.pauseFor(seconds);
     else this.pause.value = null;
   }

@@ -15,12 +15,12 @@ import { useController } from '#ui_kit/use_controller.ts';
 import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CodeForm, type CodeProof } from './code_form.ts';
 import { LabeledInputField } from './labeled_input_field.tsx';
-import { toldNoNetwork } from './sign_in_flow.tsx';
+import { toastIfUnreachable } from './sign_in_flow.tsx';
 import { texts } from './texts.ts';
 
 interface CodeSignInFormProps {
   onSubmit: (proof: CodeProof) => void;
-  /** To the other way of signing in. */
+  /** Switches to signing in with a password. */
   onSwitch: () => void;
 }
 
@@ -36,7 +36,7 @@ export function CodeSignInForm({ onSubmit, onSwitch }: CodeSignInFormProps) {
   const focusCode = () => codeInput.current?.focus();
   const sendCode = () => {
     if (!form.phone.validate()) return;
-    const failed = (error: unknown) => toldNoNetwork(layers, error);
+    const failed = (error: unknown) => toastIfUnreachable(layers, error);
     void runAction(() => form.requestCode(), focusCode, { failed });
   };
   const submit = async () => {

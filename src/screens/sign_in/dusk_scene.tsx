@@ -3,7 +3,7 @@ import './dusk_scene.css';
 import { HangingLantern } from './hanging_lantern.tsx';
 import { texts } from './texts.ts';
 
-/** An evening at a lake, seen from a covered walk whose lantern is lit. It fills its place, however low. */
+/** Background picture: an evening at a lake, seen from a covered walk with a lantern. Fits any height. */
 export function DuskScene() {
   return (
     <header class="dusk">
@@ -71,7 +71,7 @@ function Lake() {
 
 const FRET = 15;
 
-/** The edge of the roof, with a fretwork below it. */
+/** The edge of the roof with its fretwork. */
 function Eave() {
   const id = useId();
   return (

@@ -41,7 +41,7 @@ test.each([
   expect(form.secondsLeft.value).toBe(left);
 });
 
-test('after a code went out the seconds count down, and nothing of them stays', async () => {
+test('after a code was sent, the seconds count down and are not kept afterwards', async () => {
   const request = vi.fn(async () => 7);
   const { form, settings } = await openCodeForm(undefined, request);
   form.phone.text.value = '+86 138-0000 0001';
@@ -59,7 +59,7 @@ test('after a code went out the seconds count down, and nothing of them stays', 
   expect(await form.proof(), 'the code went to another phone').toBeNull();
 });
 
-test('a code that did not go out may be asked for again at once', async () => {
+test('a code that could not be sent can be requested again at once', async () => {
   const { form } = await openCodeForm(undefined, async () => {
     throw unreachable();
   });
@@ -95,7 +95,7 @@ test.each([
   expect([form.account.error.value, form.password.error.value]).toEqual(errors);
 });
 
-test('a remembered account fills both fields and takes back what was wrong; the last one closes the list', async () => {
+test('a remembered account fills both fields and clears errors; removing the last one closes the list', async () => {
   const form = openPasswordForm('secret');
   form.start();
   form.account.text.value = '1';

@@ -1,7 +1,7 @@
 import { useId } from 'preact/hooks';
 import './hanging_lantern.css';
 
-/** Hangs from the top edge of its place. */
+/** A lantern that hangs from the top edge. */
 export function HangingLantern() {
   const id = useId();
   return (

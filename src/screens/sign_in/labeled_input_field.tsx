@@ -6,8 +6,8 @@ interface LabeledInputFieldProps extends Omit<TextFieldProps, 'value' | 'error' 
 }
 
 /**
- * A line of the sign-in forms. What is wrong with its text stands in the gap below: nothing moves away
- * under the finger that goes on to the next thing.
+ * A field of the sign-in forms. Its error fits into the gap below, so that nothing moves while the person taps
+ * the next control.
  */
 export function LabeledInputField({ field, ...props }: LabeledInputFieldProps) {
   return (

@@ -4,9 +4,9 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { CheckedField, plainNumber } from './checked_field.ts';
 import { texts } from './texts.ts';
 
-const SHORTEST_PASSWORD = 6;
+const MIN_PASSWORD_LENGTH = 6;
 
-/** An account and its password, typed or chosen from those that signed in on this device before. */
+/** The form to sign in with an account and a password, typed or remembered on this device. */
 export class PasswordForm {
   private readonly scope = new Scope();
 
@@ -14,7 +14,7 @@ export class PasswordForm {
     /^\d{5,11}$/.test(plainNumber(text)) ? null : texts.accountError,
   );
   readonly password = new CheckedField((text) =>
-    text.length >= SHORTEST_PASSWORD ? null : texts.passwordError,
+    text.length >= MIN_PASSWORD_LENGTH ? null : texts.passwordError,
   );
   readonly remembered = this.scope.own(new ValueHolder<readonly StoredAccountEntry[]>([]));
   readonly listOpen = this.scope.own(new ValueHolder(false));
@@ -27,7 +27,7 @@ export class PasswordForm {
     }, console.warn);
   }
 
-  /** Both fields are told what is wrong with them. */
+  /** Shows the errors of both fields. */
   validate(): boolean {
     const account = this.account.validate();
     return this.password.validate() && account;
@@ -41,7 +41,7 @@ export class PasswordForm {
     this.listOpen.update((open) => !open);
   }
 
-  /** True when nothing is left to type. */
+  /** Fills in a remembered account. Returns true when nothing is left to type. */
   async fillFromRememberedAccount(entry: StoredAccountEntry): Promise<boolean> {
     const password = (await this.accounts.passwordOf(entry)) ?? '';
     this.listOpen.value = false;

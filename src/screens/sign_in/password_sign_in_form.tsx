@@ -17,7 +17,7 @@ import { texts } from './texts.ts';
 
 interface PasswordSignInFormProps {
   onSubmit: (account: string, password: string) => void;
-  /** To the other way of signing in. */
+  /** Switches to signing in with a code. */
   onSwitch: () => void;
 }
 

@@ -15,7 +15,7 @@ import './sign_in_page.css';
 import { TermsAgreementLine } from './terms_agreement_line.tsx';
 import { texts } from './texts.ts';
 
-/** The first page of whoever is not signed in: in with a phone and a code. */
+/** The first page while nobody is signed in: sign in with a phone number and a code. */
 export function QuickSignInPage() {
   usePageTitle(texts.signIn);
   return (

@@ -17,7 +17,7 @@ interface RememberedAccountListProps {
   onForget: (entry: StoredAccountEntry) => void;
 }
 
-/** Unfolds below the account. */
+/** The accounts remembered on this device, unfolded below the account field. */
 export function RememberedAccountList({ open, entries, onChoose, onForget }: RememberedAccountListProps) {
   return (
     <div class={open ? 'remembered-accounts open' : 'remembered-accounts'} inert={!open}>
@@ -48,6 +48,6 @@ export function RememberedAccountList({ open, entries, onChoose, onForget }: Rem
   );
 }
 
-/** What they typed is mostly a phone number, which others who use the device need not see. */
+/** Not the text that was typed: it is mostly a phone number, which other users of the device should not see. */
 const titleOf = ({ userId, displayName }: StoredAccountEntry) =>
   displayName ? fillText(texts.rememberedEntry, { account: userId, name: displayName }) : userId;

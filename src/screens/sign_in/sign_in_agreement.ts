@@ -1,6 +1,6 @@
 import { ValueHolder } from '#core/value_holder.ts';
 
-/** What a person accepts before signing in. Once accepted it stays so until the application is closed. */
+/** Whether the person has accepted the terms. Kept until the application closes. */
 export class SignInAgreement {
   readonly accepted = new ValueHolder(false);
 }

@@ -25,8 +25,8 @@ interface SignInNeeds {
 }
 
 /**
- * From a filled form to the first page: asks for the agreement, signs in, and answers whatever goes wrong
- * while the form stays as it is. The application itself goes on once someone is signed in.
+ * Signs in from a filled form: asks for the agreement, sends the request and handles its errors, while the form
+ * keeps its content. The application continues by itself once someone is signed in.
  */
 class SignInFlow {
   constructor(private readonly needs: SignInNeeds) {}
@@ -39,14 +39,14 @@ class SignInFlow {
     return this.signInBy(() => this.needs.signIn.signInWithPassword(account, password));
   }
 
-  /** `answered` is the notice that the person goes on from: no second tap, however quick they are. */
+  /** `answered` is the notice whose button was pressed, so that this press does not count as a double tap. */
   private async signInBy(attempt: () => Promise<PersistedSession>, answered?: SessionNotice): Promise<void> {
     if (!(await this.ensureAgreementAccepted())) return;
     const action = async () => {
       this.needs.navigation.prepare(RouteName.home);
       await attempt();
       await this.needs.settings.write(SettingKey.noticePending, false);
-      await this.needs.settings.write(SettingKey.signInTicket, null); // its code is used up
+      await this.needs.settings.write(SettingKey.signInTicket, null); // the ticket's code is used up
     };
     const failed = (error: unknown) => this.handleSignInFailure(error);
     await this.needs.run(action, undefined, { failed, key: answered });
@@ -71,7 +71,7 @@ class SignInFlow {
 
   private handleSignInFailure(error: unknown): boolean {
     const noticed = readSessionNotice(error);
-    if (!noticed) return toldNoNetwork(this.needs.layers, error);
+    if (!noticed) return toastIfUnreachable(this.needs.layers, error);
     void this.showSessionNoticeDialog(noticed);
     return true;
   }
@@ -101,8 +101,8 @@ export function useSignInFlow(): SignInFlow {
   );
 }
 
-/** An answer that did not come is no reason for care here: whoever tries to sign in tries again. */
-export function toldNoNetwork(layers: Pick<LayerStack, 'toast'>, error: unknown): boolean {
+/** Shows a toast and returns true when no answer came. Signing in again is safe, so nothing more is needed. */
+export function toastIfUnreachable(layers: Pick<LayerStack, 'toast'>, error: unknown): boolean {
   const noNetwork = error instanceof GatewayError && error.kind === 'unreachable';
   if (noNetwork) layers.toast(texts.noNetwork);
   return noNetwork;

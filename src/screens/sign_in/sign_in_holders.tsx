@@ -10,7 +10,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { useController } from '#ui_kit/use_controller.ts';
 import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
 
-/** What only the sign-in pages use: whoever is signed in already starts without it. */
+/** Holders that only the sign-in pages use, so that the application starts without them when signed in. */
 export function SignInHolders({ children }: { children: ComponentChildren }) {
   const application = useHolderScope();
   const holders = useController(() =>
@@ -25,7 +25,7 @@ export function SignInHolders({ children }: { children: ComponentChildren }) {
           new SignIn(
             application.get(AppSessionNotifier),
             application.get(Gateway),
-            // Asked for only at a try to sign in: telemetry is not needed to draw the page.
+            // Resolved at the first sign-in: the page can be drawn without telemetry.
             { openTrackRun: (...values) => application.get(Telemetry).openTrackRun(...values) },
             own.get(RememberedAccounts),
           ),

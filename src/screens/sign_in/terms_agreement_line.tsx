@@ -7,12 +7,12 @@ import { SignInAgreement } from './sign_in_agreement.ts';
 import './terms_agreement_line.css';
 import { texts } from './texts.ts';
 
-/** What a person agrees to, with both documents to read. The box is left out where a button says yes. */
+/** Links to both agreements, with a checkbox unless a button gives the consent. */
 export function TermsAgreementLine({ withCheckbox = false }: { withCheckbox?: boolean }) {
   const { accepted } = useHolder(SignInAgreement);
   const holders = useHolderScope();
   const openLink = useOpenLink();
-  // Asked for only at a tap: the configuration is not needed to draw the page.
+  // Resolved at the first tap: the page can be drawn without the configuration.
   const read = (document: keyof AppConfig['agreements']) =>
     openLink(holders.get(AppConfig).agreements[document]);
   const text = (

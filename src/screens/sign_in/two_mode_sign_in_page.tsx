@@ -15,7 +15,7 @@ type SignInMode = 'password' | 'code';
 
 const titles: Record<SignInMode, string> = { password: texts.passwordTitle, code: texts.codeTitle };
 
-/** In with a password, or with a code after all. */
+/** Sign in with a password, or switch to a code. */
 export function TwoModeSignInPage() {
   const layer = useLayer();
   return (
@@ -55,7 +55,7 @@ function TwoModes() {
   );
 }
 
-/** Each title stands on its own side of the other, and comes in from there. */
+/** The two titles stand side by side, and each slides in from its own side. */
 function SignInTitle({ mode }: { mode: SignInMode }) {
   return (
     <div class="sign-in-titles">

@@ -19,11 +19,11 @@ import { openWebSheet } from '#ui_kit/web_page/web_sheet.tsx';
 import { texts } from './texts.ts';
 
 interface TopUpPageProps {
-  /** What the person could not pay for costs so much. */
+  /** Price of what the person could not pay for. */
   requiredAmount?: number;
 }
 
-/** Where coins are bought. */
+/** The page to buy coins. */
 export function TopUpPage({ requiredAmount }: TopUpPageProps) {
   const wallet = useHolder(WalletStore);
   useController(() => ({ start: () => void wallet.reloadAndNotify() }));
@@ -66,7 +66,7 @@ function BalanceHeader() {
   );
 }
 
-/** The offer's page lies over this one. A link in it that leads to buying coins only closes it. */
+/** Opens the page of a special offer over this one. A link there to buying coins only closes it. */
 function OfferBanner() {
   const outside = useHolder(ExternalLinks);
   const links = useHolder(DeepLinks);

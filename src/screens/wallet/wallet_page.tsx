@@ -9,7 +9,7 @@ import { Text } from '#ui_kit/text.tsx';
 import { useBalance } from '#ui_kit/use_balance.ts';
 import { texts } from './texts.ts';
 
-/** What the signed-in person has. */
+/** The signed-in person's balances. */
 export function WalletPage() {
   return (
     <PageFrame title={texts.wallet}>

@@ -15,16 +15,16 @@ interface HelpNeeds {
   readonly settings: Pick<CurrentUserStore, 'ready'>;
   readonly account: Pick<AccountStateStore, 'userId' | 'accountRecord'>;
   readonly services: Pick<WebPageServices, 'isOwn'>;
-  /** What the question is about, when the page that leads here knows. */
+  /** The topic of the question, if the previous page knows it. */
   readonly subject?: string;
 }
 
-/** Where the person's help is. The service tells it with their settings. */
+/** Finds the address of the help page, which the service sends with the person's settings. */
 export class HelpAddressFinder {
   private readonly scope = new Scope();
-  private readonly holder = new ValueHolder<HelpAddress>({ kind: 'preparing' });
+  private readonly targetHolder = new ValueHolder<HelpAddress>({ kind: 'preparing' });
 
-  readonly target: ReadonlySignal<HelpAddress> = this.holder;
+  readonly target: ReadonlySignal<HelpAddress> = this.targetHolder;
 
   constructor(private readonly needs: HelpNeeds) {}
 
@@ -33,14 +33,16 @@ export class HelpAddressFinder {
     const settings = await this.needs.settings.ready(patience).catch(() => null);
     const address = tryParseUri(settings?.helpUrl);
     if (this.scope.released) return;
-    this.holder.value = address ? { kind: 'ready', address: this.introduce(address) } : { kind: 'failed' };
+    this.targetHolder.value = address
+      ? { kind: 'ready', address: this.introduce(address) }
+      : { kind: 'failed' };
   }
 
   release(): void {
     this.scope.release();
   }
 
-  /** Only the service's own page is told who asks. */
+  /** Adds who asks to the address, but only for the service's own page. */
   private introduce(address: URL): URL {
     const { services, account, subject } = this.needs;
     if (!services.isOwn(address)) return address;

@@ -45,7 +45,7 @@ export function HelpPage({ subject }: { subject?: string }) {
   );
 }
 
-/** The page has no ground of its own: the sign of work below it is seen until it paints. It may lead to others. */
+/** The web page is transparent until it paints, so the spinner below it shows. It may link to other pages. */
 function HelpBody({ address }: { address: URL }) {
   const layer = useLayer();
   const page = useWebPage({ address, givesToken: false, onClose: () => layer.close() }); // it names the person
@@ -65,7 +65,7 @@ function HelpBody({ address }: { address: URL }) {
   );
 }
 
-/** Whoever has waited that long has a slow page, not one that will come in a moment. */
+/** Hides after a while: then the page is slow, and a spinner promises too much. */
 function BriefSpinner() {
   const [shown, setShown] = useState(true);
   useEffect(() => {

@@ -7,7 +7,7 @@ import { colors } from '#ui_kit/theme.ts';
 import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
 import { texts } from './texts.ts';
 
-/** Any web page, with its own title above it. */
+/** Any web page, below a bar with its title. */
 export function WebPageScreen({ address }: { address: URL }) {
   const layer = useLayer();
   const page = useWebPage({ address, onClose: () => layer.close() });

@@ -1,6 +1,6 @@
 import { textTable } from '#core/text_table.ts';
 
-/** What the help page finds in its address: JSON that tells who asks, and about what. */
+/** JSON in the help page's address: who asks, and about what. */
 export const helpWire = textTable({
   person: 'person',
   userId: 'userId',
