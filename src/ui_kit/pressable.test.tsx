@@ -59,3 +59,17 @@ test('a view renders again when a signal it reads changes', async () => {
   name.value = '阿明';
   await expect.element(view).toMatchTextContent('阿明');
 });
+
+test('a pressed tab is marked before its page is made', () => {
+  const marks: (string | null)[] = [];
+  const tabs = () => [...view.element().querySelectorAll<HTMLElement>('[role=tab]')];
+  const open = () => marks.push(...tabs().map(({ ariaSelected }) => ariaSelected));
+  const view = render(
+    <div role="tablist">
+      <Pressable role="tab" selected onPress={open} />
+      <Pressable role="tab" selected={false} onPress={open} />
+    </div>,
+  );
+  tabs()[1]!.click();
+  expect(marks).toEqual(['false', 'true']);
+});

@@ -33,8 +33,10 @@ const LONG_PRESS_MS = 500;
  */
 export function Pressable(props: PressableProps) {
   const { onPress } = props;
-  const press = ({ currentTarget: button, timeStamp: time }: TargetedEvent<HTMLElement>) =>
+  const press = ({ currentTarget: button, timeStamp: time }: TargetedEvent<HTMLElement>) => {
+    if (props.role === 'tab') markTab(button);
     answerFirst(() => onPress?.({ button, time }));
+  };
   return (
     <button
       type="button"
@@ -52,6 +54,12 @@ export function Pressable(props: PressableProps) {
       {props.children}
     </button>
   );
+}
+
+/** A pressed tab is marked before its page is made. Rendering the tabs then says the same. */
+function markTab(pressed: HTMLElement): void {
+  const tabs = pressed.closest('[role=tablist]')?.querySelectorAll('[role=tab]') ?? [];
+  for (const tab of tabs) tab.ariaSelected = String(tab === pressed);
 }
 
 const preventDefault = (event: Event) => event.preventDefault();
