@@ -43,13 +43,13 @@ const state = { own: true, userId: '7', viewData: viewDataOf(profile), sections:
 test.each<[string, () => ComponentChildren]>([
   ['the pencil above the ID', () => <ProfileIdentityBlock state={state} />],
   ['two documents on two lines', () => <TermsAgreementLine />],
-])('a tap is for what is seen under the finger: %s', (_, content) => {
+])('a tap reaches the control under the finger: %s', (_, content) => {
   place(<div style={{ width: 225, padding: 40 }}>{content()}</div>);
   expect(document.querySelectorAll('.pressable').length).toBeGreaterThan(1);
   expect(findStolenTaps()).toEqual([]);
 });
 
-test('a tap that goes to a neighbour is found', () => {
+test('detects a tap that goes to a neighbour', () => {
   place(
     <div style={{ padding: 40 }}>
       <Pressable style={{ width: 60, height: 20 }}>上</Pressable>

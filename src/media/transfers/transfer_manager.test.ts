@@ -229,9 +229,9 @@ test('signing out while a video is copied loses nothing: it is uploaded after th
 });
 
 test.each([
-  ['is looked at', wire.waitingPath, { [wire.clips]: [MADE] }],
-  ['can be seen already', wire.clipsPath, { [pageWire.next]: END_OF_LIST, [pageWire.items]: [MADE] }],
-])('a clip is not made twice when only the answer was lost: it %s', async (_, path, answer) => {
+  ['is in review', wire.waitingPath, { [wire.clips]: [MADE] }],
+  ['is already published', wire.clipsPath, { [pageWire.next]: END_OF_LIST, [pageWire.items]: [MADE] }],
+])('a clip is not created twice when only the answer was lost: it %s', async (_, path, answer) => {
   const { manager, gateway, statusOf } = openManager();
   gateway.answer(wire.createPath, unreachable());
   manager.addTask(clip);

@@ -2,7 +2,7 @@ import { delay } from '#core/delay.ts';
 import type { StorageSettings } from '#data/app_config.ts';
 import { type HttpClient, HttpError, type HttpRequest, type HttpResponse } from '#platform/platform.ts';
 
-const TRIES = 4;
+const MAX_TRIES = 4;
 /** Fails a request that has neither sent nor received anything for this long. */
 const IDLE_TIMEOUT_MS = 60_000;
 const TOTAL_TIMEOUT_MS = 6 * 60 * 60_000;
@@ -56,7 +56,7 @@ export async function sendToStorage(
       throw new StorageRefusal(answer.status);
     } catch (error) {
       signal.throwIfAborted();
-      if (tried === TRIES || !mayPass(error)) throw error;
+      if (tried === MAX_TRIES || !mayPass(error)) throw error;
     } finally {
       clearTimeout(timer);
     }

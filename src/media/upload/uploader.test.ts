@@ -100,14 +100,18 @@ test('an aborted upload fails with the signal’s reason', async () => {
 type Opened = Awaited<ReturnType<typeof openUploader>>['sandbox'];
 
 test.each<[string, (sandbox: Opened) => void, UploadError['kind']]>([
-  ['the service gives no place', ({ switches }) => switches.refuse(wire.ticketPath, 1, 'no'), 'prepareFail'],
   [
-    'the storage is of a kind unknown here',
+    'the service gives no upload ticket',
+    ({ switches }) => switches.refuse(wire.ticketPath, 1, 'no'),
+    'prepareFail',
+  ],
+  [
+    'the storage vendor is not supported',
     ({ storage }) => Object.assign(storage, { vendor: 'other' }),
     'unsupportedVendor',
   ],
   [
-    'its keys end before they are used',
+    'its credentials expire before they are used',
     ({ storage }) => Object.assign(storage, { grantMs: -1 }),
     'underlying',
   ],

@@ -112,17 +112,17 @@ test('disposing during the wait for a retry takes effect at once', async () => {
 
 test('emits the data messages of a stream, and repeats one only after a while', async () => {
   const { media, player } = open(LIVE);
-  const told: unknown[] = [];
-  player.dataMessages.listen((message) => told.push(message));
+  const received: unknown[] = [];
+  player.dataMessages.listen((message) => received.push(message));
   const send = (text: string, payloadType = 108) =>
     media.data.emit({ payloadType, bytes: new TextEncoder().encode(text) });
   send('..{"a":1}..');
   send('..{"a":1}..');
   send('{"a":5}', 5);
   send('{"a":');
-  expect(told).toEqual([{ a: 1 }]);
+  expect(received).toEqual([{ a: 1 }]);
   await vi.advanceTimersByTimeAsync(5000);
   send('{"a":1}');
-  expect(told).toHaveLength(2);
+  expect(received).toHaveLength(2);
   await player.dispose();
 });

@@ -22,15 +22,15 @@ type InnerPlayer = Pick<
 >;
 
 const RETRIED_AFTER_MS = 5000;
-/** A server may take the call and stay silent: so long a live stream may take until its first picture. */
+/** A server may accept the connection and send nothing. A live stream has this long to show its first picture. */
 const FIRST_PICTURE_MS = 15_000;
-/** The same data that come again within this time are told once. */
+/** The same data message is emitted only once within this time. */
 const REPEATED_WITHIN_MS = 5000;
 const JSON_PAYLOAD = 108;
 
 /**
- * One video for all the views that show it. A live stream that ends, fails or stalls is opened again for as
- * long as somebody watches; a film that fails stays so.
+ * One video, shared by all the views that show it. A live stream that ends, fails or stalls is opened again as
+ * long as a view shows it; a film that fails stays closed.
  */
 export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements SharedPlayer {
   private readonly scope = new Scope();
@@ -46,11 +46,11 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements Sha
   private endWait: (() => void) | undefined;
   private lastData: { readonly text: string; readonly at: number } | undefined;
 
-  /** Fails with a film that cannot be opened. */
+  /** Rejects when a film cannot be opened. */
   readonly opened: Promise<void> = this.openedOnce.promise;
-  /** A film has come to its end, or there is none. */
+  /** Resolves when a film has ended or could not be opened. */
   readonly finished: Promise<void> = this.over.promise;
-  /** What a live stream says between its pictures. */
+  /** Data messages that a live stream carries between its pictures. */
   readonly dataMessages: Events<JsonMap> = this.messages;
   readonly isLiveSource: boolean;
 
@@ -60,13 +60,13 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements Sha
     readonly media: Inner,
   ) {
     this.isLiveSource = isLiveAddress(source);
-    this.opened.catch(() => {}); // whoever waits for it is told
+    this.opened.catch(() => {}); // callers that await it get the error
     this.scope.own(media.data.listen((data) => this.takeData(data)));
     this.scope.own(media.phase.subscribe(() => this.followPhase()));
     void this.ensureOpen();
   }
 
-  /** There has been something to see or hear. */
+  /** Whether the video has ever played. */
   get hasOpened(): boolean {
     return this.everOpened;
   }
@@ -78,7 +78,7 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements Sha
     if (!this.scope.released && this.paused) this.media.pause();
   }
 
-  /** The last request counts: a pause that comes while this waits keeps it paused. */
+  /** Only the last request takes effect: a pause that comes while this waits keeps the video paused. */
   async resume({ muted = false } = {}): Promise<void> {
     this.paused = false;
     this.setMuted(muted);
@@ -198,7 +198,7 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements Sha
   }
 }
 
-/** The object within the bytes, whatever stands around it; null when there is none. */
+/** Reads the JSON object within the bytes, whatever surrounds it; null when there is none. */
 function readJsonMessage(bytes: Uint8Array): JsonMap | null {
   try {
     const text = new TextDecoder('utf-8', { fatal: true }).decode(

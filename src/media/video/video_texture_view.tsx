@@ -5,17 +5,17 @@ import type { MediaPlayer } from './media_player.ts';
 import './video_texture_view.css';
 
 export interface VideoZoom {
-  /** Shows the picture in its own size again. */
+  /** Undoes the zoom. */
   reset(): void;
 }
 
 interface VideoTextureViewProps {
   media: MediaPlayer;
-  /** The picture covers the whole space, and two fingers enlarge it up to twice. */
+  /** Covers the whole space, and lets two fingers zoom in up to twice the size. */
   zoom?: Ref<VideoZoom>;
 }
 
-/** The picture of a player, as large as its space. It is empty until the first one comes. */
+/** The picture of a player, as large as its space. Empty until the first picture arrives. */
 export function VideoTextureView({ media, zoom }: VideoTextureViewProps) {
   const frame = useRef<HTMLDivElement>(null);
   const zooming = useRef<ImageZoom>(undefined);
@@ -43,7 +43,7 @@ export function VideoTextureView({ media, zoom }: VideoTextureViewProps) {
   );
 }
 
-/** Where each picture is wanted. There is one of it: the view that came last shows it. */
+/** The places that want each `<video>` element. It can be in only one: the newest place gets it. */
 const places = new WeakMap<HTMLVideoElement, HTMLElement[]>();
 
 function showIn(picture: HTMLVideoElement, place: HTMLElement): () => void {
@@ -58,7 +58,7 @@ function showIn(picture: HTMLVideoElement, place: HTMLElement): () => void {
 
 let unseenPlace: HTMLElement | undefined;
 
-/** An element that leaves the page stops playing, though others may still want to hear it. */
+/** A hidden place for an element: outside the page it would stop playing, and another view may need its sound. */
 function unseen(): HTMLElement {
   unseenPlace ??= document.createElement('div');
   unseenPlace.hidden = true;

@@ -1,11 +1,11 @@
 import { AsyncCache } from '#core/async_cache.ts';
 
-const LIMIT = 32;
-const WIDEST = 320;
+const MAX_THUMBNAILS = 32;
+const MAX_WIDTH = 320;
 
-/** First frames of videos, cached for as long as a view shows them. */
+/** Creates a cache for the first frames of videos. */
 export function videoThumbnails(): AsyncCache<string, ImageBitmap> {
-  return new AsyncCache(loadVideoThumbnail, { limit: LIMIT });
+  return new AsyncCache(loadVideoThumbnail, { limit: MAX_THUMBNAILS });
 }
 
 async function loadVideoThumbnail(address: string): Promise<ImageBitmap> {
@@ -18,7 +18,7 @@ async function loadVideoThumbnail(address: string): Promise<ImageBitmap> {
       video.onloadeddata = resolve;
       video.onerror = () => reject(new Error(`no picture of ${address}`));
     });
-    const width = Math.min(WIDEST, video.videoWidth);
+    const width = Math.min(MAX_WIDTH, video.videoWidth);
     return await createImageBitmap(video, { resizeWidth: width, resizeQuality: 'medium' });
   } finally {
     video.removeAttribute('src');

@@ -88,17 +88,17 @@ test('a double tap is reported as one and does not pause the video', async () =>
   const { players, holders } = openPlayers();
   const { media } = players.acquire(here, address, address);
   media.element.loop = true;
-  const told: string[] = [];
-  media.element.addEventListener('pause', () => told.push('paused'));
+  const events: string[] = [];
+  media.element.addEventListener('pause', () => events.push('paused'));
   const view = render(
     <HolderProvider scope={holders}>
-      <VideoView address={address} onDoubleTap={() => told.push('double tap')} />
+      <VideoView address={address} onDoubleTap={() => events.push('double tap')} />
     </HolderProvider>,
   );
   await view.getByRole('button', { name: texts.pause }).dblClick();
-  expect(told).toEqual(['double tap']);
+  expect(events).toEqual(['double tap']);
   await view.getByRole('button', { name: texts.pause }).click();
-  await expect.poll(() => told, patient).toEqual(['double tap', 'paused']);
+  await expect.poll(() => events, patient).toEqual(['double tap', 'paused']);
 });
 
 test('a prepared video waits unseen, and starts at once where it is shown', async () => {

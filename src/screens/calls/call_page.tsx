@@ -51,8 +51,8 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   const failure = session.failure.value;
   const info = session.channelInfo.value;
   if (failure !== null || (session.end.value && !info)) {
-    const told = failure instanceof GatewayError ? failure : new Error(texts.notConnected);
-    return <CallFailurePage calleeId={callId} failure={told} onLeave={leave} />;
+    const shownFailure = failure instanceof GatewayError ? failure : new Error(texts.notConnected);
+    return <CallFailurePage calleeId={callId} failure={shownFailure} onLeave={leave} />;
   }
   return (
     <Switcher show={info !== null} ms={250} fills>

@@ -68,7 +68,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   const { speaking, speak, closeInput } = useSpeaking();
   const sheets = useRoomSheets();
   const openGifts = useOpenGifts();
-  useRoomInTheEnd(session);
+  useRoomRetry(session);
   const hangUp = async () => {
     if (await confirm(layers, { message: texts.hangUpQuestion, accept: texts.hangUp })) {
       await session.endCall('hangup');
@@ -105,7 +105,7 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
 }
 
 /** Messages and gifts need the call's room, so joining it is retried until it succeeds. */
-function useRoomInTheEnd({ end }: Pick<VoiceEngineSession, 'end'>): void {
+function useRoomRetry({ end }: Pick<VoiceEngineSession, 'end'>): void {
   const room = useHolder(RoomStateHolder);
   const error = room.error.value;
   const over = end.value !== null;

@@ -4,9 +4,9 @@ import { findCalleeVideo } from './callee_video.ts';
 
 test.each([
   ['their own film', { videoUrl: 'film' }, 'room', { key: 'film', address: 'film' }, []],
-  ['else their room', {}, 'room', { key: 'room', address: 'stream' }, [[7, true]]],
-  ['nothing when that has closed, and the list learns of it', {}, null, null, [[7, false]]],
-])('shows of somebody who takes calls %s', async (_, about, roomId, place, told) => {
+  ['otherwise their room', {}, 'room', { key: 'room', address: 'stream' }, [[7, true]]],
+  ['nothing when the room has closed, and updates the list', {}, null, null, [[7, false]]],
+])('shows for a person who takes calls: %s', async (_, about, roomId, place, updates) => {
   const entry = { id: 7, owner: { id: 'a' }, videoUrl: null, ...about } as CallEntryRecord;
   const calls: unknown[] = [];
   const found = await findCalleeVideo(
@@ -17,5 +17,5 @@ test.each([
     },
     { replaceListItemById: (...change) => void calls.push(change) },
   );
-  expect([found, calls]).toEqual([place, told]);
+  expect([found, calls]).toEqual([place, updates]);
 });

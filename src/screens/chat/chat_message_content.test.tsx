@@ -49,13 +49,13 @@ test.each<[string, Kind, object | string, boolean, string]>([
   ['an empty one', Kind.text, '', false, texts.emptyMessage],
   ['a picture without an address', Kind.picture, '[图片]', false, '[图片]'],
   [
-    'a video that is nowhere on the web',
+    'a video without a web address',
     Kind.video,
     { [wire.url]: 'file:///1.mp4', [wire.text]: '片段' },
     true,
     '片段',
   ],
-  ['an invitation that one has sent', Kind.call, { [wire.itemId]: 3 }, true, texts.callSent],
+  ['an own invitation', Kind.call, { [wire.itemId]: 3 }, true, texts.callSent],
   [
     'a gift, its count written as a text',
     Kind.gift,
@@ -65,18 +65,18 @@ test.each<[string, Kind, object | string, boolean, string]>([
   ],
   ['a gift without a count', Kind.gift, {}, true, '送出 礼物×1'],
   ['coins', Kind.coins, { [wire.count]: 20, [wire.unit]: 1 }, false, `20枚${texts.coinsReceived}`],
-  ['coins that nobody counted', Kind.coins, {}, true, `${texts.coinsTitle}${texts.coinsSent}`],
-])('says what a message is: %s', async (_, kind, content, mine, expected) => {
+  ['coins without a count', Kind.coins, {}, true, `${texts.coinsTitle}${texts.coinsSent}`],
+])('describes a message: %s', async (_, kind, content, mine, expected) => {
   expect(show(kind, content, mine).element().textContent).toBe(expected);
 });
 
 test.each<[string, Kind, object, [RouteName, object] | null]>([
   ['a call about an item', Kind.call, { [wire.itemId]: 3 }, [RouteName.callRequest, { calleeId: 3 }]],
-  ['a call about nothing', Kind.call, { [wire.itemId]: 0 }, null],
+  ['a call without an item', Kind.call, { [wire.itemId]: 0 }, null],
   ['a room', Kind.room, { [wire.roomId]: 7 }, [RouteName.liveRoom, { roomId: '7' }]],
   ['no room', Kind.room, {}, null],
   ['an activity', Kind.activity, { [wire.title]: '灯会' }, null],
-])('a card leads on, or says that it does not: %s', async (_, kind, content, goal) => {
+])('a card opens its page, or says that there is none: %s', async (_, kind, content, goal) => {
   const view = show(kind, content);
   await view.getByRole('button').click();
   expect(push.mock.calls).toEqual(goal ? [goal] : []);

@@ -35,16 +35,13 @@ test.each<[string, Partial<ChatMessage>, string]>([
   ],
   ['refused without one', { status: Status.blocked }, `话2024年3月5日 08:30${texts.blocked}我`],
   [
-    'failed: the reason was told',
+    'failed, with the reason already shown',
     { status: Status.failed, statusNote: '没有网络' },
     '话2024年3月5日 08:30我',
   ],
-])(
-  'tells of a message whose it is, when it was written and what became of it: %s',
-  (_, changes, expected) => {
-    expect(show(changes).element().textContent).toBe(expected);
-  },
-);
+])('shows the sender, time and delivery status of a message: %s', (_, changes, expected) => {
+  expect(show(changes).element().textContent).toBe(expected);
+});
 
 test('tapping a failed message sends it again', async () => {
   const onResend = vi.fn();
@@ -53,9 +50,9 @@ test('tapping a failed message sends it again', async () => {
 });
 
 test.each([
-  ['not before it has been sending for a second', 300, 700],
-  ['at once when it has for longer', 2000, -1000],
-])('shows that a message is being sent: %s', (_, elapsed, delay) => {
+  ['only after a second of sending', 300, 700],
+  ['at once when sending has taken longer', 2000, -1000],
+])('shows the sending indicator: %s', (_, elapsed, delay) => {
   const view = show({ status: Status.sending, statusTime: new Date(clock.currentServerTime() - elapsed) });
   const [appearance] = view.element().querySelector('.sending-marker')!.getAnimations();
   expect(Math.abs(Number(appearance?.effect?.getTiming().delay) - delay)).toBeLessThan(200);

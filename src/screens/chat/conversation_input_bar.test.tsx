@@ -35,10 +35,10 @@ function show(access: ChatAccess, withPanel = true) {
 }
 
 test.each<[string, ChatAccess, string]>([
-  ['nobody knows yet', { ...allowed, availability: 'pending' }, texts.inputHint],
+  ['not known yet', { ...allowed, availability: 'pending' }, texts.inputHint],
   ['refused', { ...allowed, availability: 'refused' }, texts.refusedHint],
   ['with a reason', { ...allowed, availability: 'refused', message: '对方不在' }, '对方不在'],
-])('nothing can be written unless it is allowed: %s', async (_, access, hint) => {
+])('the field is disabled unless writing is allowed: %s', async (_, access, hint) => {
   const { field, buttons } = show(access);
   await expect.element(field).toBeDisabled();
   await expect.element(field).toHaveAttribute('placeholder', hint);

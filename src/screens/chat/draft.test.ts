@@ -14,9 +14,9 @@ function write(text: string): Draft {
 
 test.each([
   ['a sent text leaves the field', undefined, '', ''],
-  ['what was not stored comes back', notStored, '', ' 晚上见 '],
-  ['also when the next text has been begun', notStored, '七点', ' 晚上见 \n七点'],
-  ['a refused one stands in the conversation', refused, '', ''],
+  ['a text that was not stored comes back', notStored, '', ' 晚上见 '],
+  ['it comes back in front of the next text', notStored, '七点', ' 晚上见 \n七点'],
+  ['a refused text stays in the conversation', refused, '', ''],
 ])('%s', async (_, failure, writtenMeanwhile, left) => {
   const sent: string[] = [];
   const draft = write(' 晚上见 ');

@@ -18,14 +18,14 @@ const moved = { ...first, time: 14.5 };
 const keysOf = (messages: readonly ChatMessage[]) => messages.map(({ messageKey }) => messageKey);
 
 test.each<[string, ChatMessage[], ChatMessage[], number[], number[]]>([
-  ['the first of all grow in', [], chatMessages(1, 3), [1, 2, 3], []],
-  ['a new one grows in', five, [...five, chatMessage(16)], [16], []],
-  ['one that was late grows in between', five, [first, chatMessage(11.5), ...five.slice(1)], [11.5], []],
-  ['older ones are simply there', five, [...chatMessages(1, 10), ...five], [], []],
-  ['so are most of many', chatMessages(1, 2), chatMessages(1, 100), [99, 100], []],
-  ['one that changed stays in its place', five, [first, second, changed, fourth, fifth], [], []],
-  ['one that moved does not grow', five, [second, third, fourth, moved, fifth], [], []],
-  ['one that has gone leaves', five, [first, second, fourth, fifth], [], [13]],
+  ['the first messages grow in', [], chatMessages(1, 3), [1, 2, 3], []],
+  ['a new message grows in', five, [...five, chatMessage(16)], [16], []],
+  ['a late message grows in between', five, [first, chatMessage(11.5), ...five.slice(1)], [11.5], []],
+  ['older messages appear without growing', five, [...chatMessages(1, 10), ...five], [], []],
+  ['of many new messages only the last two grow in', chatMessages(1, 2), chatMessages(1, 100), [99, 100], []],
+  ['a changed message stays in its place', five, [first, second, changed, fourth, fifth], [], []],
+  ['a moved message does not grow in', five, [second, third, fourth, moved, fifth], [], []],
+  ['a removed message shrinks away', five, [first, second, fourth, fifth], [], [13]],
 ])('%s', (_, before, after, coming, going) => {
   const messages = new ValueHolder<readonly ChatMessage[]>(before);
   const shown = releaseAfterTest(new ShownMessages(messages));

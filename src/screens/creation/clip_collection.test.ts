@@ -43,9 +43,9 @@ async function openCollection(count = 3) {
 
 test.each([
   ['the first to the end', 0, 2, { key2: 0, key3: 1, key1: 2 }],
-  ['two that change places', 1, 0, { key2: 0, key1: 1 }],
+  ['two clips swapped', 1, 0, { key2: 0, key1: 1 }],
   ['nowhere', 1, 3, {}],
-])('tells the places of the clips that moved: %s', async (_, from, to, places) => {
+])('reports the places of moved clips: %s', async (_, from, to, places) => {
   const { gateway, collection } = await openCollection();
   collection.beginEditing();
   collection.arrange(moved(collection.order.value!, from, to));

@@ -41,14 +41,14 @@ test.each<[string, (editor: ItemEditor) => void, string | null]>([
   ['nothing is missing', () => {}, null],
   ['the title has its full length', ({ title }) => title.update(() => '一'.repeat(12)), null],
   ['the title is a character longer', ({ title }) => title.update(() => '一'.repeat(13)), texts.titleTooLong],
-  ['the title is of blanks alone', ({ title }) => title.update(() => '  '), texts.titleMissing],
+  ['the title has only spaces', ({ title }) => title.update(() => '  '), texts.titleMissing],
   [
     'the description is too long',
     ({ description }) => description.update(() => '一'.repeat(141)),
     texts.descriptionTooLong,
   ],
   [
-    'another cover is still on its way, before all else',
+    'a cover is still uploading, which is reported first',
     (editor) => {
       void editor.cover.upload(new File([], 'a.jpg'));
       editor.title.value = '';
@@ -57,8 +57,8 @@ test.each<[string, (editor: ItemEditor) => void, string | null]>([
   ],
   ['a price is too low', ({ wholePrice }) => wholePrice.input.update(() => '99'), texts.wholePriceOutside],
   ['a price is missing', ({ clipPrice }) => clipPrice.input.update(() => ''), texts.clipPriceMissing],
-  ['too much is free', ({ freeClips }) => freeClips.input.update(() => '21'), texts.freeClipsOutside],
-])('tells the first fault: %s', (_, change, fault) => {
+  ['too many clips are free', ({ freeClips }) => freeClips.input.update(() => '21'), texts.freeClipsOutside],
+])('reports the first error: %s', (_, change, fault) => {
   const editor = openEditor();
   change(editor);
   if (fault) expect(() => editor.values()).toThrow(fault);

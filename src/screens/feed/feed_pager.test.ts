@@ -80,10 +80,10 @@ test('loads more rooms when only five are left', () => {
 });
 
 test.each([
-  ['it is closed', async () => ({ available: false }) as PlaybackRecord, ['c']],
+  ['its room has closed', async () => ({ available: false }) as PlaybackRecord, ['c']],
   ['the service refuses', async () => Promise.reject(new GatewayError('refused', 'gone')), ['c']],
-  ['not while nobody can be asked', async () => Promise.reject(unreachable()), []],
-])('the next room leaves the lists: %s', async (_, answer, removed) => {
+  ['not when the service is unreachable', async () => Promise.reject(unreachable()), []],
+])('removes the next room from the lists: %s', async (_, answer, removed) => {
   playback.mockImplementationOnce(answer);
   pager.pages.goTo(1);
   await delay(0);

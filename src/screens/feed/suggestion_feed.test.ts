@@ -61,7 +61,7 @@ test('shows four other rooms without repetition; with four or fewer there is no 
 });
 
 test.each([wire.suggestedPath, wire.roomsPath])(
-  'a refresh fails with each of its parts: %s',
+  'a refresh fails when one of its requests fails: %s',
   async (path) => {
     expect(await feed.refresh()).toBe(LoadOutcome.success);
     gateway.answer(path, unreachable());

@@ -13,10 +13,10 @@ function popup(name: string): Popup {
 }
 
 test.each([
-  ['the first one at once, then the most pressing', 'notice1 notice2 update1', 'notice1 update1 notice2'],
-  ['of one kind the latest', 'link1 link2 link3', 'link1 link3 link2'],
-  ['an urgent one in place of another, which comes back', 'notice1 link1 urgent1', 'urgent1 notice1 link1'],
-  ['urgent ones wait for each other', 'urgent1 urgent2 update1', 'urgent1 urgent2 update1'],
+  ['the first one at once, then by priority', 'notice1 notice2 update1', 'notice1 update1 notice2'],
+  ['the latest of a kind first', 'link1 link2 link3', 'link1 link3 link2'],
+  ['an urgent one at once; the replaced one returns', 'notice1 link1 urgent1', 'urgent1 notice1 link1'],
+  ['urgent ones one after another', 'urgent1 urgent2 update1', 'urgent1 urgent2 update1'],
 ])('shows %s', (_, added, shown) => {
   const queue = new HomePopupQueue<Popup>();
   for (const name of added.split(' ')) queue.add(popup(name));

@@ -13,7 +13,7 @@ test.each([
     { [wire.kind]: 1, [wire.text]: `灯会在这里：${link}，快来` },
     { ...card, text: '灯会在这里：，快来' },
   ],
-  ['a card with nothing but its link', { [wire.kind]: 2, [wire.link]: link }, card],
+  ['a card with only a link', { [wire.kind]: 2, [wire.link]: link }, card],
   [
     'a picture whose size the service does not know',
     { ...picture, [wire.width]: 0, [wire.height]: '720' },
@@ -24,8 +24,8 @@ test.each([
     { [wire.kind]: 7, [wire.url]: 'https://a.example/1.mp4' },
     { kind: 'video', url: 'https://a.example/1.mp4', coverUrl: null },
   ],
-  ['what this version does not know', { [wire.kind]: -3 }, { kind: 'unknown' }],
-  ['what names no kind', {}, { kind: 'unknown' }],
+  ['an unknown kind', { [wire.kind]: -3 }, { kind: 'unknown' }],
+  ['a message without a kind', {}, { kind: 'unknown' }],
 ])('reads %s', (_, members, body) => {
   expect(readMessageEntry({ [wire.id]: 1, ...members })).toEqual({ id: 1, time: null, timeText: '', body });
 });

@@ -8,27 +8,27 @@ import { conversationPreviewText, inboxEntryPreviewText } from './previews.ts';
 const { text, picture, call, notice } = MessageBodyKind;
 const stored = (time: number, content: string, kind: MessageBodyKind = text) =>
   ({ kind: kind.code, content, time }) as ChatMessage;
-const told = (time: number | null, content: string, kind: MessageBodyKind = text): MessageSummary => ({
+const summary = (time: number | null, content: string, kind: MessageBodyKind = text): MessageSummary => ({
   kind: kind.code,
   text: content,
   time,
 });
 
 test.each([
-  ['what is stored', stored(5, '晚安'), null, '晚安'],
-  ['what the service told, before the message came', null, told(5, '早'), '早'],
-  ['the newer one', stored(5, '晚安'), told(6, '早'), '早'],
-  ['the newer one, when that is stored', stored(6, '晚安'), told(5, '早'), '晚安'],
-  ['of two as old what the service told', stored(5, '晚安'), told(5, '早'), '早'],
-  ['something told at no time comes last', stored(5, '晚安'), told(null, '早'), '晚安'],
+  ['the stored message', stored(5, '晚安'), null, '晚安'],
+  ['the summary, before the message is stored', null, summary(5, '早'), '早'],
+  ['a newer summary', stored(5, '晚安'), summary(6, '早'), '早'],
+  ['a newer stored message', stored(6, '晚安'), summary(5, '早'), '晚安'],
+  ['the summary, when both have the same time', stored(5, '晚安'), summary(5, '早'), '早'],
+  ['the stored message, when the summary has no time', stored(5, '晚安'), summary(null, '早'), '晚安'],
   ['a text in one line', stored(5, '第一行\n\n第二行'), null, '第一行 第二行'],
-  ['what is no text by its kind', stored(5, '{}', picture), null, '[图片]'],
-  ['an invitation to a call', null, told(5, '{}', call), '[通话邀请]'],
-  ['nothing for a line that only this device knows', stored(5, '{}', notice), null, ''],
-  ['nothing for it, when it is as new', stored(5, '{}', notice), told(5, '早'), ''],
-  ['what came after it', stored(5, '{}', notice), told(6, '早'), '早'],
-  ['nothing when there is nothing', null, null, ''],
-])('of a conversation it shows %s', (_, lastMessage, lastEntry, expected) => {
+  ['the kind of a message that is no text', stored(5, '{}', picture), null, '[图片]'],
+  ['an invitation to a call', null, summary(5, '{}', call), '[通话邀请]'],
+  ['nothing for a local notice', stored(5, '{}', notice), null, ''],
+  ['nothing for a local notice as new as the summary', stored(5, '{}', notice), summary(5, '早'), ''],
+  ['a summary newer than a local notice', stored(5, '{}', notice), summary(6, '早'), '早'],
+  ['nothing without a message', null, null, ''],
+])('the preview of a conversation shows %s', (_, lastMessage, lastEntry, expected) => {
   expect(conversationPreviewText({ lastMessage, lastEntry })).toBe(expected);
 });
 
@@ -38,10 +38,10 @@ const of = (kind: number, said = ''): InboxEntryPreview => ({ kind, text: said, 
 test.each([
   ['its text without the address in it', sender, of(0, '路线 https://a.example/map '), '路线'],
   ['the text of another entry as it is', announcement, of(0, 'https://a.example '), 'https://a.example '],
-  ['what it is, when it has no text', sender, of(7), '[视频]'],
-  ['something for a kind that nobody knows', sender, of(42), '[新消息]'],
+  ['the kind of a message without text', sender, of(7), '[视频]'],
+  ['a general text for an unknown kind', sender, of(42), '[新消息]'],
   ['nothing for an empty text', sender, of(3), ''],
   ['nothing before the first message', sender, null, ''],
-])('of a sender of notices it shows %s', (_, kind, preview, expected) => {
+])('the preview of a sender of notices shows %s', (_, kind, preview, expected) => {
   expect(inboxEntryPreviewText({ kind, preview })).toBe(expected);
 });

@@ -36,7 +36,7 @@ const at = (x: number) => ({ x, y: 36 });
 test.each([
   ['a little to the left', false, -30, [-30, 30], [0, 0]],
   ['half-way', false, -45, [-45, 45], [-80, 80]],
-  ['further than it goes', false, -200, [-100, 100], [-80, 80]],
+  ['beyond its limit', false, -200, [-100, 100], [-80, 80]],
   ['to the right', false, 90, [28, 0], [0, 0]],
   ['an open one further', true, -60, [-100, 100], [-80, 80]],
   ['an open one back', true, 50, [-30, 30], [0, 0]],

@@ -12,7 +12,7 @@ interface ItemCarouselProps extends Pick<ItemCardProps, 'onPress'> {
 }
 
 /** Rotation in degrees of the cards next to the middle one. */
-const STEEPEST = 30;
+const MAX_ANGLE = 30;
 /** After a push, the cards glide on as far as they would move in this time at their speed. */
 const GLIDE_MS = 150;
 
@@ -47,7 +47,7 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
       const rounds = Math.round((at - next) / cards.length);
       const beside = at - next - rounds * cards.length;
       const aside = Math.min(1, Math.abs(beside));
-      const angle = Math.min(1, Math.max(-1, -beside)) * STEEPEST;
+      const angle = Math.min(1, Math.max(-1, -beside)) * MAX_ANGLE;
       style.visibility = Math.abs(beside) > 3 ? 'hidden' : '';
       style.transform = `translateX(${beside * width}px) perspective(1000px) rotateY(${angle}deg) scale(${1 - 0.08 * aside})`;
       style.opacity = String(1 - 0.3 * aside);

@@ -59,18 +59,21 @@ test('an item that was paid for but did not load is not paid for again', async (
 test.each([
   ['taken', { [itemWire.unlocked]: true }, 5, null],
   ['not taken', { [itemWire.unlocked]: false }, 5, texts.notUnlocked],
-  ['of which there are too few', { [itemWire.unlocked]: false }, 2, '还差 1 张解锁券'],
-  ['of which nothing is said', {}, 5, texts.notUnlocked],
-])('tickets open an item only once they are taken: %s', async (_, answer, ownTickets, failure) => {
-  const { gateway, viewer } = await openLockedItem();
-  gateway.answer(wire.unlockWithTicketsPath, answer);
-  const offer = { ...price, takesTickets: true, ticketCost: 3, ownTickets };
-  const told = await viewer.unlockWithTickets(offer).then(
-    () => null,
-    ({ message }) => message,
-  );
-  expect(told).toBe(failure);
-});
+  ['too few tickets', { [itemWire.unlocked]: false }, 2, '还差 1 张解锁券'],
+  ['an answer without a result', {}, 5, texts.notUnlocked],
+])(
+  'tickets unlock an item only once the service has taken them: %s',
+  async (_, answer, ownTickets, failure) => {
+    const { gateway, viewer } = await openLockedItem();
+    gateway.answer(wire.unlockWithTicketsPath, answer);
+    const offer = { ...price, takesTickets: true, ticketCost: 3, ownTickets };
+    const result = await viewer.unlockWithTickets(offer).then(
+      () => null,
+      ({ message }) => message,
+    );
+    expect(result).toBe(failure);
+  },
+);
 
 test('reports a shown price, with the place where the item was opened', async () => {
   const gateway = new FakeGateway({ [wire.openPath]: { ...item, [itemWire.offer]: offer } });

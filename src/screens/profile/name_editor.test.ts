@@ -41,7 +41,7 @@ test.each([
   ['', false],
   ['一二三四五六七八九十甲', false],
   ['晚晴', true],
-])('%j can be taken as another name: %s', (name, changed) => {
+])('%j is a valid new name: %s', (name, changed) => {
   editor.name.value = name;
   expect(editor.changed.value).toBe(changed);
 });

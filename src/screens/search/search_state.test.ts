@@ -48,14 +48,14 @@ test('the same keyword keeps the results, another one starts a new search', asyn
     { kind: 1, keyword: '灯', cursor: 40, size: 20 },
     { kind: 1, keyword: '花', cursor: 0, size: 20 },
   ]);
-  const told = telemetry.take();
-  expect(told.map(({ search_id: _, ...rest }) => rest)).toEqual([
+  const reports = telemetry.take();
+  expect(reports.map(({ search_id: _, ...rest }) => rest)).toEqual([
     { event: 'search_results', result_kind: 'user', result_count: 1 },
     { event: 'search_result_tap', result_kind: 'user', content_id: '7', position: 0 },
     { event: 'search_result_tap', result_kind: 'live', content_kind: 'live', content_id: '9', position: 2 },
     { event: 'search_results', result_kind: 'user', result_count: 1 },
   ]);
-  const [first, tap, , last] = told.map(({ search_id }) => search_id);
+  const [first, tap, , last] = reports.map(({ search_id }) => search_id);
   expect([tap === first, last === first]).toEqual([true, false]);
 });
 

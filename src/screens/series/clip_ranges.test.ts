@@ -9,7 +9,7 @@ test.each([
   ['none', [], []],
   ['a full range leaves no empty one behind', upTo(18), [[1, 18]]],
   [
-    'the rest stands in the last',
+    'the last range has the rest',
     upTo(40),
     [
       [1, 18],
@@ -26,6 +26,6 @@ test.each([
       [55, 55],
     ],
   ],
-])('clips in ranges: %s', (_, all, expected) => {
+])('splits clips into ranges: %s', (_, all, expected) => {
   expect(inRanges(all).map((range) => [range[0]?.number, range.at(-1)?.number])).toEqual(expected);
 });

@@ -99,9 +99,9 @@ const next = { newer: true, version: '1.1.0', notes: '更快', url: 'https://a.e
 test.each<[string, AppUpdateInfo, string[], boolean]>([
   ['nothing newer', { ...next, newer: false }, ['知道了'], true],
   ['a newer version', next, ['以后再说', '去更新'], true],
-  ['one that is needed', { ...next, forced: true }, ['去更新'], false],
+  ['a mandatory version', { ...next, forced: true }, ['去更新'], false],
   [
-    'one that is needed but nowhere to be had',
+    'a mandatory version without a download address',
     { ...next, forced: true, url: 'javascript:alert(1)' },
     ['以后再说', '去更新'],
     true,

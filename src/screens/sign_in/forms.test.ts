@@ -36,7 +36,7 @@ test.each([
   ['the whole pause', 1_060_000, 60],
   ['its end', 1_000_000, null],
   ['more than the pause: the clock was set back', 1_061_000, null],
-])('the pause before the next code goes on in a form that opens later: %s', async (_, until, left) => {
+])('a form that opens later continues the pause before the next code: %s', async (_, until, left) => {
   const { form } = await openCodeForm(until);
   expect(form.secondsLeft.value).toBe(left);
 });
