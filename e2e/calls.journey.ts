@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { fillText } from '#core/text_table.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
-import { texts as roomCallTexts } from '#live_room/calls/texts.ts';
+import { texts as roomCallTexts } from '#live_room/call_offer/texts.ts';
 import { texts as roomTexts } from '#live_room/texts.ts';
 import { priceOf } from '#sandbox/calls/call_desk.ts';
 import { texts } from '#screens/calls/texts.ts';

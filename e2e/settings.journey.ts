@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sessionRequests } from '#account/sign_in_wire.ts';
+import { sessionRequests } from '#account/session/sign_in_wire.ts';
 import { texts } from '#screens/settings/texts.ts';
 import { texts as signIn } from '#screens/sign_in/texts.ts';
 import { texts as common } from '#ui_kit/texts.ts';

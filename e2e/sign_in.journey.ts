@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sessionRequests as wire } from '#account/sign_in_wire.ts';
+import { sessionRequests as wire } from '#account/session/sign_in_wire.ts';
 import { texts } from '#screens/sign_in/texts.ts';
 import { type Person, startApplication } from './application.ts';
 

@@ -1,5 +1,5 @@
 import type { IncomingMessage, RequestListener, ServerResponse } from 'node:http';
-import { keepsSession } from '#account/app_session.ts';
+import { keepsSession } from '#account/session/app_session.ts';
 import type { Boot } from '#platform/boot.ts';
 import type { FileFolder } from '#platform/platform.ts';
 import type { Access } from './access.ts';

@@ -1,4 +1,4 @@
-import type { PersistedSession } from '#account/app_session.ts';
+import type { PersistedSession } from '#account/session/app_session.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 
 /** Signs people in and out at once, for stores that follow the session. */

@@ -1,4 +1,4 @@
-import { type ContentItem, PriceKind } from '#data/content_item.ts';
+import { type ContentItem, PriceKind } from '#data/gifts/content_item.ts';
 
 /** A gift on the panel's first tab. */
 export function newGift(change: Partial<ContentItem> = {}): ContentItem {

@@ -1,4 +1,4 @@
-import { AppSessionNotifier } from '#account/app_session.ts';
+import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { FileSecrets } from '#host/secrets.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import type { Person } from '#sandbox/world/people.ts';

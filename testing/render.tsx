@@ -1,7 +1,7 @@
 import { type ComponentChildren, render as place } from 'preact';
 import { act } from 'preact/test-utils';
 import { page } from 'vitest/browser';
-import { openStage } from '#ui_kit/screen_metrics.ts';
+import { openStage } from '#ui_kit/frame/screen_metrics.ts';
 
 let root: HTMLElement | undefined;
 let closeStage: (() => void) | undefined;

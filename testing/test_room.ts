@@ -1,8 +1,8 @@
-import { newUserProfile, type UserProfile } from '#data/user_profile.ts';
+import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
 import { profileWire, roomDetailWire } from '#data/wire.ts';
 import type { RoomPollPage } from '#live_room/connection/room_poll.ts';
 import type { RoomUpdate } from '#live_room/connection/room_update.ts';
-import { RoomStateHolder } from '#live_room/room_state_holder.ts';
+import { RoomStateHolder } from '#live_room/state/room_state_holder.ts';
 import { roomServerWire, roomRequests as wire } from '#live_room/wire.ts';
 import type { HttpRequest } from '#platform/platform.ts';
 import { FakeGateway } from './fake_gateway.ts';

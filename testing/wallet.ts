@@ -1,4 +1,4 @@
-import { WalletStore } from '#account/wallet_store.ts';
+import { WalletStore } from '#account/coins/wallet_store.ts';
 import { walletWire } from '#account/wire.ts';
 import { FakeGateway } from './fake_gateway.ts';
 import { FakeSession } from './fake_session.ts';

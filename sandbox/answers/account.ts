@@ -1,7 +1,7 @@
 import { accountRequests as wire } from '#account/wire.ts';
 import { BannerPlace } from '#data/banner_entry.ts';
 import { DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
-import { PriceKind, TASK_GIFT } from '#data/content_item.ts';
+import { PriceKind, TASK_GIFT } from '#data/gifts/content_item.ts';
 import { EffectKind } from '#data/media_ref.ts';
 import {
   accountWire,
@@ -13,7 +13,7 @@ import {
   profileWire,
   roomChallengeWire,
 } from '#data/wire.ts';
-import { CALL_TAB, OWNED_TAB } from '#gifts/gift_rules.ts';
+import { CALL_TAB, OWNED_TAB } from '#gifts/panel/gift_rules.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { webPageUrl, webPageUrls } from '../web_pages/addresses.ts';
 import type { MediaLibrary } from '../world/media_library.ts';

@@ -1,4 +1,4 @@
-import { assetRequests as wire } from '#ui_kit/remote_assets/wire.ts';
+import { assetRequests as wire } from '#shared/remote_assets/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 
 export const assetAnswers: AnswersOf = ({ world }) => ({

@@ -1,4 +1,4 @@
-import { checkShortText } from '#account/check_short_text.ts';
+import { checkShortText } from '#account/people/check_short_text.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';
 import type { People, Person } from '../world/people.ts';
 

@@ -1,4 +1,4 @@
-import { NAME_CARD } from '#data/owned_item.ts';
+import { NAME_CARD } from '#data/gifts/owned_item.ts';
 import { nameWire as wire } from '#screens/profile/wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';

@@ -1,4 +1,4 @@
-import { PhotoStatus } from '#data/profile_details.ts';
+import { PhotoStatus } from '#data/people/profile_details.ts';
 import { profileDetailsWire, profileWire as wire } from '#data/wire.ts';
 import type { Person } from '../world/people.ts';
 import type { World } from '../world/world.ts';

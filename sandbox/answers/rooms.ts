@@ -1,4 +1,4 @@
-import { RoomMode } from '#data/room_lists.ts';
+import { RoomMode } from '#data/rooms/room_lists.ts';
 import {
   roomDetailWire as detail,
   roomListWire as listed,

@@ -1,4 +1,4 @@
-import { SeriesStatus } from '#data/series.ts';
+import { SeriesStatus } from '#data/posts/series.ts';
 import { seriesClipWire as clip, handoverWire as summary } from '#data/wire.ts';
 import { seriesViewWire as wire } from '#screens/series/wire.ts';
 import { type AnswersOf, pageJson } from '../gateway/answers.ts';

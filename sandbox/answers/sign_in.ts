@@ -1,4 +1,4 @@
-import { sessionRequests as wire } from '#account/sign_in_wire.ts';
+import { sessionRequests as wire } from '#account/session/sign_in_wire.ts';
 import type { AnswersOf } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { Account } from '../world/accounts.ts';

@@ -1,4 +1,4 @@
-import { GiftSendScene } from '#account/wallet_store.ts';
+import { GiftSendScene } from '#account/coins/wallet_store.ts';
 import {
   giftRequests as gifts,
   ownedItemRequests as owned,
@@ -7,7 +7,7 @@ import {
 } from '#account/wire.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
-import { NAME_CARD } from '#data/owned_item.ts';
+import { NAME_CARD } from '#data/gifts/owned_item.ts';
 import { ownedItemWire } from '#data/wire.ts';
 import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse, WRONG_CALL } from '../gateway/refusal.ts';

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { readAppConfig } from '#data/app_config.ts';
-import { DeepLinks } from '#ui_kit/deep_links.ts';
+import { DeepLinks } from '#shared/links/deep_links.ts';
 import { type Sandbox, startSandbox } from '../sandbox.ts';
 import { webPageUrl, webPageUrls } from './addresses.ts';
 

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { paymentWire } from '#account/wire.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { helpWire } from '#screens/web/wire.ts';
-import { bridge } from '#ui_kit/web_page/wire.ts';
+import { bridge } from '#shared/web_page/wire.ts';
 import { filesFolder } from '../files_folder.ts';
 import { type HttpHandler, readBody, sendJson, sendText } from '../http_server.ts';
 import type { Sandbox } from '../sandbox.ts';

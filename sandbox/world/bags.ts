@@ -1,4 +1,4 @@
-import { CALL_CARD, NAME_CARD } from '#data/owned_item.ts';
+import { CALL_CARD, NAME_CARD } from '#data/gifts/owned_item.ts';
 import type { MediaLibrary } from './media_library.ts';
 import type { Person } from './people.ts';
 import type { Gift } from './rooms.ts';

@@ -1,13 +1,13 @@
 import type { Events } from '#core/emitter.ts';
 import { decodeJsonMap, optionalInt } from '#core/json.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import { type AccountRecord, readAccountUserFromMap } from '#data/account_record.ts';
+import { type AccountRecord, readAccountUserFromMap } from '#data/people/account_record.ts';
+import { readEquippedItems } from '#data/people/user_profile.ts';
 import type { SettingsStore } from '#data/settings_store.ts';
-import { readEquippedItems } from '#data/user_profile.ts';
 import { ask, type Gateway } from '#net/gateway.ts';
-import type { Session } from './follow_session.ts';
-import { updateStoredAccountEntry } from './remembered_accounts.ts';
-import { SessionRecord } from './session_record.ts';
+import type { Session } from './session/follow_session.ts';
+import { updateStoredAccountEntry } from './session/remembered_accounts.ts';
+import { SessionRecord } from './session/session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
 /** Fields that the application changes itself, ahead of the next answer. */

@@ -6,9 +6,9 @@ import type { SettingValue } from '#platform/platform.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { AccountStateStore } from './account_state_store.ts';
-import { BannerEntryStore } from './banner_entry_store.ts';
 import { CurrentUserStore } from './current_user_store.ts';
-import { readStoredAccountEntry, writeStoredAccountEntry } from './remembered_accounts.ts';
+import { BannerEntryStore } from './lists/banner_entry_store.ts';
+import { readStoredAccountEntry, writeStoredAccountEntry } from './session/remembered_accounts.ts';
 import { accountRequests as wire } from './wire.ts';
 
 const { decorations, id, text, colors, vipUrl } = currentUserWire;

@@ -6,10 +6,10 @@ import {
   type CurrentUserProfile,
   type DecorationStyle,
   readCurrentUserProfile,
-} from '#data/current_user_profile.ts';
+} from '#data/people/current_user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
-import type { Session } from './follow_session.ts';
-import { SessionRecord } from './session_record.ts';
+import type { Session } from './session/follow_session.ts';
+import { SessionRecord } from './session/session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
 /** The service's settings for the signed-in person: quick phrases, gift counts, links and features. */

@@ -2,8 +2,8 @@ import type { Events } from '#core/emitter.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { CatalogKind, type ConfigListBundle, readConfigListBundle } from '#data/config_list_bundle.ts';
 import type { Gateway } from '#net/gateway.ts';
-import type { Session } from './follow_session.ts';
-import { SessionRecord } from './session_record.ts';
+import type { Session } from './session/follow_session.ts';
+import { SessionRecord } from './session/session_record.ts';
 import { accountRequests as wire } from './wire.ts';
 
 /**

@@ -1,22 +1,22 @@
 import { Signal } from '@preact/signals-core';
 import { expect, test } from 'vitest';
-import { AppSessionNotifier } from '#account/app_session.ts';
-import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { chatRequests } from '#account/chat/wire.ts';
+import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import { ProfileCache } from '#account/profile_cache.ts';
-import { ProfileMenuStore } from '#account/profile_menu_store.ts';
-import { Relations } from '#account/relations.ts';
-import { RemovableListState } from '#account/removable_list_state.ts';
-import { WalletStore } from '#account/wallet_store.ts';
+import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import { ProfileCache } from '#account/people/profile_cache.ts';
+import { ProfileMenuStore } from '#account/people/profile_menu_store.ts';
+import { Relations } from '#account/people/relations.ts';
+import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { inboxRequests, walletWire, accountRequests as wire } from '#account/wire.ts';
 import { Emitter } from '#core/emitter.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { conversationWire, messageWire } from '#data/chat/wire.ts';
-import { readFeedEntry } from '#data/feed_entry.ts';
+import { readFeedEntry } from '#data/rooms/feed_entry.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import {
   bannerWire,
@@ -38,7 +38,7 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
-import { StartupGate } from '#ui_kit/startup_gate.ts';
+import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { provideAccountHolders } from './account_holders.ts';
 
 const person = (id: string) => ({

@@ -1,18 +1,18 @@
 import { computed } from '@preact/signals-core';
 import { AccountStateStore } from '#account/account_state_store.ts';
-import { AppSessionNotifier } from '#account/app_session.ts';
 import { AppUpdates } from '#account/app_updates.ts';
-import { BannerEntryStore } from '#account/banner_entry_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
+import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import { InboxStore } from '#account/inbox_store.ts';
+import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
+import { InboxStore } from '#account/lists/inbox_store.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
-import { ProfileCache } from '#account/profile_cache.ts';
-import { ProfileMenuStore } from '#account/profile_menu_store.ts';
-import { Relations } from '#account/relations.ts';
-import { RemovableListState } from '#account/removable_list_state.ts';
+import { ProfileCache } from '#account/people/profile_cache.ts';
+import { ProfileMenuStore } from '#account/people/profile_menu_store.ts';
+import { Relations } from '#account/people/relations.ts';
+import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
-import { WalletStore } from '#account/wallet_store.ts';
 import { holdName } from '#core/hold_name.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { AppConfig } from '#data/app_config.ts';
@@ -32,12 +32,12 @@ import { RealtimeConnectionHolder } from '#realtime/realtime_connection_holder.t
 import { RealtimeLog } from '#realtime/realtime_log.ts';
 import { UserChannel } from '#realtime/user_channel.ts';
 import { WatchedClips } from '#screens/series/watched_clips.ts';
+import { MaterialStore } from '#shared/catalogue/material_store.ts';
+import { FeatureGuide } from '#shared/guide/feature_guide.ts';
+import { RemoteAssetStore } from '#shared/remote_assets/remote_asset_store.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { AnimationWorker } from '#ui_kit/animation/animation_worker.ts';
-import { MaterialStore } from '#ui_kit/animation/material_store.ts';
-import { FeatureGuide } from '#ui_kit/feature_guide.ts';
-import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
-import { StartupGate } from '#ui_kit/startup_gate.ts';
+import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 
 /**
  * Provides the holders that are needed only after the sign-in. The objects outlive a sign-out, but drop the

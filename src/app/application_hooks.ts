@@ -1,5 +1,5 @@
 import { effect } from '@preact/signals-core';
-import { AppSessionNotifier } from '#account/app_session.ts';
+import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { afterFrame } from '#core/after_frame.ts';
 import type { HolderScope } from '#core/holder_scope.ts';
 import { Scope } from '#core/scope.ts';
@@ -8,9 +8,9 @@ import { Platform } from '#platform/platform.ts';
 import { BackgroundTimeTracker } from '#telemetry/background_time_tracker.ts';
 import { DeviceReport } from '#telemetry/device_report.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { LayerHistory } from '#ui_kit/layers/layer_history.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
-import { StartupGate } from '#ui_kit/startup_gate.ts';
 import { AccountGate } from './account_gate.ts';
 
 /** Services that start by themselves, but only after the first page is shown. */

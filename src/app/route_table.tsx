@@ -1,6 +1,6 @@
 import { RouteName } from '#data/route_name.ts';
-import type { LiveRoomPageProps } from '#live_room/live_room_page.tsx';
-import { RoomOpenMode } from '#live_room/room_open_mode.ts';
+import type { LiveRoomPageProps } from '#live_room/page/live_room_page.tsx';
+import { RoomOpenMode } from '#live_room/page/room_open_mode.ts';
 import type { ItemPagerPageProps } from '#screens/items/item_pager_page.tsx';
 import { QuickSignInPage } from '#screens/sign_in/quick_sign_in_page.tsx';
 import type { PageOptions } from '#ui_kit/layers/navigation.ts';
@@ -37,7 +37,7 @@ export const routeTable = {
   ),
   liveRoom: route(
     async () => {
-      const { LiveRoomPage } = await import('#live_room/live_room_page.tsx');
+      const { LiveRoomPage } = await import('#live_room/page/live_room_page.tsx');
       const { NestedPageSheet } = await import('#screens/inbox/nested_page_sheet.tsx');
       return (room: Omit<LiveRoomPageProps, 'messages'>) => (
         <LiveRoomPage {...room} messages={(peerId) => <NestedPageSheet peerId={peerId} />} />
@@ -53,20 +53,26 @@ export const routeTable = {
   chat: route(async () => (await import('#screens/chat/chat_page.tsx')).ChatPage, {
     page: () => ({ background: '#121214' }),
   }),
-  imageCrop: route(async () => (await import('#screens/creation/image_crop_page.tsx')).ImageCropPage),
-  itemEditor: route(async () => (await import('#screens/creation/item_editor_page.tsx')).ItemEditorPage),
+  imageCrop: route(
+    async () => (await import('#screens/creation/pictures/image_crop_page.tsx')).ImageCropPage,
+  ),
+  itemEditor: route(
+    async () => (await import('#screens/creation/series/item_editor_page.tsx')).ItemEditorPage,
+  ),
   editableItems: route(
-    async () => (await import('#screens/creation/editable_items_page.tsx')).EditableItemsPage,
+    async () => (await import('#screens/creation/series/editable_items_page.tsx')).EditableItemsPage,
   ),
   clipPlayer: route(async () => (await import('#screens/series/series_viewer_page.tsx')).SeriesViewerPage),
   clipCollection: route(
-    async () => (await import('#screens/creation/clip_collection_page.tsx')).ClipCollectionPage,
+    async () => (await import('#screens/creation/clips/clip_collection_page.tsx')).ClipCollectionPage,
   ),
-  videoCover: route(async () => (await import('#screens/creation/video_cover_page.tsx')).VideoCoverPage),
+  videoCover: route(
+    async () => (await import('#screens/creation/clips/video_cover_page.tsx')).VideoCoverPage,
+  ),
   clipCreation: route(
-    async () => (await import('#screens/creation/clip_creation_page.tsx')).ClipCreationPage,
+    async () => (await import('#screens/creation/clips/clip_creation_page.tsx')).ClipCreationPage,
   ),
-  transfers: route(async () => (await import('#screens/creation/transfers_page.tsx')).TransfersPage),
+  transfers: route(async () => (await import('#screens/creation/clips/transfers_page.tsx')).TransfersPage),
   topUp: route(
     async () => (await import('#screens/wallet/top_up_page.tsx')).TopUpPage,
     { page: () => ({ identity: 'coins' }) }, // several gifts may fail at once for lack of coins
@@ -88,7 +94,7 @@ export const routeTable = {
   ownProfile: route(async () => (await import('#screens/profile/profile_page.tsx')).OwnProfilePage),
   userProfile: route(async () => (await import('#screens/profile/profile_page.tsx')).ProfilePage),
   profileEdit: route(async () => (await import('#screens/profile/profile_edit_page.tsx')).ProfileEditPage),
-  avatarEdit: route(async () => (await import('#screens/creation/avatar_page.tsx')).AvatarPage),
+  avatarEdit: route(async () => (await import('#screens/creation/pictures/avatar_page.tsx')).AvatarPage),
   signatureEdit: route(async () => (await import('#screens/profile/profile_edit_page.tsx')).SignaturePage),
   nameEdit: route(async () => (await import('#screens/profile/name_edit_page.tsx')).NameEditPage),
   itemGrid: route(async () => (await import('#screens/items/item_grid_page.tsx')).ItemGridPage),

@@ -1,4 +1,4 @@
-import type { AppSessionNotifier } from '#account/app_session.ts';
+import type { AppSessionNotifier } from '#account/session/app_session.ts';
 import { RouteName } from '#data/route_name.ts';
 
 /**

@@ -1,13 +1,13 @@
 import { render } from 'preact';
-import { AppSessionNotifier, keepsSession } from '#account/app_session.ts';
+import { AppSessionNotifier, keepsSession } from '#account/session/app_session.ts';
 import { reportUnreadableTo } from '#core/json.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import { RouteName } from '#data/route_name.ts';
 import { readBoot } from '#platform/boot.ts';
 import { PagePlatform } from '#platform/page_platform.ts';
 import { diagnosticText } from '#telemetry/clean_text.ts';
+import { openStage } from '#ui_kit/frame/screen_metrics.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
-import { openStage } from '#ui_kit/screen_metrics.ts';
 import { AccountGate } from './account_gate.ts';
 import { AppRootView } from './app_root_view.tsx';
 import { applicationHolders } from './application_holders.ts';

@@ -10,9 +10,9 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
-import { type ContentItem, readContentItem } from './content_item.ts';
+import { type ContentItem, readContentItem } from './gifts/content_item.ts';
 import { type Effect, type MediaRef, readEffect, readMediaRef } from './media_ref.ts';
-import { type ChallengeOpponent, readChallengeOpponent } from './room_challenge.ts';
+import { type ChallengeOpponent, readChallengeOpponent } from './rooms/room_challenge.ts';
 import { catalogueWire as wire } from './wire.ts';
 
 /** The lists of the catalogue that can be requested. Decorations for all places share one list. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { readCollectionSummary, writeCollectionSummary } from './collection_summary.ts';
-import { readEditableItem, writeEditableItem } from './editable_item.ts';
+import { readCollectionSummary, writeCollectionSummary } from './posts/collection_summary.ts';
+import { readEditableItem, writeEditableItem } from './posts/editable_item.ts';
 import { handoverWire as wire } from './wire.ts';
 
 const clip = {

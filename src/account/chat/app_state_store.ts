@@ -10,14 +10,14 @@ import { type ChatMessage, ChatMessageStatus, composeChatMessage } from '#data/c
 import type { ConversationEntry, ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
-import type { UserProfile } from '#data/user_profile.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { Platform } from '#platform/platform.ts';
 import { type PushedMessages, pushKinds } from '#realtime/pushed_messages.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { AccountStateStore } from '../account_state_store.ts';
-import type { Session } from '../follow_session.ts';
-import type { ProfileCache } from '../profile_cache.ts';
+import type { ProfileCache } from '../people/profile_cache.ts';
+import type { Session } from '../session/follow_session.ts';
 import { ChatRequests } from './chat_requests.ts';
 import { ConversationHolder, type ConversationServices } from './conversation_holder.ts';
 import { LoadQueue } from './load_queue.ts';

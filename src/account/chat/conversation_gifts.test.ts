@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
-import { readAccountUserFromMap } from '#data/account_record.ts';
-import { newUserProfile } from '#data/user_profile.ts';
+import { readAccountUserFromMap } from '#data/people/account_record.ts';
+import { newUserProfile } from '#data/people/user_profile.ts';
 import { profileWire } from '#data/wire.ts';
 import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
-import { GiftSendScene } from '../wallet_store.ts';
+import { GiftSendScene } from '../coins/wallet_store.ts';
 import { ConversationGifts } from './conversation_gifts.ts';
 
 const rose = newGift();

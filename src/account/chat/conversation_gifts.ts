@@ -1,12 +1,12 @@
 import { Emitter, type Events } from '#core/emitter.ts';
-import type { ContentItem } from '#data/content_item.ts';
-import type { OwnedItem } from '#data/owned_item.ts';
-import type { UserProfile } from '#data/user_profile.ts';
+import type { ContentItem } from '#data/gifts/content_item.ts';
+import type { OwnedItem } from '#data/gifts/owned_item.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { AccountStateStore } from '../account_state_store.ts';
-import { submitUserRequest } from '../owned_items.ts';
-import type { ProfileCache } from '../profile_cache.ts';
-import { GiftSendScene, type WalletStore } from '../wallet_store.ts';
+import { submitUserRequest } from '../coins/owned_items.ts';
+import { GiftSendScene, type WalletStore } from '../coins/wallet_store.ts';
+import type { ProfileCache } from '../people/profile_cache.ts';
 import { texts } from './texts.ts';
 
 interface ItemSentEvent {

@@ -16,7 +16,7 @@ import {
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import type { Lifecycle } from '#platform/platform.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
-import type { ProfileCache } from '../profile_cache.ts';
+import type { ProfileCache } from '../people/profile_cache.ts';
 import type { ChatAccessInfo, ChatRequests } from './chat_requests.ts';
 import type { MessageSender } from './message_sender.ts';
 import type { NewestIds } from './newest_ids.ts';

@@ -4,7 +4,7 @@ import { type ChatMessage, ChatMessageStatus } from '#data/chat/chat_message.ts'
 import { GatewayError } from '#net/gateway.ts';
 import { logItemAction } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
-import type { Session } from '../follow_session.ts';
+import type { Session } from '../session/follow_session.ts';
 import type { ChatRequests } from './chat_requests.ts';
 import type { UnsentPictures } from './unsent_pictures.ts';
 import { BLOCKED_CODE } from './wire.ts';

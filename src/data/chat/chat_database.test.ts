@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { SqliteDatabases } from '#host/databases.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
-import { newUserProfile } from '../user_profile.ts';
+import { newUserProfile } from '../people/user_profile.ts';
 import { CHAT_FILE, ChatDatabase, PAGE_ROWS } from './chat_database.ts';
 import { type ChatMessage, ChatMessageStatus, composeChatMessage } from './chat_message.ts';
 import { MessageBodyKind } from './message_body.ts';

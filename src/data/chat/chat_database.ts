@@ -9,7 +9,7 @@ import {
   type SqlRow,
   type SqlValue,
 } from '#platform/platform.ts';
-import type { UserProfile } from '../user_profile.ts';
+import type { UserProfile } from '../people/user_profile.ts';
 import {
   type ChatMessage,
   ChatMessageStatus,

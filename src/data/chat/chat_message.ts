@@ -12,8 +12,8 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { SqlRow, SqlValue } from '#platform/platform.ts';
-import { asSeconds } from '../message_time.ts';
 import { MessageBodyKind } from './message_body.ts';
+import { asSeconds } from './message_time.ts';
 import { repairContentText } from './repair_content_text.ts';
 import { contentWire, messageWire as wire } from './wire.ts';
 

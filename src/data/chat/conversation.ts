@@ -11,10 +11,10 @@ import {
   requiredText,
 } from '#core/json.ts';
 import type { SqlRow } from '#platform/platform.ts';
-import { asSeconds } from '../message_time.ts';
-import { readUserProfileFromMap, type UserProfile } from '../user_profile.ts';
+import { readUserProfileFromMap, type UserProfile } from '../people/user_profile.ts';
 import { profileWire } from '../wire.ts';
 import { type ChatMessage, isSpecialEntryKind, kindOf, readChatMessageFromMap } from './chat_message.ts';
+import { asSeconds } from './message_time.ts';
 import { conversationWire, messageWire as wire } from './wire.ts';
 
 /** A short form of a conversation's last message. */

@@ -1,6 +1,6 @@
 import type { DatabaseSchema, SqlExecutor } from '#platform/platform.ts';
-import { MAX_SECONDS } from '../message_time.ts';
 import { CONTROL_KINDS } from './chat_message.ts';
+import { MAX_SECONDS } from './message_time.ts';
 
 /**
  * The chats of everyone who has signed in on this device; `owner` is the person a row belongs to. Times are in

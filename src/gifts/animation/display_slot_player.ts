@@ -2,9 +2,9 @@ import { untracked } from '@preact/signals-core';
 import { delay } from '#core/delay.ts';
 import { Scope } from '#core/scope.ts';
 import { EffectKind } from '#data/media_ref.ts';
-import type { MaterialStore } from '#ui_kit/animation/material_store.ts';
+import type { MaterialStore } from '#shared/catalogue/material_store.ts';
+import { VapPlayer } from '#shared/catalogue/vap_player.ts';
 import { MovieController } from '#ui_kit/animation/movie_controller.ts';
-import { VapPlayer } from '#ui_kit/animation/vap_player.ts';
 import type { DisplaySlotQueue, TimedEntry } from './display_slot_queue.ts';
 
 const PICTURE_MS = 1500;

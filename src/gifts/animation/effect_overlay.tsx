@@ -2,11 +2,11 @@ import type { ComponentChildren } from 'preact';
 import { delay } from '#core/delay.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { NativeVapView } from '#ui_kit/animation/native_vap_view.tsx';
-import { VapPlayer } from '#ui_kit/animation/vap_player.ts';
-import { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { NativeVapView } from '#shared/catalogue/native_vap_view.tsx';
+import { VapPlayer } from '#shared/catalogue/vap_player.ts';
+import { RemoteAssetStore } from '#shared/remote_assets/remote_asset_store.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import './effect_overlay.css';
 
 const BEFORE_MS = 750;

@@ -1,10 +1,10 @@
 import { EffectKind } from '#data/media_ref.ts';
+import { MaterialStore } from '#shared/catalogue/material_store.ts';
+import { NativeVapView } from '#shared/catalogue/native_vap_view.tsx';
 import { AnimationMovieView } from '#ui_kit/animation/animation_movie_view.tsx';
-import { MaterialStore } from '#ui_kit/animation/material_store.ts';
-import { NativeVapView } from '#ui_kit/animation/native_vap_view.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { DisplaySlotPlayer } from './display_slot_player.ts';
 import type { DisplaySlotQueue } from './display_slot_queue.ts';
 import './gift_animation_view.css';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { newUserProfile } from '#data/user_profile.ts';
+import { newUserProfile } from '#data/people/user_profile.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { GiftComboLanes, rollMsOf } from './gift_combo_lanes.tsx';

@@ -1,13 +1,13 @@
 import { animate } from 'motion';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
-import type { UserProfile } from '#data/user_profile.ts';
-import { figureFont } from '#ui_kit/figures.ts';
-import { nameOf } from '#ui_kit/people/name_of.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import type { UserProfile } from '#data/people/user_profile.ts';
+import { nameOf } from '#shared/people/name_of.ts';
+import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { figureFont } from '#ui_kit/text/figures.ts';
 import {
   displayMsOf,
   type GiftComboItem,

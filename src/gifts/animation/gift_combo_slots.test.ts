@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { newUserProfile } from '#data/user_profile.ts';
+import { newUserProfile } from '#data/people/user_profile.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { displayMsOf, ENTRANCE_MS, EXIT_MS, type GiftComboItem, GiftComboSlots } from './gift_combo_slots.ts';
 

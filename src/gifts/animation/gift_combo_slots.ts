@@ -1,7 +1,7 @@
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { ContentItem } from '#data/content_item.ts';
-import type { UserProfile } from '#data/user_profile.ts';
+import type { ContentItem } from '#data/gifts/content_item.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 
 export const ENTRANCE_MS = 200;
 export const EXIT_MS = 160;

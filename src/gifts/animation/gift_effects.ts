@@ -1,9 +1,9 @@
 import { computed } from '@preact/signals-core';
 import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
-import type { GiftMessage } from '#data/room_messages.ts';
-import type { UserProfile } from '#data/user_profile.ts';
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
+import type { GiftMessage } from '#data/rooms/room_messages.ts';
+import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
 import { DisplaySlotQueue } from './display_slot_queue.ts';
 import { GiftComboSlots } from './gift_combo_slots.ts';
 

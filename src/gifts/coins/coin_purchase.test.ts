@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import type { CoinProduct } from '#account/wallet_store.ts';
+import type { CoinProduct } from '#account/coins/wallet_store.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import type { HandOff } from '#shared/links/external_links.tsx';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
-import type { HandOff } from '#ui_kit/external_links.tsx';
 import { CoinPurchase, formatPrice } from './coin_purchase.ts';
 
 const products = [60, 180, 300].map((coins) => ({ coins, priceCents: coins * 10 }));

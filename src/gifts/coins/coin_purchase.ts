@@ -1,10 +1,10 @@
 import { computed } from '@preact/signals-core';
-import { type PaymentAddresses, PaymentMethod } from '#account/payment_addresses.ts';
-import type { CoinProduct, WalletStore } from '#account/wallet_store.ts';
+import { type PaymentAddresses, PaymentMethod } from '#account/coins/payment_addresses.ts';
+import type { CoinProduct, WalletStore } from '#account/coins/wallet_store.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ExternalLinks } from '#shared/links/external_links.tsx';
 import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
-import type { ExternalLinks } from '#ui_kit/external_links.tsx';
 
 interface CoinPurchaseServices {
   readonly wallet: Pick<WalletStore, 'products' | 'reloadProducts'>;

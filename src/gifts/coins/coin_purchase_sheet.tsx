@@ -1,9 +1,9 @@
+import { useBalance } from '#shared/coins/use_balance.ts';
+import { Box, Column, Gap } from '#ui_kit/frame/layout.tsx';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { colors } from '#ui_kit/frame/theme.ts';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { Box, Column, Gap } from '#ui_kit/layout.tsx';
-import { screenMetrics } from '#ui_kit/screen_metrics.ts';
-import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useBalance } from '#ui_kit/use_balance.ts';
+import { Text } from '#ui_kit/text/text.tsx';
 import { CoinPurchasePanel, type CoinPurchasePanelProps } from './coin_purchase_panel.tsx';
 import { texts } from './texts.ts';
 

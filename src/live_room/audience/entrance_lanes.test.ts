@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { AccountRecord } from '#data/account_record.ts';
 import type { ConfigListBundle } from '#data/config_list_bundle.ts';
 import { EffectKind } from '#data/media_ref.ts';
-import { newUserInfoFromProfile, type UserInfo } from '#data/user_info.ts';
-import { newUserProfile } from '#data/user_profile.ts';
+import type { AccountRecord } from '#data/people/account_record.ts';
+import { newUserInfoFromProfile, type UserInfo } from '#data/people/user_info.ts';
+import { newUserProfile } from '#data/people/user_profile.ts';
 import { roomDetailWire } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';

@@ -3,9 +3,9 @@ import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { whenPresent } from '#core/when_present.ts';
-import { compareUserRank, isNotableUser, type UserInfo } from '#data/user_info.ts';
+import { compareUserRank, isNotableUser, type UserInfo } from '#data/people/user_info.ts';
 import { DisplaySlotQueue } from '#gifts/animation/display_slot_queue.ts';
-import type { RoomStateHolder } from '../room_state_holder.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 
 /** One banner on its way along a lane. */
 interface LaneItem {

@@ -1,20 +1,20 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { type ConfigListBundle, DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
-import type { UserInfo } from '#data/user_info.ts';
+import type { UserInfo } from '#data/people/user_info.ts';
 import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
 import { isOutOfSight, Platform } from '#platform/platform.ts';
-import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
-import { Icon } from '#ui_kit/icon.tsx';
+import { LoopingMovie } from '#shared/catalogue/looping_movie.tsx';
+import { nameOf } from '#shared/people/name_of.ts';
+import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
-import { nameOf } from '#ui_kit/people/name_of.ts';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { EntranceLanes, RUN_MS } from './entrance_lanes.ts';
 import './entrance_lanes_view.css';
-import { RoomStateHolder } from '../room_state_holder.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { describeUserBadge } from './user_badge.ts';
 
 /** Entrance banners with their effects. Lets touches through. */

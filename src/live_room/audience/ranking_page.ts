@@ -1,6 +1,6 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, optionalText, readJsonList, requiredInt } from '#core/json.ts';
-import { type CategoryUserEntry, readCategoryUserEntry } from '#data/room_lists.ts';
+import { type CategoryUserEntry, readCategoryUserEntry } from '#data/rooms/room_lists.ts';
 import { rankingWire as wire } from '../wire.ts';
 
 /** The period that a ranking covers. The podium shows the first one. */

@@ -1,10 +1,10 @@
-import { Icon } from '#ui_kit/icon.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RollingNumber } from '#ui_kit/rolling_number.tsx';
-import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
-import { RoomStateHolder } from '../room_state_holder.ts';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { RollingNumber } from '#ui_kit/text/rolling_number.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 
 /** The value of all gifts in the room; a tap opens the rankings. */

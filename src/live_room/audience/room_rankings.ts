@@ -1,8 +1,8 @@
 import { PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { CategoryUserEntry } from '#data/room_lists.ts';
-import type { RoomStateHolder } from '../room_state_holder.ts';
+import type { CategoryUserEntry } from '#data/rooms/room_lists.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import { type OwnRankSummary, RankingCategory } from './ranking_page.ts';
 
 const rankingTabs = RankingCategory.members.filter((category) => category !== RankingCategory.visit);

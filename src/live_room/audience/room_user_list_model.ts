@@ -1,9 +1,9 @@
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { readRemoval } from '#data/room_events.ts';
-import { compareUserRank, type UserInfo } from '#data/user_info.ts';
-import type { RoomStateHolder } from '../room_state_holder.ts';
+import { compareUserRank, type UserInfo } from '#data/people/user_info.ts';
+import { readRemoval } from '#data/rooms/room_events.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 
 /** The audience of a room as its server reports it, highest rank first. */
 export class RoomUserListModel {

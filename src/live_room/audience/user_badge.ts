@@ -1,5 +1,5 @@
 import { fillText } from '#core/text_table.ts';
-import type { RoomRank, UserInfo } from '#data/user_info.ts';
+import type { RoomRank, UserInfo } from '#data/people/user_info.ts';
 import { texts as roomTexts, arrivalTexts as texts } from '../texts.ts';
 
 /** The words of an entrance banner: by the person's title in the room, or else by grade. */

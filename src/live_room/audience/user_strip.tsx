@@ -1,10 +1,10 @@
 import type { VNode } from 'preact';
 import { memo } from 'preact/compat';
 import { useRef, useState } from 'preact/hooks';
-import type { UserInfo } from '#data/user_info.ts';
-import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
-import { useOpenProfile } from '#ui_kit/people/use_people.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import type { UserInfo } from '#data/people/user_info.ts';
+import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
+import { useOpenProfile } from '#shared/people/use_people.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RoomUserListModel } from './room_user_list_model.ts';
 import './user_strip.css';
 

@@ -1,5 +1,5 @@
 import { coerceToText } from '#core/json.ts';
-import type { ContentItem } from '#data/content_item.ts';
+import type { ContentItem } from '#data/gifts/content_item.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import type { RoomBanner } from './room_banner.ts';
 import { texts } from './texts.ts';

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '#core/json.ts';
-import type { ContentItem } from '#data/content_item.ts';
+import type { ContentItem } from '#data/gifts/content_item.ts';
 import { pushKinds } from '#realtime/pushed_messages.ts';
 import { FakePushes } from '#testing/fake_pushes.ts';
 import { parseBannerTemplate } from './banner_text.ts';

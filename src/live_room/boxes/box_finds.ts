@@ -1,8 +1,8 @@
 import { RateGate } from '#core/rate_gate.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { BoxFind } from '#data/room_lists.ts';
-import type { RoomRequests } from '../room_requests.ts';
+import type { BoxFind } from '#data/rooms/room_lists.ts';
+import type { RoomRequests } from '../state/room_requests.ts';
 
 const RELOAD_MS = 2000;
 

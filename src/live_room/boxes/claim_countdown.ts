@@ -1,9 +1,9 @@
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { ClaimableItem } from '#data/room_events.ts';
+import type { ClaimableItem } from '#data/rooms/room_events.ts';
 import { isRefusal } from '#net/gateway.ts';
 import type { RoomWorker } from '../connection/room_worker.ts';
-import type { RoomRequests } from '../room_requests.ts';
+import type { RoomRequests } from '../state/room_requests.ts';
 
 export interface ClaimCountdownState {
   /** The earliest open box, or else the next to open. Refused ones come last. */

@@ -1,8 +1,8 @@
 import { formatLargeCount } from '#core/time_formats.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
-import { RoomStateHolder } from '../room_state_holder.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { BoxFinds } from './box_finds.ts';
 import './ranking_card.css';
 import { texts } from './texts.ts';

@@ -1,14 +1,14 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { WalletStore } from '#account/wallet_store.ts';
+import { WalletStore } from '#account/coins/wallet_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { ClaimCountdownHolder, type ClaimCountdownState } from './claim_countdown.ts';
 import { boxProgress, TimedBoxButton } from './timed_box.tsx';
 

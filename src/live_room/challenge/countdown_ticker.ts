@@ -1,6 +1,6 @@
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { ChallengeProgress, ChallengeStart } from '#data/room_challenge.ts';
+import type { ChallengeProgress, ChallengeStart } from '#data/rooms/room_challenge.ts';
 
 const STEPS = 100;
 

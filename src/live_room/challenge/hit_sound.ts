@@ -1,4 +1,4 @@
-import type { RemoteAssetStore } from '#ui_kit/remote_assets/remote_asset_store.ts';
+import type { RemoteAssetStore } from '#shared/remote_assets/remote_asset_store.ts';
 
 const CHIME = 'challenge_hit.mp4';
 

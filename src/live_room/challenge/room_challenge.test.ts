@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { RoomCallEventKind } from '#data/room_events.ts';
+import type { RoomCallEventKind } from '#data/rooms/room_events.ts';
 import { roomChallengeWire as told } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
-import { RoomPanelModel } from '../room_panel_model.ts';
+import { RoomPanelModel } from '../page/room_panel_model.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 import { roomRequests as wire } from '../wire.ts';
 import { RoomChallenge } from './room_challenge.ts';

@@ -8,10 +8,10 @@ import {
   readChallengeProgress,
   readChallengeResult,
   readChallengeStart,
-} from '#data/room_challenge.ts';
-import type { RoomCallEventKind, RoomEvent } from '#data/room_events.ts';
-import type { RoomPanelModel } from '../room_panel_model.ts';
-import type { RoomStateHolder } from '../room_state_holder.ts';
+} from '#data/rooms/room_challenge.ts';
+import type { RoomCallEventKind, RoomEvent } from '#data/rooms/room_events.ts';
+import type { RoomPanelModel } from '../page/room_panel_model.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import type { RoomMediaController } from '../video/room_media_controller.ts';
 import { CountdownTicker } from './countdown_ticker.ts';
 

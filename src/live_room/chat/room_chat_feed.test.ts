@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { AccountRecord } from '#data/account_record.ts';
-import { newRoomChatLine, type RoomChatLine } from '#data/room_messages.ts';
-import { newUserInfoFromProfile } from '#data/user_info.ts';
-import { newUserProfile, type UserProfile } from '#data/user_profile.ts';
+import type { AccountRecord } from '#data/people/account_record.ts';
+import { newUserInfoFromProfile } from '#data/people/user_info.ts';
+import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
+import { newRoomChatLine, type RoomChatLine } from '#data/rooms/room_messages.ts';
 import { roomEventPayloadWire as told } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';

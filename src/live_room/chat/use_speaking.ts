@@ -1,9 +1,9 @@
 import { useEffect } from 'preact/hooks';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { RoomChatLine } from '#data/room_messages.ts';
+import type { RoomChatLine } from '#data/rooms/room_messages.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
-import type { RoomStateHolder } from '../room_state_holder.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 
 interface Speaking {

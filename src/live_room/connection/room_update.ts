@@ -6,6 +6,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
+import { hasAnyUserFlag, readUserInfoFromJson, type UserInfo } from '#data/people/user_info.ts';
 import {
   type ClaimableItem,
   findRoomCallEventKind,
@@ -13,7 +14,7 @@ import {
   type RoomCallEventKind,
   type RoomEvent,
   readClaimableItem,
-} from '#data/room_events.ts';
+} from '#data/rooms/room_events.ts';
 import {
   type GiftMessage,
   type RoomChatLine,
@@ -21,8 +22,7 @@ import {
   readGiftMessage,
   readRoomChatLine,
   readRoomGift,
-} from '#data/room_messages.ts';
-import { hasAnyUserFlag, readUserInfoFromJson, type UserInfo } from '#data/user_info.ts';
+} from '#data/rooms/room_messages.ts';
 import { roomRecordEventWire as eventNames, roomUserWire } from '#data/wire.ts';
 import { roomServerWire as wire } from '../wire.ts';
 

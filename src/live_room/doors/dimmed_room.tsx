@@ -1,5 +1,5 @@
 import type { ComponentChildren } from 'preact';
-import { IconButton } from '#ui_kit/buttons.tsx';
+import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import './dimmed_room.css';
 import { texts } from '../texts.ts';
 

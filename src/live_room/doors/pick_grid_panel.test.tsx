@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { RemovableListState } from '#account/removable_list_state.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
+import { type FeedEntry, readFeedEntry } from '#data/rooms/feed_entry.ts';
 import { feedEntryWire, profileWire } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { PickGridPanel } from './pick_grid_panel.tsx';
 
 const room = (id: string) =>

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'preact/hooks';
-import { RemovableListState } from '#account/removable_list_state.ts';
-import type { FeedEntry } from '#data/feed_entry.ts';
-import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { ItemOwnerTile } from '#ui_kit/rooms/room_cards.tsx';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import type { FeedEntry } from '#data/rooms/feed_entry.ts';
+import { ItemOwnerTile } from '#shared/rooms/room_cards.tsx';
+import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import './pick_grid_panel.css';
 import { texts } from '../texts.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
-import type { PlaybackRecord } from '#data/playback_record.ts';
+import type { PlaybackRecord } from '#data/posts/playback_record.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { lostAnswer } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';

@@ -1,12 +1,12 @@
-import type { RemovableListState } from '#account/removable_list_state.ts';
-import type { WalletStore } from '#account/wallet_store.ts';
+import type { WalletStore } from '#account/coins/wallet_store.ts';
+import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import type { Events } from '#core/emitter.ts';
 import { latestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { PlaybackRecord } from '#data/playback_record.ts';
-import type { UserProfile } from '#data/user_profile.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
+import type { PlaybackRecord } from '#data/posts/playback_record.ts';
 import { type GatewayError, isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';

@@ -1,7 +1,7 @@
 import type { HolderScope } from '#core/holder_scope.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { UserProfile } from '#data/user_profile.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 
 type Entrance =
   | { readonly kind: 'opening' }

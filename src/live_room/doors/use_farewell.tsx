@@ -1,9 +1,9 @@
 import { useEffect } from 'preact/hooks';
-import { ConfirmDialogView } from '#ui_kit/confirm_dialog.tsx';
+import { ConfirmDialogView } from '#ui_kit/feedback/confirm_dialog.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
-import { RoomStateHolder } from '../room_state_holder.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 

@@ -1,9 +1,9 @@
-import { RemovableListState } from '#account/removable_list_state.ts';
-import { WalletStore } from '#account/wallet_store.ts';
+import { WalletStore } from '#account/coins/wallet_store.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RoomDoor } from './room_door.ts';
 
 /** The `RoomDoor` of a room, for as long as the view is there. */

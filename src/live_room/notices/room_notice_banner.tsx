@@ -1,7 +1,7 @@
 import { useRef } from 'preact/hooks';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { ScrollingText } from '#ui_kit/scrolling_text.tsx';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { ScrollingText } from '#ui_kit/text/scrolling_text.tsx';
 import './room_notice_banner.css';
 import { RoomNoticeQueue } from './room_notice_queue.ts';
 

@@ -8,7 +8,7 @@ import {
 } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { RoomStateHolder } from '../room_state_holder.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import { roomNoticeWire as wire } from '../wire.ts';
 
 interface NoticeSegment {

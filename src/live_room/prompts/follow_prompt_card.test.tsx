@@ -1,17 +1,17 @@
 import { expect, test, vi } from 'vitest';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
-import { Relations } from '#account/relations.ts';
+import { Relations } from '#account/people/relations.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { newUserProfile } from '#data/user_profile.ts';
+import { newUserProfile } from '#data/people/user_profile.ts';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import type { Layer } from '#ui_kit/layers/layer.ts';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
-import { RoomStateHolder } from '../room_state_holder.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { FollowPromptCard } from './follow_prompt_card.tsx';
 
 test('a swipe beside the card closes it, up or down', async () => {

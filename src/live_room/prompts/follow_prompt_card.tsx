@@ -1,13 +1,13 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
+import { useSetFollowed } from '#shared/people/use_people.ts';
+import { UserNameLine } from '#shared/people/user_name_line.tsx';
+import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { computeDialogWidth } from '#ui_kit/frame/screen_metrics.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
-import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
-import { useSetFollowed } from '#ui_kit/people/use_people.ts';
-import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { computeDialogWidth } from '#ui_kit/screen_metrics.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import './follow_prompt_card.css';
-import { RoomStateHolder } from '../room_state_holder.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 
 /** A card that asks the person whether they want to follow the host. */

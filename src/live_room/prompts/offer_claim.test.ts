@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ConfigListBundle } from '#data/config_list_bundle.ts';
-import type { CurrentUserProfile } from '#data/current_user_profile.ts';
+import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
 import { lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { texts } from '../texts.ts';
 import { claimCountdownReward } from './offer_claim.ts';

@@ -2,8 +2,8 @@ import type { CurrentUserStore } from '#account/current_user_store.ts';
 import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { isUndone } from '#net/gateway.ts';
 import { RoomError } from '../connection/room_server.ts';
-import type { RoomStateHolder } from '../room_state_holder.ts';
 import type { RoomSideState } from '../sides/room_side_state.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 
 /**

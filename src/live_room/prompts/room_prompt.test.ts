@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { AccountRecord } from '#data/account_record.ts';
-import type { CurrentUserProfile } from '#data/current_user_profile.ts';
-import { newUserProfile } from '#data/user_profile.ts';
+import type { AccountRecord } from '#data/people/account_record.ts';
+import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
+import { newUserProfile } from '#data/people/user_profile.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { RoomPrompt } from './room_prompt.ts';

@@ -1,11 +1,11 @@
 import type { AccountStateStore } from '#account/account_state_store.ts';
 import type { CurrentUserStore } from '#account/current_user_store.ts';
-import type { Relations } from '#account/relations.ts';
+import type { Relations } from '#account/people/relations.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { RoomChatFeed } from '../chat/room_chat_feed.ts';
-import type { RoomStateHolder } from '../room_state_holder.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 
 export const LOOK_SECONDS = 6;
 

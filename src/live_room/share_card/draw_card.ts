@@ -1,6 +1,6 @@
 import { create } from 'qrcode';
-import { figureFont } from '#ui_kit/figures.ts';
-import { fontFamily } from '#ui_kit/theme.ts';
+import { fontFamily } from '#ui_kit/frame/theme.ts';
+import { figureFont } from '#ui_kit/text/figures.ts';
 
 /** The content of the card, as far as it is loaded. */
 export interface CardContent {

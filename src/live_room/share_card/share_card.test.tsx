@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
-import { newUserProfile } from '#data/user_profile.ts';
+import { newUserProfile } from '#data/people/user_profile.ts';
 import type { HttpClient } from '#platform/platform.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { ShareCard } from './share_card.ts';

@@ -4,10 +4,10 @@ import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { whenPresent } from '#core/when_present.ts';
 import type { CameraRoll, HttpClient, ShareSheet } from '#platform/platform.ts';
+import { downloadFile } from '#shared/catalogue/file_download.ts';
 import { shareFile } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
-import { downloadFile } from '#ui_kit/animation/file_download.ts';
-import type { RoomStateHolder } from '../room_state_holder.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import type { CardContent } from './draw_card.ts';
 import { shareCardTexts as texts } from './texts.ts';
 

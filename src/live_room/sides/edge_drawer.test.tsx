@@ -3,7 +3,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { texts } from '../texts.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 

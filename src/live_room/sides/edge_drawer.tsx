@@ -1,9 +1,9 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import type { ValueHolder } from '#core/value_holder.ts';
-import { Icon } from '#ui_kit/icon.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
 import './edge_drawer.css';
 import { texts } from '../texts.ts';
 

@@ -1,17 +1,17 @@
+import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
-import { isTooFewCoins } from '#account/too_few_coins.ts';
 import { fillText } from '#core/text_table.ts';
-import { type ContentItem, TASK_GIFT } from '#data/content_item.ts';
+import { type ContentItem, TASK_GIFT } from '#data/gifts/content_item.ts';
 import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { giftSources } from '#gifts/wire.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
-import { useOpenGifts } from '../open_gifts.ts';
-import { RoomActivities } from '../room_activities.ts';
-import { RoomGifts } from '../room_gifts.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { RoomGifts } from '../gifts/room_gifts.ts';
+import { useOpenGifts } from '../page/open_gifts.ts';
+import { RoomActivities } from '../state/room_activities.ts';
 import { texts } from '../texts.ts';
 
 /** The room collects one kind of gift; at the goal, something happens for a while. */

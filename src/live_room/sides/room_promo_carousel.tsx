@@ -1,11 +1,11 @@
 import { useState } from 'preact/hooks';
-import { RoomMode } from '#data/room_lists.ts';
-import { Carousel } from '#ui_kit/carousel.tsx';
-import { useEvents } from '#ui_kit/use_events.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RoomMode } from '#data/rooms/room_lists.ts';
+import { useEvents } from '#ui_kit/hooks/use_events.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { Carousel } from '#ui_kit/pager/carousel.tsx';
 import { RankingCard } from '../boxes/ranking_card.tsx';
 import { RoomTimedOfferCard } from '../boxes/room_timed_offer_card.tsx';
-import { RoomActivities } from '../room_activities.ts';
+import { RoomActivities } from '../state/room_activities.ts';
 import { ProgressItemCard } from './progress_item_card.tsx';
 import './room_promo_carousel.css';
 

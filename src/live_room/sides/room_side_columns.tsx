@@ -1,6 +1,6 @@
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { TimedBoxButton } from '../boxes/timed_box.tsx';
-import { RoomStateHolder } from '../room_state_holder.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import './room_side_columns.css';
 import { RoomPromoCarousel } from './room_promo_carousel.tsx';
 import { RoomToolDrawer } from './room_tool_drawer.tsx';

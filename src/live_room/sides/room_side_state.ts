@@ -5,9 +5,9 @@ import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { whenPresent } from '#core/when_present.ts';
-import { readInvitation } from '#data/room_events.ts';
-import type { CountdownConfig } from '../room_requests.ts';
-import type { RoomStateHolder } from '../room_state_holder.ts';
+import { readInvitation } from '#data/rooms/room_events.ts';
+import type { CountdownConfig } from '../state/room_requests.ts';
+import type { RoomStateHolder } from '../state/room_state_holder.ts';
 
 /** The value of the countdown without an offer. */
 const IDLE_SECONDS = 300;

@@ -1,10 +1,10 @@
-import { useOpenLink } from '#ui_kit/open_link.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useHolder } from '#ui_kit/use_holder.tsx';
-import { CallRequestController } from '../calls/call_request_controller.ts';
-import { NoticeEdgeButton } from '../calls/notice_edge_button.tsx';
-import { RoomStateHolder } from '../room_state_holder.ts';
+import { useOpenLink } from '#shared/links/open_link.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { CallRequestController } from '../call_offer/call_request_controller.ts';
+import { NoticeEdgeButton } from '../call_offer/notice_edge_button.tsx';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { EdgeDrawer } from './edge_drawer.tsx';
 import './room_tool_drawer.css';
 import { texts } from '../texts.ts';

@@ -1,17 +1,17 @@
 import { createRef } from 'preact';
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { RemovableListState } from '#account/removable_list_state.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { LoadOutcome } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
-import { RoomPager } from '../room_pager.ts';
+import { RoomPager } from '../page/room_pager.ts';
 import { texts } from '../texts.ts';
 import { SideListDrawer, type SideListDrawerHandle } from './side_list_drawer.tsx';
 

@@ -4,7 +4,7 @@ import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
-import { headerBarHeight, screenMetrics } from '#ui_kit/screen_metrics.ts';
+import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import {
   fullLayout,
   mapLayoutRegionToBox,

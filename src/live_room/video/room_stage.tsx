@@ -1,7 +1,7 @@
 import { useRef } from 'preact/hooks';
 import { VideoTextureView, type VideoZoom } from '#media/video/video_texture_view.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useEvents } from '#ui_kit/use_events.ts';
+import { useEvents } from '#ui_kit/hooks/use_events.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import type { RoomMediaController } from './room_media_controller.ts';
 import './room_stage.css';
 

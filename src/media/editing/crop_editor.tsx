@@ -1,9 +1,9 @@
 import type { CSSProperties } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { ImageZoom } from '#ui_kit/image_zoom.ts';
-import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useObjectUrl } from '#ui_kit/use_object_url.ts';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useObjectUrl } from '#ui_kit/hooks/use_object_url.ts';
+import { ImageZoom } from '#ui_kit/pictures/image_zoom.ts';
+import { Text } from '#ui_kit/text/text.tsx';
 import './crop_editor.css';
 import type { CropArea } from './crop_picture.ts';
 import { texts } from './texts.ts';

@@ -1,5 +1,5 @@
 import type { Page } from '#core/paged_list.ts';
-import { type Clip, readClip } from '#data/clip.ts';
+import { type Clip, readClip } from '#data/posts/clip.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { transferRequests as wire } from './wire.ts';

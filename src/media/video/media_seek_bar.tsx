@@ -1,5 +1,5 @@
 import { formatSecondsAsClock } from '#core/time_formats.ts';
-import { useController } from '#ui_kit/use_controller.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
 import './media_seek_bar.css';
 import { type SeekablePlayer, Seeking } from './seeking.ts';
 import { texts } from './texts.ts';

@@ -1,7 +1,7 @@
 import { latestOnly } from '#core/latest_only.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { PlaybackRecord } from '#data/playback_record.ts';
+import type { PlaybackRecord } from '#data/posts/playback_record.ts';
 import type { VideoPlayer } from './video_player.ts';
 import type { PlayerHost, VideoPlayerRegistry } from './video_player_registry.ts';
 

@@ -1,7 +1,7 @@
 import { useContext } from 'preact/hooks';
 import { isOutOfSight, Platform } from '#platform/platform.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerContext } from '#ui_kit/layers/use_layers.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 
 /** Whether another page covers the view. */
 export function useCovered(): boolean {

@@ -1,5 +1,5 @@
 import { useEffect } from 'preact/hooks';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { VideoPlayerRegistry } from './video_player_registry.ts';
 
 /** Loads a video before the view that will show it, so that it starts there at once. */

@@ -1,6 +1,6 @@
 import type { Ref } from 'preact';
 import { useImperativeHandle, useLayoutEffect, useRef } from 'preact/hooks';
-import { ImageZoom } from '#ui_kit/image_zoom.ts';
+import { ImageZoom } from '#ui_kit/pictures/image_zoom.ts';
 import type { MediaPlayer } from './media_player.ts';
 import './video_texture_view.css';
 

@@ -1,8 +1,8 @@
 import { fillText, textTable } from '#core/text_table.ts';
 import type { VoiceClip } from '#data/voice_clip.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import './voice_clip_pill.css';
 import { VoiceClips } from './voice_clips.ts';
 

@@ -1,5 +1,5 @@
 import { decodeJsonMap, type JsonMap, requiredInt, requiredText } from '#core/json.ts';
-import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
+import { readUserProfileFromMap, type UserProfile } from '#data/people/user_profile.ts';
 import { callWire as wire } from './wire.ts';
 
 /** The voice channel and the room of a call. */

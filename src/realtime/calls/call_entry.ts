@@ -1,5 +1,5 @@
 import { asTextOrNull, coerceToBool, decodeJsonMap, readOrNull, requiredInt } from '#core/json.ts';
-import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
+import { readUserProfileFromMap, type UserProfile } from '#data/people/user_profile.ts';
 import { readVoiceClip, type VoiceClip } from '#data/voice_clip.ts';
 import { ask, type Gateway } from '#net/gateway.ts';
 import { callWire as wire } from './wire.ts';

@@ -1,4 +1,4 @@
-import type { CurrentUserProfile } from '#data/current_user_profile.ts';
+import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
 import type { VoiceEngine } from '#platform/platform.ts';
 import { texts } from './texts.ts';
 

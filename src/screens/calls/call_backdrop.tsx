@@ -1,9 +1,9 @@
 import type { ComponentChildren } from 'preact';
-import type { UserProfile } from '#data/user_profile.ts';
-import { Gap } from '#ui_kit/layout.tsx';
-import { UserAvatarView } from '#ui_kit/people/user_avatar_view.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { Spinner } from '#ui_kit/spinner.tsx';
+import type { UserProfile } from '#data/people/user_profile.ts';
+import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { Gap } from '#ui_kit/frame/layout.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import './calls.css';
 
 interface CallBackdropProps {

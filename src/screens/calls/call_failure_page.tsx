@@ -1,17 +1,17 @@
 import { useEffect } from 'preact/hooks';
-import { isTooFewCoins } from '#account/too_few_coins.ts';
-import type { UserProfile } from '#data/user_profile.ts';
+import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
-import { PrimaryButton } from '#ui_kit/buttons.tsx';
-import { LanternArt, NobodyArt } from '#ui_kit/illustration.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { failureText } from '#ui_kit/run_action.ts';
-import { Text } from '#ui_kit/text.tsx';
+import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { LanternArt, NobodyArt } from '#ui_kit/pictures/illustration.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
-import { colors } from '#ui_kit/theme.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import './calls.css';
 import { texts } from './texts.ts';
 

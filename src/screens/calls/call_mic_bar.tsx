@@ -1,8 +1,8 @@
 import type { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts';
-import { IconButton } from '#ui_kit/buttons.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
-import { Switcher } from '#ui_kit/switcher.tsx';
+import { IconButton } from '#ui_kit/controls/buttons.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import './calls.css';
 import { texts } from './texts.ts';
 

@@ -1,10 +1,10 @@
 import { formatMinutesSeconds } from '#core/time_formats.ts';
-import type { UserProfile } from '#data/user_profile.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 import type { CallResult } from '#realtime/calls/call_channel.ts';
-import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
-import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
-import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { Text } from '#ui_kit/text.tsx';
+import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
+import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
+import { UserNameLine } from '#shared/people/user_name_line.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
 import { LightButton } from './call_failure_page.tsx';
 import './calls.css';
 import { texts } from './texts.ts';

@@ -4,12 +4,12 @@ import { RouteName } from '#data/route_name.ts';
 import { VoiceClips } from '#media/voice/voice_clips.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
-import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
+import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { Box } from '#ui_kit/frame/layout.tsx';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { Box } from '#ui_kit/layout.tsx';
-import { RefreshList } from '#ui_kit/refresh_list.tsx';
-import { screenMetrics } from '#ui_kit/screen_metrics.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { texts } from './texts.ts';
 import { UserListRow } from './user_list_row.tsx';
 

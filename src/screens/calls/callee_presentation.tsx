@@ -1,5 +1,5 @@
 import { useEffect } from 'preact/hooks';
-import { RemovableListState } from '#account/removable_list_state.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { ShownPlayer } from '#media/video/shown_player.ts';
 import { useAway } from '#media/video/use_away.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
@@ -7,9 +7,9 @@ import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { findCalleeVideo } from './callee_video.ts';
 
 /** Shows a person's picture, then their video or, without one, a muted and veiled view of their live room. */

@@ -1,4 +1,4 @@
-import type { RemovableListState } from '#account/removable_list_state.ts';
+import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { placeOfRoom, type VideoPlace } from '#media/video/shown_player.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import type { CallService } from '#realtime/calls/call_service.ts';

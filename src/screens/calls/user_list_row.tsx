@@ -1,12 +1,12 @@
 import { VoiceClipPill } from '#media/voice/voice_clip_pill.tsx';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
-import { Icon } from '#ui_kit/icon.tsx';
-import { LiveAvatar } from '#ui_kit/people/live_avatar.tsx';
-import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
-import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
+import { LiveAvatar } from '#shared/people/live_avatar.tsx';
+import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
+import { UserNameLine } from '#shared/people/user_name_line.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
-import { colors } from '#ui_kit/theme.ts';
 import './user_list_row.css';
 
 const BADGES = ['gender'] as const;

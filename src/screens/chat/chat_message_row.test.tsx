@@ -6,7 +6,7 @@ import { contentWire as wire } from '#data/chat/wire.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { chatMessage } from '#testing/chat_messages.ts';
 import { render } from '#testing/render.tsx';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { ChatMessageRow, ChatNoticeRow } from './chat_message_row.tsx';
 import { texts } from './texts.ts';
 

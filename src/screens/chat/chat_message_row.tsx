@@ -3,7 +3,7 @@ import { formatRelativeTime } from '#core/time_formats.ts';
 import { type ChatMessage, ChatMessageStatus, isOutgoing } from '#data/chat/chat_message.ts';
 import { parseRouteLink } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import './chat_message_row.css';
 import { DeliveryStatusIndicator } from './delivery_status_indicator.tsx';
 import { payloadInt, payloadText } from './message_content.ts';

@@ -3,7 +3,7 @@ import { userEvent } from 'vitest/browser';
 import type { ChatAccess } from '#account/chat/conversation_holder.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
-import { DOUBLE_TAP_MS } from '#ui_kit/run_action.ts';
+import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_bar.tsx';
 import { ExtraPanel } from './extra_panel.ts';
 import { texts } from './texts.ts';

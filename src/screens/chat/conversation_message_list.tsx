@@ -4,10 +4,10 @@ import { useImperativeHandle, useLayoutEffect, useMemo, useRef } from 'preact/ho
 import type { MessageHistory } from '#account/chat/conversation_holder.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
-import { Spinner } from '#ui_kit/spinner.tsx';
-import { curves } from '#ui_kit/theme.ts';
-import { useController } from '#ui_kit/use_controller.ts';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { curves } from '#ui_kit/frame/theme.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
 import './conversation_message_list.css';
 import { DrawnRows } from './drawn_rows.ts';
 import { MessageScroll } from './message_scroll.ts';

@@ -1,11 +1,11 @@
 import { useMemo } from 'preact/hooks';
 import { ChatMessageStatus } from '#data/chat/chat_message.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
-import { Icon } from '#ui_kit/icon.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { Spinner } from '#ui_kit/spinner.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import './delivery_status_indicator.css';
 import { texts } from './texts.ts';
 

@@ -1,15 +1,15 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import type { AsyncCache } from '#core/async_cache.ts';
 import { VideoView } from '#media/video/video_view.tsx';
-import { IconButton } from '#ui_kit/buttons.tsx';
-import { Icon } from '#ui_kit/icon.tsx';
+import { IconButton } from '#ui_kit/controls/buttons.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
-import { loadPicture } from '#ui_kit/load_picture.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { screenMetrics } from '#ui_kit/screen_metrics.ts';
-import { ZoomableImage } from '#ui_kit/zoomable_image.tsx';
+import { loadPicture } from '#ui_kit/pictures/load_picture.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { ZoomableImage } from '#ui_kit/pictures/zoomable_image.tsx';
 import './media_messages.css';
 import { texts } from './texts.ts';
 

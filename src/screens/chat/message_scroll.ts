@@ -1,5 +1,5 @@
 import { Scope } from '#core/scope.ts';
-import { scrollBehavior } from '#ui_kit/reduced_motion.ts';
+import { scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
 import type { DrawnRows } from './drawn_rows.ts';
 
 /** Older messages are loaded at this distance from the oldest one, in pixels. */

@@ -1,6 +1,6 @@
 import { useRef } from 'preact/hooks';
 import type { ValueHolder } from '#core/value_holder.ts';
-import { TextField, TextLengthCounter } from '#ui_kit/text_field.tsx';
+import { TextField, TextLengthCounter } from '#ui_kit/text/text_field.tsx';
 import './long_text_field.css';
 
 interface LongTextFieldProps {

@@ -2,7 +2,7 @@ import { computed } from '@preact/signals-core';
 import type { SettingsProvider } from '#account/settings_provider.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { Connectivity, NetworkKind } from '#platform/platform.ts';
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
 
 /** Networks without costs for data. */
 const FREE: readonly NetworkKind[] = ['wifi', 'ethernet'];

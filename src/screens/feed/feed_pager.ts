@@ -1,10 +1,10 @@
-import type { RemovableListState } from '#account/removable_list_state.ts';
+import type { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { isLoadedAnew } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { FeedEntry } from '#data/feed_entry.ts';
+import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { isRefusal } from '#net/gateway.ts';
-import { PagePosition } from '#ui_kit/page_position.ts';
+import { PagePosition } from '#ui_kit/pager/page_position.ts';
 import { reselect } from './reselect.ts';
 
 type Rooms = Pick<

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { CurrentUserProfile } from '#data/current_user_profile.ts';
+import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
 import { showLinkNoticeIfDue } from './link_notice.ts';
 
 const NOW_S = 1_800_000_000;

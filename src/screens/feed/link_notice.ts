@@ -1,5 +1,5 @@
+import type { WalletStore } from '#account/coins/wallet_store.ts';
 import type { CurrentUserStore } from '#account/current_user_store.ts';
-import type { WalletStore } from '#account/wallet_store.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import type { HomePopupQueue } from '#screens/home/home_popup_queue.ts';

@@ -1,5 +1,5 @@
 import { useState } from 'preact/hooks';
-import { Pressable } from '#ui_kit/pressable.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import './post_actions_sheet.css';
 import { texts } from './texts.ts';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { accountRequests as wire } from '#account/wire.ts';
 import { LoadOutcome } from '#core/paged_list.ts';
-import type { UserProfile } from '#data/user_profile.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 import { feedEntryWire, profileWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';

@@ -1,13 +1,13 @@
-import type { Relations } from '#account/relations.ts';
-import type { RemovableListState } from '#account/removable_list_state.ts';
+import type { RemovableListState } from '#account/lists/removable_list_state.ts';
+import type { Relations } from '#account/people/relations.ts';
 import { accountRequests as wire } from '#account/wire.ts';
 import { type Age, ageFromNow, neverYet } from '#core/age.ts';
 import { latestOnly } from '#core/latest_only.ts';
 import { LoadOutcome, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
-import { type ListedProfile, readListedProfile } from '#data/listed_profile.ts';
+import { type ListedProfile, readListedProfile } from '#data/people/listed_profile.ts';
+import { type FeedEntry, readFeedEntry } from '#data/rooms/feed_entry.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 

@@ -1,9 +1,9 @@
 import { useMemo } from 'preact/hooks';
-import { BannerEntryStore } from '#account/banner_entry_store.ts';
-import { RemovableListState } from '#account/removable_list_state.ts';
-import type { FeedEntry } from '#data/feed_entry.ts';
-import type { ListSource } from '#ui_kit/list_ends.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import type { FeedEntry } from '#data/rooms/feed_entry.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 
 /** The rooms of the feed. A refresh also reloads the banners above them. */
 export function useFeedList(): ListSource<FeedEntry> {

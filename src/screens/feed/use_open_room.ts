@@ -1,17 +1,17 @@
 import { useEffect } from 'preact/hooks';
+import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
-import { WalletStore } from '#account/wallet_store.ts';
-import type { FeedEntry } from '#data/feed_entry.ts';
+import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { RouteName } from '#data/route_name.ts';
 import { SettingsStore } from '#data/settings_store.ts';
-import type { RoomOpenMode } from '#live_room/room_open_mode.ts';
+import type { RoomOpenMode } from '#live_room/page/room_open_mode.ts';
 import { HomePopupQueue } from '#screens/home/home_popup_queue.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { openVisit } from '#telemetry/visits.ts';
+import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
+import { useHolder, useOptionalHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
-import { StartupGate } from '#ui_kit/startup_gate.ts';
-import { useHolder, useOptionalHolder } from '#ui_kit/use_holder.tsx';
 import { showLinkNoticeIfDue } from './link_notice.ts';
 
 /** Opens a room of the feed; resolves when the person returns. `source` and `position` go into the report. */

@@ -1,10 +1,10 @@
-import { RemovableListState } from '#account/removable_list_state.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { fillText } from '#core/text_table.ts';
-import type { FeedEntry } from '#data/feed_entry.ts';
+import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { ask, Gateway } from '#net/gateway.ts';
+import { useSetFollowed } from '#shared/people/use_people.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { useSetFollowed } from '#ui_kit/people/use_people.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import { PostActionsSheet } from './post_actions_sheet.tsx';
 import { texts } from './texts.ts';
 import { feedRequests as wire } from './wire.ts';

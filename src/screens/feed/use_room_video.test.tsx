@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { RemovableListState } from '#account/removable_list_state.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { Emitter } from '#core/emitter.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { useRoomVideo } from './use_room_video.ts';
 
 test('the player of a room ends with the room, even while it is in sight', async () => {

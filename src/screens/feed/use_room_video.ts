@@ -1,11 +1,11 @@
 import { useEffect } from 'preact/hooks';
-import { RemovableListState } from '#account/removable_list_state.ts';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useEvents } from '#ui_kit/use_events.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useEvents } from '#ui_kit/hooks/use_events.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 
 /** Time for the room's page to take over the player before it is released. */
 const HANDOVER_MS = 1500;

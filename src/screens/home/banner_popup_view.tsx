@@ -1,11 +1,11 @@
-import type { PopupNotice } from '#data/current_user_profile.ts';
 import { readMediaRef } from '#data/media_ref.ts';
-import { LoopingMovie } from '#ui_kit/animation/looping_movie.tsx';
-import { useOpenLink } from '#ui_kit/open_link.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { screenMetrics } from '#ui_kit/screen_metrics.ts';
-import { Text } from '#ui_kit/text.tsx';
+import type { PopupNotice } from '#data/people/current_user_profile.ts';
+import { LoopingMovie } from '#shared/catalogue/looping_movie.tsx';
+import { useOpenLink } from '#shared/links/open_link.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
 import { PopupCloseButton } from './popup_close_button.tsx';
 
 /** A popup with a picture or animation that opens a page. A tap beside it closes it. */

@@ -1,7 +1,7 @@
 import { computed } from '@preact/signals-core';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { isOutOfSight, type Lifecycle } from '#platform/platform.ts';
-import type { PagePosition } from '#ui_kit/page_position.ts';
+import type { PagePosition } from '#ui_kit/pager/page_position.ts';
 import { type DiscoverTab, discoverTabs } from './discover_tab_model.ts';
 import type { HomeShellState } from './home_shell_state.ts';
 

@@ -2,7 +2,7 @@ import { effect } from '@preact/signals-core';
 import { Scope } from '#core/scope.ts';
 import { TabViews } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
-import { PagePosition } from '#ui_kit/page_position.ts';
+import { PagePosition } from '#ui_kit/pager/page_position.ts';
 import type { TabModeController } from './tab_mode_controller.ts';
 
 /** The pages of the first tab. Reports use the same names. */

@@ -1,10 +1,10 @@
 import { HolderScope } from '#core/holder_scope.ts';
+import { FeatureGuideView } from '#shared/guide/feature_guide_view.tsx';
 import { Telemetry } from '#telemetry/telemetry.ts';
-import { FeatureGuideView } from '#ui_kit/feature_guide_view.tsx';
+import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { usePageTitle } from '#ui_kit/layers/use_layers.ts';
-import { StartupGate } from '#ui_kit/startup_gate.ts';
-import { useController } from '#ui_kit/use_controller.ts';
-import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
 import './home_page.css';
 import { HomePopupQueue } from './home_popup_queue.ts';
 import { HomeShellState } from './home_shell_state.ts';

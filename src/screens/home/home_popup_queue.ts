@@ -1,6 +1,6 @@
 import type { AppUpdateInfo } from '#account/app_updates.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { PopupNotice } from '#data/current_user_profile.ts';
+import type { PopupNotice } from '#data/people/current_user_profile.ts';
 
 /** In order of priority, the highest last. An urgent popup replaces the one that is shown. */
 const kinds = ['linkNotice', 'userNotice', 'appUpdate', 'urgent'] as const;

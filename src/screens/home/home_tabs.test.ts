@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
-import { StartupGate } from '#ui_kit/startup_gate.ts';
+import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { DiscoverTabModel } from './discover_tab_model.ts';
 import { HomeShellState } from './home_shell_state.ts';
 import { TabModeController } from './tab_mode_controller.ts';

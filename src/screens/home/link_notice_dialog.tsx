@@ -1,6 +1,6 @@
 import { useId } from 'preact/hooks';
-import { useOpenLink } from '#ui_kit/open_link.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
+import { useOpenLink } from '#shared/links/open_link.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { PopupCloseButton } from './popup_close_button.tsx';
 import { texts } from './texts.ts';
 

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
-import { InboxStore } from '#account/inbox_store.ts';
+import { InboxStore } from '#account/lists/inbox_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import { FeatureGuide } from '#shared/guide/feature_guide.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
-import { FeatureGuide } from '#ui_kit/feature_guide.ts';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { HomeShellState } from './home_shell_state.ts';
 import { MainTabBar } from './main_tab_bar.tsx';
 import { TabModeController } from './tab_mode_controller.ts';

@@ -1,6 +1,6 @@
-import { Icon } from '#ui_kit/icon.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { colors } from '#ui_kit/theme.ts';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import './popups.css';
 import { texts } from './texts.ts';
 

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
-import { ProfileMenuStore } from '#account/profile_menu_store.ts';
+import { ProfileMenuStore } from '#account/people/profile_menu_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { ProfileMenuConfig } from '#data/profile_menu.ts';
+import type { ProfileMenuConfig } from '#data/people/profile_menu.ts';
+import { LinkOpener } from '#shared/links/open_link.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
-import { LinkOpener } from '#ui_kit/open_link.ts';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { ProfileMenu } from './profile_menu.tsx';
 import { texts } from './texts.ts';
 

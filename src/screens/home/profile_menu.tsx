@@ -1,9 +1,9 @@
-import { ProfileMenuStore } from '#account/profile_menu_store.ts';
-import type { ProfileMenuEntry } from '#data/profile_menu.ts';
-import { useOpenLink } from '#ui_kit/open_link.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { ProfileMenuStore } from '#account/people/profile_menu_store.ts';
+import type { ProfileMenuEntry } from '#data/people/profile_menu.ts';
+import { useOpenLink } from '#shared/links/open_link.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import './profile_menu.css';
 import { texts } from './texts.ts';
 

@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { LoadOutcome } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { AccountRecord } from '#data/account_record.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
+import type { AccountRecord } from '#data/people/account_record.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { InboxController, type InboxControllerOptions } from './inbox_controller.ts';
 

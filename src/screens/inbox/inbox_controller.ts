@@ -1,13 +1,13 @@
 import { computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
 import type { AppStateStore } from '#account/chat/app_state_store.ts';
-import type { InboxStore } from '#account/inbox_store.ts';
+import type { InboxStore } from '#account/lists/inbox_store.ts';
 import type { Events } from '#core/emitter.ts';
 import { END_OF_LIST, LoadOutcome, type PagedItems } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
-import type { ListSource } from '#ui_kit/list_ends.ts';
+import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 
 export interface InboxControllerOptions {
   readonly account: Pick<AccountStateStore, 'accountRecord' | 'refreshCurrentUser'>;

@@ -2,21 +2,21 @@ import type { ComponentType } from 'preact';
 import { expect, test, vi } from 'vitest';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
-import { InboxStore } from '#account/inbox_store.ts';
+import { InboxStore } from '#account/lists/inbox_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Emitter } from '#core/emitter.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
-import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
-import { newUserProfile } from '#data/user_profile.ts';
+import { type InboxEntry, InboxEntryKind } from '#data/chat/inbox_entry.ts';
+import { newUserProfile } from '#data/people/user_profile.ts';
 import { Platform } from '#platform/platform.ts';
 import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { InboxList, type InboxListProps } from './inbox_list.tsx';
 
 const conversation = (number: number): ConversationRow => ({

@@ -1,5 +1,5 @@
-import { Column, Row } from '#ui_kit/layout.tsx';
-import { Skeleton } from '#ui_kit/skeleton.tsx';
+import { Column, Row } from '#ui_kit/frame/layout.tsx';
+import { Skeleton } from '#ui_kit/pictures/skeleton.tsx';
 
 /** Placeholder rows while the inbox loads. */
 export function InboxSkeleton() {

@@ -1,6 +1,6 @@
 import { VideoView } from '#media/video/video_view.tsx';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { ZoomableImage } from '#ui_kit/zoomable_image.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { ZoomableImage } from '#ui_kit/pictures/zoomable_image.tsx';
 import { texts } from './texts.ts';
 
 /** Shows one picture as large as the page. */

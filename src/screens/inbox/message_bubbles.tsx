@@ -1,9 +1,9 @@
 import { formatTimestamp } from '#core/time_formats.ts';
-import { Icon } from '#ui_kit/icon.tsx';
+import { useOpenLink } from '#shared/links/open_link.ts';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { useOpenLink } from '#ui_kit/open_link.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { ImageViewerPage, VideoPage } from './media_pages.tsx';
 import './message_bubbles.css';
 import type { LinkBody, MessageEntry, MessageEntryBody, PictureBody, VideoBody } from './message_entry.ts';

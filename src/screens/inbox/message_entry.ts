@@ -6,7 +6,7 @@ import {
   requiredInt,
   requiredText,
 } from '#core/json.ts';
-import { asSeconds } from '#data/message_time.ts';
+import { asSeconds } from '#data/chat/message_time.ts';
 import { addressInText } from '#data/web_address.ts';
 import { texts } from './texts.ts';
 import { senderMessageWire as wire } from './wire.ts';

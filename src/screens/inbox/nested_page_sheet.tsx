@@ -1,7 +1,7 @@
 import { ChatPage } from '#screens/chat/chat_page.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { InboxList } from './inbox_list.tsx';
 import { texts } from './texts.ts';
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import type { MessageSummary } from '#data/chat/conversation.ts';
+import { InboxEntryKind, type InboxEntryPreview } from '#data/chat/inbox_entry.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
-import { InboxEntryKind, type InboxEntryPreview } from '#data/inbox_entry.ts';
 import { conversationPreviewText, inboxEntryPreviewText } from './previews.ts';
 
 const { text, picture, call, notice } = MessageBodyKind;

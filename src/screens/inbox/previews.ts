@@ -1,6 +1,6 @@
 import type { ConversationRow } from '#data/chat/conversation.ts';
+import { type InboxEntry, InboxEntryKind } from '#data/chat/inbox_entry.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
-import { type InboxEntry, InboxEntryKind } from '#data/inbox_entry.ts';
 import { addressInText } from '#data/web_address.ts';
 import { texts } from './texts.ts';
 

@@ -1,4 +1,4 @@
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
+import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
 
 const GLIDE = { duration: 280, easing: 'cubic-bezier(0, 0, 0.58, 1)' };
 

@@ -1,8 +1,8 @@
-import type { InboxStore } from '#account/inbox_store.ts';
+import type { InboxStore } from '#account/lists/inbox_store.ts';
 import { type LoadOutcome, PagedList } from '#core/paged_list.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
-import type { ListSource } from '#ui_kit/list_ends.ts';
+import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 import { type MessageEntry, readMessageEntry } from './message_entry.ts';
 import { senderMessageWire as wire } from './wire.ts';
 

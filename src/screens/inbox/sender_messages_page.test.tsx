@@ -1,16 +1,16 @@
 import { expect, test, vi } from 'vitest';
-import { InboxStore } from '#account/inbox_store.ts';
+import { InboxStore } from '#account/lists/inbox_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { Gateway } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
+import { LinkOpener } from '#shared/links/open_link.ts';
 import { drag } from '#testing/drag.ts';
 import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { LinkOpener } from '#ui_kit/open_link.ts';
-import { HolderProvider } from '#ui_kit/use_holder.tsx';
 import { SenderMessagesPage } from './sender_messages_page.tsx';
 import { senderMessageWire as wire } from './wire.ts';
 

@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
 import './swipe_reveal_row.css';
 
 interface SwipeRevealRowProps {

@@ -1,13 +1,13 @@
 import { useRef } from 'preact/hooks';
 import { formatCompactCount } from '#core/time_formats.ts';
-import { type LabeledItem, RecordKind } from '#data/labeled_item.ts';
-import { Icon } from '#ui_kit/icon.tsx';
-import { profileBadgeKinds, UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
-import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { cappedScreenWidth } from '#ui_kit/screen_metrics.ts';
-import { flyFrom } from '#ui_kit/shared_element.tsx';
+import { type LabeledItem, RecordKind } from '#data/posts/labeled_item.ts';
+import { profileBadgeKinds, UserBadgeRow } from '#shared/people/user_badge_row.tsx';
+import { UserNameLine } from '#shared/people/user_name_line.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { flyFrom } from '#ui_kit/pictures/shared_element.tsx';
 import './item_cards.css';
 import { texts } from './texts.ts';
 

@@ -1,8 +1,8 @@
 import { animate } from 'motion';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import type { LabeledItem } from '#data/labeled_item.ts';
+import type { LabeledItem } from '#data/posts/labeled_item.ts';
+import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
-import { wantsStillness } from '#ui_kit/reduced_motion.ts';
 import './item_carousel.css';
 import { ContentCoverCard, type ItemCardProps } from './item_cards.tsx';
 

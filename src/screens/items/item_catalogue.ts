@@ -1,9 +1,9 @@
-import { labeledItemList, requestCategories } from '#account/labeled_item_lists.ts';
+import { labeledItemList, requestCategories } from '#account/lists/labeled_item_lists.ts';
 import { latestOnly } from '#core/latest_only.ts';
 import { END_OF_LIST, type PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { CategoryEntry, LabeledItem } from '#data/labeled_item.ts';
+import type { CategoryEntry, LabeledItem } from '#data/posts/labeled_item.ts';
 import type { Gateway } from '#net/gateway.ts';
 
 /** The catalogue's content: all categories, and the first items of two lists that have their own pages. */

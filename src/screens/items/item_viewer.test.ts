@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { itemRequests as wire } from '#account/wire.ts';
 import { AsyncCache } from '#core/async_cache.ts';
-import { ItemOrigin } from '#data/labeled_item.ts';
+import { ItemOrigin } from '#data/posts/labeled_item.ts';
 import { itemWire, profileWire } from '#data/wire.ts';
 import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';

@@ -1,11 +1,16 @@
-import type { WalletStore } from '#account/wallet_store.ts';
+import type { WalletStore } from '#account/coins/wallet_store.ts';
 import { itemRequests as wire } from '#account/wire.ts';
 import type { AsyncCache } from '#core/async_cache.ts';
 import { decodeJsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type ItemOrigin, type OpenedItem, readOpenedItem, type UnlockOffer } from '#data/labeled_item.ts';
+import {
+  type ItemOrigin,
+  type OpenedItem,
+  readOpenedItem,
+  type UnlockOffer,
+} from '#data/posts/labeled_item.ts';
 import { itemWire } from '#data/wire.ts';
 import { ask, askOnce, type Gateway, GatewayError, isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';

@@ -1,8 +1,8 @@
-import type { Relations } from '#account/relations.ts';
+import type { Relations } from '#account/people/relations.ts';
 import { accountRequests as wire } from '#account/wire.ts';
 import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
+import { readUserProfileFromMap, type UserProfile } from '#data/people/user_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ownedItemRequests } from '#account/wire.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { type AccountRecord, readAccountUserFromMap } from '#data/account_record.ts';
+import { type AccountRecord, readAccountUserFromMap } from '#data/people/account_record.ts';
 import { ownedItemWire, profileWire } from '#data/wire.ts';
 import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';

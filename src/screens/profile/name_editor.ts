@@ -1,11 +1,11 @@
 import { computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
-import { changeNameWithCard, reloadUncertainName } from '#account/change_name.ts';
-import { checkShortText } from '#account/check_short_text.ts';
+import { changeNameWithCard, reloadUncertainName } from '#account/people/change_name.ts';
+import { checkShortText } from '#account/people/check_short_text.ts';
 import { decodeJsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type OwnedItem, readOwnedItem } from '#data/owned_item.ts';
+import { type OwnedItem, readOwnedItem } from '#data/gifts/owned_item.ts';
 import { ask, askOnce, type Gateway, GatewayError } from '#net/gateway.ts';
 import { nameWire as wire } from './wire.ts';
 

@@ -1,10 +1,10 @@
 import type { ComponentChildren } from 'preact';
-import type { UserProfile } from '#data/user_profile.ts';
-import { Row } from '#ui_kit/layout.tsx';
-import { nameOf } from '#ui_kit/people/name_of.ts';
-import { useOpenProfile } from '#ui_kit/people/use_people.ts';
-import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
+import type { UserProfile } from '#data/people/user_profile.ts';
+import { nameOf } from '#shared/people/name_of.ts';
+import { useOpenProfile } from '#shared/people/use_people.ts';
+import { UserNameLine } from '#shared/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Row } from '#ui_kit/frame/layout.tsx';
 import './person_row.css';
 
 interface PersonRowProps {

@@ -1,15 +1,15 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { RouteName } from '#data/route_name.ts';
 import { SettingGroup } from '#screens/settings/setting_group.tsx';
-import { Icon } from '#ui_kit/icon.tsx';
+import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
+import { UserNameLine } from '#shared/people/user_name_line.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { SettingRow } from '#ui_kit/controls/setting_row.tsx';
+import { Box, Gap, Row } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { Box, Gap, Row } from '#ui_kit/layout.tsx';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { DecoratedAvatar } from '#ui_kit/people/decorated_avatar.tsx';
-import { UserNameLine } from '#ui_kit/people/user_name_line.tsx';
-import { SettingRow } from '#ui_kit/setting_row.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import { texts } from './texts.ts';
 
 /** The page to edit one's own profile. */

@@ -1,12 +1,12 @@
+import type { UserProfile } from '#data/people/user_profile.ts';
 import { RouteName } from '#data/route_name.ts';
-import type { UserProfile } from '#data/user_profile.ts';
-import { Icon } from '#ui_kit/icon.tsx';
+import { useSetFollowed } from '#shared/people/use_people.ts';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useSetFollowed } from '#ui_kit/people/use_people.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
-import { Spinner } from '#ui_kit/spinner.tsx';
-import { useBusy } from '#ui_kit/use_busy.ts';
 import './profile_follow_bar.css';
 import { texts } from './texts.ts';
 

@@ -1,33 +1,33 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
 import { useMemo, useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
-import { labeledItemList } from '#account/labeled_item_lists.ts';
-import { ProfileCache } from '#account/profile_cache.ts';
+import { labeledItemList } from '#account/lists/labeled_item_lists.ts';
+import { ProfileCache } from '#account/people/profile_cache.ts';
 import {
   type DetailViewState,
   ownProfilePage,
   ProfileSectionKind,
   UserProfilePageHolder,
-} from '#account/profile_page_holder.ts';
-import { Relations } from '#account/relations.ts';
-import type { ProfileViewData } from '#data/profile_details.ts';
-import type { UserProfile } from '#data/user_profile.ts';
+} from '#account/people/profile_page_holder.ts';
+import { Relations } from '#account/people/relations.ts';
+import type { ProfileViewData } from '#data/people/profile_details.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
 import { Gateway } from '#net/gateway.ts';
 import { ItemCoverTile } from '#screens/items/item_cards.tsx';
 import { useOpenItem } from '#screens/items/use_open_item.ts';
-import { EmptyStateView } from '#ui_kit/empty_state_view.tsx';
-import { Icon } from '#ui_kit/icon.tsx';
+import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
+import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
-import { PagePosition } from '#ui_kit/page_position.ts';
-import { Pager } from '#ui_kit/pager.tsx';
-import { UserBadgeRow } from '#ui_kit/people/user_badge_row.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RefreshList } from '#ui_kit/refresh_list.tsx';
-import { screenMetrics } from '#ui_kit/screen_metrics.ts';
-import { TabBar } from '#ui_kit/tab_bar.tsx';
+import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
+import { PagePosition } from '#ui_kit/pager/page_position.ts';
+import { Pager } from '#ui_kit/pager/pager.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import { ProfileFollowBar } from './profile_follow_bar.tsx';
 import { ProfileCollapsedTitle, ProfileHeaderBackground, ProfileIdentityBlock } from './profile_header.tsx';
 import './profile_page.css';

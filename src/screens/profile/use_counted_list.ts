@@ -1,8 +1,8 @@
 import { useMemo } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import type { PagedList } from '#core/paged_list.ts';
-import type { ListSource } from '#ui_kit/list_ends.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 
 /** A list of people whose total is in the account record. A refresh reloads both, so that they match. */
 export function useCountedList<T>(list: PagedList<T>): Required<ListSource<T>> {

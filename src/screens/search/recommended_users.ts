@@ -1,7 +1,7 @@
 import { accountRequests as wire } from '#account/wire.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { type ListedProfile, readListedProfile } from '#data/listed_profile.ts';
+import { type ListedProfile, readListedProfile } from '#data/people/listed_profile.ts';
 import type { Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { afterFrame } from '#core/after_frame.ts';
 import type { ValueHolder } from '#core/value_holder.ts';
-import { Icon } from '#ui_kit/icon.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { TextField } from '#ui_kit/text_field.tsx';
-import { colors } from '#ui_kit/theme.ts';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { TextField } from '#ui_kit/text/text_field.tsx';
 import { texts } from './texts.ts';
 
 interface SearchBarProps {

@@ -1,10 +1,10 @@
 import { enumeration, type MemberOf } from '#core/enumeration.ts';
 import { decodeJsonMap, optionalInt, readJsonList, requiredInt } from '#core/json.ts';
 import { END_OF_LIST, type Page } from '#core/paged_list.ts';
-import { type CollectionSummary, readCollectionSummary } from '#data/collection_summary.ts';
-import { type FeedEntry, readFeedEntry } from '#data/feed_entry.ts';
-import { type LabeledItem, readLabeledItemFromJson } from '#data/labeled_item.ts';
-import { readUserProfileFromMap, type UserProfile } from '#data/user_profile.ts';
+import { readUserProfileFromMap, type UserProfile } from '#data/people/user_profile.ts';
+import { type CollectionSummary, readCollectionSummary } from '#data/posts/collection_summary.ts';
+import { type LabeledItem, readLabeledItemFromJson } from '#data/posts/labeled_item.ts';
+import { type FeedEntry, readFeedEntry } from '#data/rooms/feed_entry.ts';
 import { searchRequests as wire } from './wire.ts';
 
 /** Kinds of results, in the order of the tabs. Reports use the name in `found`. */

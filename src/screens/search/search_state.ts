@@ -1,12 +1,12 @@
-import type { Relations } from '#account/relations.ts';
+import type { Relations } from '#account/people/relations.ts';
 import { type Page, PagedList } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { CollectionSummary } from '#data/collection_summary.ts';
-import type { FeedEntry } from '#data/feed_entry.ts';
-import type { LabeledItem } from '#data/labeled_item.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
+import type { CollectionSummary } from '#data/posts/collection_summary.ts';
+import type { LabeledItem } from '#data/posts/labeled_item.ts';
+import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
-import type { UserProfile } from '#data/user_profile.ts';
 import { ask, type Gateway } from '#net/gateway.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { contentKinds } from '#telemetry/track_fields.ts';

@@ -1,11 +1,11 @@
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount, formatMinutesSeconds } from '#core/time_formats.ts';
-import type { SeriesClip, SeriesDetail } from '#data/series.ts';
-import { Icon } from '#ui_kit/icon.tsx';
-import { LevelBars } from '#ui_kit/level_bars.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
+import type { SeriesClip, SeriesDetail } from '#data/posts/series.ts';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { LevelBars } from '#ui_kit/feedback/level_bars.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import './clip_picker.css';
 import { inRanges } from './clip_ranges.ts';
 import { seriesProgress, statusLabel } from './series_progress.ts';

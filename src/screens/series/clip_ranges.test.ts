@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SeriesClip } from '#data/series.ts';
+import type { SeriesClip } from '#data/posts/series.ts';
 import { inRanges } from './clip_ranges.ts';
 
 const clips = (...numbers: number[]) => numbers.map((number) => ({ number }) as SeriesClip);

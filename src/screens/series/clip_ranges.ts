@@ -1,4 +1,4 @@
-import type { SeriesClip } from '#data/series.ts';
+import type { SeriesClip } from '#data/posts/series.ts';
 
 const RANGE = 18;
 

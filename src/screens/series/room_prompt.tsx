@@ -1,15 +1,15 @@
 import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
-import { IconButton } from '#ui_kit/buttons.tsx';
-import { Icon } from '#ui_kit/icon.tsx';
+import { IconButton } from '#ui_kit/controls/buttons.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { Column } from '#ui_kit/frame/layout.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { Column } from '#ui_kit/layout.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
-import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
 import { requestRoomToVisit } from './series_requests.ts';
 import { texts } from './texts.ts';
 

@@ -1,5 +1,5 @@
 import { fillText } from '#core/text_table.ts';
-import { type SeriesDetail, SeriesStatus } from '#data/series.ts';
+import { type SeriesDetail, SeriesStatus } from '#data/posts/series.ts';
 import { texts } from './texts.ts';
 
 const progressTexts: Readonly<Record<number, string>> = {

@@ -1,7 +1,7 @@
 import { decodeJsonMap, readJsonList, requiredText } from '#core/json.ts';
 import type { Page } from '#core/paged_list.ts';
-import { type CollectionSummary, readCollectionSummary } from '#data/collection_summary.ts';
-import { type ClipPost, readClipPost, readSeriesDetail, type SeriesDetail } from '#data/series.ts';
+import { type CollectionSummary, readCollectionSummary } from '#data/posts/collection_summary.ts';
+import { type ClipPost, readClipPost, readSeriesDetail, type SeriesDetail } from '#data/posts/series.ts';
 import { ask, askOnce, type Gateway } from '#net/gateway.ts';
 import { requestPageWithSize } from '#net/request_page.ts';
 import { seriesViewWire as wire } from './wire.ts';

@@ -1,15 +1,15 @@
-import type { WalletStore } from '#account/wallet_store.ts';
+import type { WalletStore } from '#account/coins/wallet_store.ts';
 import { AsyncCache } from '#core/async_cache.ts';
 import { requiredInt } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { LastClip } from '#data/collection_summary.ts';
-import type { ClipPost, SeriesClip, SeriesDetail } from '#data/series.ts';
+import type { LastClip } from '#data/posts/collection_summary.ts';
+import type { ClipPost, SeriesClip, SeriesDetail } from '#data/posts/series.ts';
 import { SettingKey, type SettingsStore } from '#data/settings_store.ts';
 import { seriesClipWire } from '#data/wire.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
-import { PagePosition } from '#ui_kit/page_position.ts';
+import { PagePosition } from '#ui_kit/pager/page_position.ts';
 import type { Liking } from './clip_like.ts';
 import type { SeriesRequests } from './series_requests.ts';
 

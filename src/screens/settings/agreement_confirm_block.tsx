@@ -1,12 +1,12 @@
 import { useSignal } from '@preact/signals';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
-import { PrimaryButton } from '#ui_kit/buttons.tsx';
+import { useOpenLink } from '#shared/links/open_link.ts';
+import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Checkbox } from '#ui_kit/controls/switches.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { useOpenLink } from '#ui_kit/open_link.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { Checkbox } from '#ui_kit/switches.tsx';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import './agreement_confirm_block.css';
 import { texts } from './texts.ts';
 

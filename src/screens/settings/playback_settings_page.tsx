@@ -1,10 +1,10 @@
 import { SettingsProvider } from '#account/settings_provider.ts';
+import { SettingRow } from '#ui_kit/controls/setting_row.tsx';
+import { Switch, SwitchTrack } from '#ui_kit/controls/switches.tsx';
+import { Box } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { Box } from '#ui_kit/layout.tsx';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { SettingRow } from '#ui_kit/setting_row.tsx';
-import { Switch, SwitchTrack } from '#ui_kit/switches.tsx';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import { SettingGroup } from './setting_group.tsx';
 import { texts } from './texts.ts';
 

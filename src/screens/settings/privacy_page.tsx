@@ -1,8 +1,8 @@
 import { RouteName } from '#data/route_name.ts';
+import { SettingRow } from '#ui_kit/controls/setting_row.tsx';
+import { Box } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { Box } from '#ui_kit/layout.tsx';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { SettingRow } from '#ui_kit/setting_row.tsx';
 import { SettingGroup } from './setting_group.tsx';
 import { texts } from './texts.ts';
 

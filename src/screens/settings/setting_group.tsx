@@ -1,8 +1,8 @@
 import { type ComponentChildren, Fragment, toChildArray } from 'preact';
-import { HairlineDivider } from '#ui_kit/buttons.tsx';
-import { Box, Column } from '#ui_kit/layout.tsx';
-import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
+import { HairlineDivider } from '#ui_kit/controls/buttons.tsx';
+import { Box, Column } from '#ui_kit/frame/layout.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { Text } from '#ui_kit/text/text.tsx';
 
 /** A group of setting rows, separated by thin lines. */
 export function SettingGroup({ title, children }: { title?: string; children: ComponentChildren }) {

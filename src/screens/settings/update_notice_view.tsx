@@ -1,17 +1,17 @@
 import type { AppUpdateInfo } from '#account/app_updates.ts';
 import { fillText } from '#core/text_table.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
-import { ExternalLinks } from '#ui_kit/external_links.tsx';
-import { LanternArt } from '#ui_kit/illustration.tsx';
+import { ExternalLinks } from '#shared/links/external_links.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { Center, Column, Row } from '#ui_kit/frame/layout.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { Layer } from '#ui_kit/layers/layer.ts';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { Center, Column, Row } from '#ui_kit/layout.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { useRunAction } from '#ui_kit/run_action.ts';
-import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
+import { LanternArt } from '#ui_kit/pictures/illustration.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
 import { texts } from './texts.ts';
 
 /**

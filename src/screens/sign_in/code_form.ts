@@ -1,5 +1,5 @@
 import { computed } from '@preact/signals-core';
-import { accountPattern } from '#account/sign_in.ts';
+import { accountPattern } from '#account/session/sign_in.ts';
 import { Countdown } from '#core/countdown.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';

@@ -1,4 +1,4 @@
-import { TextField, type TextFieldProps } from '#ui_kit/text_field.tsx';
+import { TextField, type TextFieldProps } from '#ui_kit/text/text_field.tsx';
 import type { CheckedField } from './checked_field.ts';
 
 interface LabeledInputFieldProps extends Omit<TextFieldProps, 'value' | 'error' | 'look'> {

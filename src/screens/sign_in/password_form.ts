@@ -1,4 +1,4 @@
-import type { RememberedAccounts, StoredAccountEntry } from '#account/remembered_accounts.ts';
+import type { RememberedAccounts, StoredAccountEntry } from '#account/session/remembered_accounts.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { CheckedField, plainNumber } from './checked_field.ts';

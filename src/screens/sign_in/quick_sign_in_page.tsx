@@ -1,12 +1,12 @@
-import { AppSessionNotifier } from '#account/app_session.ts';
+import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { RouteName } from '#data/route_name.ts';
-import { Icon } from '#ui_kit/icon.tsx';
-import { Later } from '#ui_kit/later.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Later } from '#ui_kit/frame/later.tsx';
+import { Gap, Spacer } from '#ui_kit/frame/layout.tsx';
+import { scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { usePageTitle } from '#ui_kit/layers/use_layers.ts';
-import { Gap, Spacer } from '#ui_kit/layout.tsx';
-import { scaleByShorterSide } from '#ui_kit/screen_metrics.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
 import { CodeSignInForm } from './code_sign_in_form.tsx';
 import { DuskScene } from './dusk_scene.tsx';
 import { useSignInFlow } from './sign_in_flow.tsx';

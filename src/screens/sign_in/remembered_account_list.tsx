@@ -1,12 +1,12 @@
-import type { StoredAccountEntry } from '#account/remembered_accounts.ts';
+import type { StoredAccountEntry } from '#account/session/remembered_accounts.ts';
 import { fillText } from '#core/text_table.ts';
-import { IconButton } from '#ui_kit/buttons.tsx';
-import { Icon } from '#ui_kit/icon.tsx';
-import { Row } from '#ui_kit/layout.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { RemoteImage } from '#ui_kit/remote_image.tsx';
-import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
+import { IconButton } from '#ui_kit/controls/buttons.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Row } from '#ui_kit/frame/layout.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
 import './remembered_account_list.css';
 import { texts } from './texts.ts';
 

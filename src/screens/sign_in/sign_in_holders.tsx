@@ -1,14 +1,14 @@
 import type { ComponentChildren } from 'preact';
-import { AppSessionNotifier } from '#account/app_session.ts';
-import { RememberedAccounts } from '#account/remembered_accounts.ts';
-import { SignIn } from '#account/sign_in.ts';
+import { AppSessionNotifier } from '#account/session/app_session.ts';
+import { RememberedAccounts } from '#account/session/remembered_accounts.ts';
+import { SignIn } from '#account/session/sign_in.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
-import { useController } from '#ui_kit/use_controller.ts';
-import { HolderProvider, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { HolderProvider, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 
 /** Holders that only the sign-in pages use, so that the application starts without them when signed in. */
 export function SignInHolders({ children }: { children: ComponentChildren }) {

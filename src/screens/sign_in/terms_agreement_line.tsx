@@ -1,8 +1,8 @@
 import { AppConfig } from '#data/app_config.ts';
-import { useOpenLink } from '#ui_kit/open_link.ts';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { Checkbox } from '#ui_kit/switches.tsx';
-import { useHolder, useHolderScope } from '#ui_kit/use_holder.tsx';
+import { useOpenLink } from '#shared/links/open_link.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Checkbox } from '#ui_kit/controls/switches.tsx';
+import { useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { SignInAgreement } from './sign_in_agreement.ts';
 import './terms_agreement_line.css';
 import { texts } from './texts.ts';

@@ -1,7 +1,7 @@
 import { useState } from 'preact/hooks';
+import { Gap, Spacer } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useLayer, usePageTitle } from '#ui_kit/layers/use_layers.ts';
-import { Gap, Spacer } from '#ui_kit/layout.tsx';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
 import { CodeSignInForm } from './code_sign_in_form.tsx';
 import { HangingLantern } from './hanging_lantern.tsx';
 import { PasswordSignInForm } from './password_sign_in_form.tsx';

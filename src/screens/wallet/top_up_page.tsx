@@ -1,21 +1,21 @@
-import { WalletStore } from '#account/wallet_store.ts';
+import { WalletStore } from '#account/coins/wallet_store.ts';
 import { RouteName } from '#data/route_name.ts';
 import { CoinPurchasePanel } from '#gifts/coins/coin_purchase_panel.tsx';
-import { CoinsBanner } from '#ui_kit/coins_banner.tsx';
-import { DeepLinks } from '#ui_kit/deep_links.ts';
-import { ExternalLinks } from '#ui_kit/external_links.tsx';
-import { figureFont } from '#ui_kit/figures.ts';
-import { CoinArt } from '#ui_kit/illustration.tsx';
+import { CoinsBanner } from '#shared/coins/coins_banner.tsx';
+import { DeepLinks } from '#shared/links/deep_links.ts';
+import { ExternalLinks } from '#shared/links/external_links.tsx';
+import { useOpenLink } from '#shared/links/open_link.ts';
+import { openWebSheet } from '#shared/web_page/web_sheet.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { Column, Row } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import { Column, Row } from '#ui_kit/layout.tsx';
-import { useOpenLink } from '#ui_kit/open_link.ts';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { failureText } from '#ui_kit/run_action.ts';
-import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
-import { openWebSheet } from '#ui_kit/web_page/web_sheet.tsx';
+import { CoinArt } from '#ui_kit/pictures/illustration.tsx';
+import { figureFont } from '#ui_kit/text/figures.ts';
+import { Text } from '#ui_kit/text/text.tsx';
 import { texts } from './texts.ts';
 
 interface TopUpPageProps {

@@ -1,12 +1,12 @@
-import { PriceKind } from '#data/content_item.ts';
+import { PriceKind } from '#data/gifts/content_item.ts';
 import { RouteName } from '#data/route_name.ts';
-import { BalanceAmountView } from '#ui_kit/balance_amount_view.tsx';
+import { BalanceAmountView } from '#shared/coins/balance_amount_view.tsx';
+import { useBalance } from '#shared/coins/use_balance.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Box, Column, Gap, Row } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { Box, Column, Gap, Row } from '#ui_kit/layout.tsx';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { Text } from '#ui_kit/text.tsx';
-import { useBalance } from '#ui_kit/use_balance.ts';
+import { Text } from '#ui_kit/text/text.tsx';
 import { texts } from './texts.ts';
 
 /** The signed-in person's balances. */

@@ -4,7 +4,7 @@ import { withExtraQueryParameters } from '#core/query.ts';
 import { Scope } from '#core/scope.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { WebPageServices } from '#ui_kit/web_page/web_page_services.ts';
+import type { WebPageServices } from '#shared/web_page/web_page_services.ts';
 import { helpWire as wire } from './wire.ts';
 
 const SETTINGS_WAIT_MS = 20_000;

@@ -1,17 +1,17 @@
 import { useEffect, useState } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { WebPageServices } from '#shared/web_page/web_page_services.ts';
+import { useWebPage, WebPageView } from '#shared/web_page/web_page_view.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { Center, Positioned, Stack } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
-import { Center, Positioned, Stack } from '#ui_kit/layout.tsx';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { Spinner } from '#ui_kit/spinner.tsx';
-import { Text } from '#ui_kit/text.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useController } from '#ui_kit/use_controller.ts';
-import { useHolder } from '#ui_kit/use_holder.tsx';
-import { WebPageServices } from '#ui_kit/web_page/web_page_services.ts';
-import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
 import { HelpAddressFinder } from './help_address.ts';
 import { texts } from './texts.ts';
 

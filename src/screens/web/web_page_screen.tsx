@@ -1,10 +1,10 @@
-import { Icon } from '#ui_kit/icon.tsx';
+import { useWebPage, WebPageView } from '#shared/web_page/web_page_view.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Center } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
-import { Center } from '#ui_kit/layout.tsx';
-import { PageFrame } from '#ui_kit/page_frame.tsx';
-import { Pressable } from '#ui_kit/pressable.tsx';
-import { colors } from '#ui_kit/theme.ts';
-import { useWebPage, WebPageView } from '#ui_kit/web_page/web_page_view.tsx';
 import { texts } from './texts.ts';
 
 /** Any web page, below a bar with its title. */

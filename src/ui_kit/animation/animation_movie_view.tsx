@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { useHolder } from '../use_holder.tsx';
+import { useHolder } from '../hooks/use_holder.tsx';
 import { AnimationWorker, type LoadedMovie } from './animation_worker.ts';
 import type { MovieController } from './movie_controller.ts';
 

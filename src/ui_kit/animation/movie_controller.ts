@@ -2,7 +2,7 @@ import { batch } from '@preact/signals-core';
 import { delay } from '#core/delay.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { wantsStillness } from '../reduced_motion.ts';
+import { wantsStillness } from '../frame/reduced_motion.ts';
 import type { LoadedMovie } from './animation_worker.ts';
 import { texts } from './texts.ts';
 import { type MovieRun, secondsOf } from './thread_messages.ts';

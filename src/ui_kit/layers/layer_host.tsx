@@ -1,9 +1,9 @@
 import { effect } from '@preact/signals-core';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
-import { chooseByArrow } from '../choose_by_arrow.ts';
-import { colors } from '../theme.ts';
-import { useController } from '../use_controller.ts';
+import { chooseByArrow } from '../controls/choose_by_arrow.ts';
+import { colors } from '../frame/theme.ts';
+import { useController } from '../hooks/use_controller.ts';
 import { followDrag } from './follow_drag.ts';
 import type { Layer, LayerKind } from './layer.ts';
 import { LayerMotion } from './layer_motion.ts';

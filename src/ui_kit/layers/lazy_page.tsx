@@ -1,10 +1,10 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useErrorBoundary, useLayoutEffect, useState } from 'preact/hooks';
 import { diagnosticText } from '#telemetry/clean_text.ts';
-import { EmptyStateView } from '../empty_state_view.tsx';
-import { Center } from '../layout.tsx';
-import { PageFrame } from '../page_frame.tsx';
-import { Spinner } from '../spinner.tsx';
+import { EmptyStateView } from '../feedback/empty_state_view.tsx';
+import { Spinner } from '../feedback/spinner.tsx';
+import { Center } from '../frame/layout.tsx';
+import { PageFrame } from '../frame/page_frame.tsx';
 import { texts } from '../texts.ts';
 import './lazy_page.css';
 import { useLayer } from './use_layers.ts';
@@ -78,7 +78,7 @@ function Fault({ error, onHelp }: Pick<LazyPageProps<unknown>, 'onHelp'> & { err
   const [block, setBlock] = useState<ComponentChildren>(null);
   useEffect(() => {
     const text = diagnosticText(String(error));
-    import('../copyable_text_block.tsx').then(
+    import('../text/copyable_text_block.tsx').then(
       ({ CopyableTextBlock }) => setBlock(<CopyableTextBlock text={text} onHelp={onHelp} />),
       () => {},
     );

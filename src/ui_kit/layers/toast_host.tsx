@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect, useMemo, useState } from 'preact/hooks';
-import { Spinner } from '../spinner.tsx';
+import { Spinner } from '../feedback/spinner.tsx';
 import './toast_host.css';
 import { type Toast, ToastLayer } from './toast_layer.ts';
 import { LayersContext, useLayers } from './use_layers.ts';

@@ -1,6 +1,6 @@
 import { createContext } from 'preact';
 import { useContext, useEffect, useLayoutEffect, useRef } from 'preact/hooks';
-import { useController } from '../use_controller.ts';
+import { useController } from '../hooks/use_controller.ts';
 import type { BackOptions, Layer, RouteListener } from './layer.ts';
 import { LayerStack } from './layer_stack.ts';
 

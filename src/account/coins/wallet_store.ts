@@ -1,0 +1,305 @@
+import { type Age, ageFromNow, neverYet } from '#core/age.ts';
+import { joinPending } from '#core/async_cache.ts';
+import type { Events } from '#core/emitter.ts';
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { decodeJsonMap, readJsonList, requiredInt } from '#core/json.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ContentItem } from '#data/gifts/content_item.ts';
+import { ask, askOnce, type Gateway, isUndone } from '#net/gateway.ts';
+import type { Lifecycle } from '#platform/platform.ts';
+import { measureLoadTime } from '#telemetry/reports.ts';
+import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { TrackRun } from '#telemetry/track_run.ts';
+import { recordTexts } from '#telemetry/wire.ts';
+import { followSession, type Session } from '../session/follow_session.ts';
+import { SessionRecord } from '../session/session_record.ts';
+import { texts } from '../texts.ts';
+import { giftRequests, walletWire as wire } from '../wire.ts';
+
+/** A combo ends when no other gift follows within this time. */
+const COMBO_MS = 800;
+const FRESH_MS = 5 * 60_000;
+const LATE_PAYMENT_MS = 5000;
+
+export interface WalletBalance {
+  readonly coins: number;
+  readonly secondBalance: number;
+}
+
+/** A number of coins with its price. */
+export interface CoinProduct {
+  /** The price in hundredths of the currency unit. */
+  readonly priceCents: number;
+  readonly coins: number;
+}
+
+/** The place where a gift is given. */
+export const GiftSendScene = enumeration('GiftSendScene', { room: { code: 0 }, person: { code: 2 } });
+export type GiftSendScene = MemberOf<typeof GiftSendScene>;
+
+export interface GiftSendRequest {
+  readonly scene: GiftSendScene;
+  readonly item: ContentItem;
+  readonly count: number;
+  readonly receiverIds: readonly string[];
+  /** Gifts in quick succession in a room count as one combo. */
+  readonly combo: boolean;
+  readonly roomId?: string;
+}
+
+/** A payment that unlocks something. */
+interface Payment {
+  /** Identifies the thing that is paid for. */
+  readonly key: string;
+  pay(): Promise<void>;
+  /** Asks the service whether it is already unlocked. */
+  isOpen(): Promise<boolean>;
+}
+
+interface ComboWindow {
+  readonly timer: () => void;
+  /** Reports the combo's end to the service. */
+  readonly end: () => void;
+}
+
+/** The signed-in person's wallet: the coin balance, coin products, payments and gifts. */
+export class WalletStore {
+  private readonly scope = new Scope();
+  private readonly record: SessionRecord<WalletBalance>;
+  private readonly productsHolder = new ValueHolder<readonly CoinProduct[]>([]);
+  private readonly hasSpentHolder = new ValueHolder(false);
+  /** Running purchases, by their number of coins. Of equal ones only the latest. */
+  private readonly purchases = new Map<number, TrackRun<'purchase'>>();
+  /** The keys of payments that may have succeeded. */
+  private readonly sentPayments = new Set<string>();
+  private readonly runningPayments = new Map<string, Promise<void>>();
+  private lastCoins: number | null = null;
+  private age: Age = neverYet;
+  private pendingCombo: ComboWindow | null = null;
+
+  readonly balance: ReadonlySignal<WalletBalance | null>;
+
+  /** Empty until `reloadProducts` has loaded them. */
+  readonly products: ReadonlySignal<readonly CoinProduct[]> = this.productsHolder;
+
+  /** The person has spent coins since they signed in. */
+  readonly hasSpent: ReadonlySignal<boolean> = this.hasSpentHolder;
+
+  constructor(
+    session: Session,
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
+    restored?: Events,
+    lifecycle?: Lifecycle,
+  ) {
+    this.record = this.scope.own(
+      new SessionRecord(session, gateway, {
+        path: wire.balancePath,
+        read: readWalletBalance,
+        restored,
+        onLoaded: () => {
+          this.age = ageFromNow();
+        },
+      }),
+    );
+    this.balance = this.record.value;
+    this.scope.own(this.balance.subscribe((balance) => this.trackCoins(balance)));
+    this.scope.own(followSession(session, { onOut: () => this.forget() }));
+    if (lifecycle) this.scope.own(this.reloadOnReturn(lifecycle));
+  }
+
+  /** Reloads the balance, after a gift, a purchase or any other change. On failure the last one stays. */
+  async reloadAndNotify(): Promise<void> {
+    await this.record.refresh().catch((error) => console.warn('the balance could not be loaded', error));
+  }
+
+  /** Reloads the balance unless it is recent, for views that show it. */
+  async refreshIfStale(): Promise<void> {
+    if (this.age() >= FRESH_MS) await this.reloadAndNotify();
+  }
+
+  /** Marks the balance as outdated: the next view that shows it reloads it. */
+  markStale(): void {
+    this.age = neverYet;
+  }
+
+  /**
+   * Pays for something only once. After a lost answer, and before paying again for the same thing, it asks the
+   * service whether the thing is already unlocked. A second call joins a running payment. Fails with the
+   * service's refusal.
+   */
+  payOnce(payment: Payment): Promise<void> {
+    return joinPending(this.runningPayments, payment.key, async () => {
+      try {
+        await this.pay(payment);
+      } finally {
+        void this.reloadAndNotify(); // also after a refusal: the balance on screen was too high
+      }
+    });
+  }
+
+  /** Reloads the products. On failure the last ones stay. */
+  async reloadProducts(): Promise<void> {
+    const { signedIn } = this.record;
+    if (!signedIn) return;
+    const { userId, signal } = signedIn;
+    const params = { [wire.userId]: userId };
+    const call = { kind: 'plain', method: 'GET', path: wire.productsPath, params, signal } as const;
+    const products = await ask(this.gateway, call, readCoinProducts).catch(() => null);
+    if (products && signedIn.current) this.productsHolder.value = products;
+  }
+
+  /**
+   * Starts a purchase and its telemetry; the run's key identifies it. No event reports a successful payment:
+   * the run ends when the balance grows by exactly its coins. If nothing can be paid, the caller ends it with a
+   * failure.
+   */
+  beginPurchase({ priceCents, coins }: CoinProduct, paymentMethod: string): TrackRun<'purchase'> {
+    const fields = { payment: priceCents / 100, currency: recordTexts.currency, coins, paymentMethod };
+    const run = this.telemetry.openTrackRun('purchase', { fields });
+    this.purchases.set(coins, run);
+    run.reportStep('start');
+    return run;
+  }
+
+  /**
+   * Sends a gift. `source` is where it was sent from, for telemetry. `onComboEnd` is called when the gift was
+   * part of a combo and the service knows that no other follows.
+   */
+  async sendGift(gift: GiftSendRequest, source: string, onComboEnd = () => {}): Promise<void> {
+    const { scene, item, count, receiverIds, roomId = null } = gift;
+    const [receiverId] = receiverIds;
+    if (receiverId === undefined) throw new Error(texts.giftForNobody);
+    const combo = gift.combo && scene === GiftSendScene.room;
+    const fields = {
+      giftId: item.id,
+      giftPrice: item.price,
+      giftCount: count,
+      priceKind: item.priceKind.name,
+      roomId,
+      receiverCount: receiverIds.length,
+      scene: scene.name,
+      source,
+    };
+    const params = {
+      [giftRequests.scene]: scene.code,
+      [giftRequests.giftId]: item.id,
+      [giftRequests.count]: count,
+      [giftRequests.receiverIds]: receiverIds.join(','),
+      [giftRequests.combo]: combo,
+      [giftRequests.roomId]: roomId,
+    };
+    const signal = this.record.signedIn?.signal;
+    try {
+      await measureLoadTime(this.telemetry.openTrackRun('gift', { fields }), () =>
+        askOnce(this.gateway, { path: giftRequests.sendPath, params, signal }),
+      );
+    } finally {
+      // Also after a failure: perhaps only the answer was lost, or the balance on screen was too high.
+      if (item.price > 0) void this.reloadAndNotify();
+    }
+    this.endCombo();
+    if (combo) this.beginCombo(item, receiverId, roomId, onComboEnd);
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private async pay({ key, pay, isOpen }: Payment): Promise<void> {
+    const sentBefore = this.sentPayments.has(key);
+    if (sentBefore && (await isOpen())) return;
+    this.sentPayments.add(key);
+    try {
+      await pay();
+    } catch (error) {
+      // An earlier payment may have arrived late: it took the price, and this one is refused.
+      const undone = !sentBefore && isUndone(error);
+      if (undone) this.sentPayments.delete(key);
+      if (undone || !(await isOpen().catch(() => false))) throw error;
+    }
+  }
+
+  /** Reloads the balance when the person returns to the application: payments are made outside of it. */
+  private reloadOnReturn({ state }: Lifecycle): () => void {
+    let away = false;
+    return state.subscribe((present) => {
+      const here = present === 'resumed';
+      if (here && away && this.purchases.size > 0) void this.reloadForPayment();
+      away = !here;
+    });
+  }
+
+  /** Reloads the balance twice, because the service may learn of a payment a little later. */
+  private async reloadForPayment(): Promise<void> {
+    await this.reloadAndNotify();
+    if (this.purchases.size > 0) this.scope.after(LATE_PAYMENT_MS, () => void this.reloadAndNotify());
+  }
+
+  private beginCombo(
+    item: ContentItem,
+    receiverId: string,
+    roomId: string | null,
+    onComboEnd: () => void,
+  ): void {
+    const params = {
+      [giftRequests.giftId]: item.id,
+      [giftRequests.receiverId]: receiverId,
+      [giftRequests.roomId]: roomId,
+    };
+    const signal = this.record.signedIn?.signal;
+    this.pendingCombo = {
+      timer: this.scope.after(COMBO_MS, () => this.endCombo()),
+      end: () => {
+        askOnce(this.gateway, { path: giftRequests.comboEndPath, params, signal }).then(onComboEnd, (error) =>
+          console.warn('the end of a combo was not told', error),
+        );
+      },
+    };
+  }
+
+  private endCombo(): void {
+    const combo = this.pendingCombo;
+    this.dropCombo();
+    combo?.end();
+  }
+
+  private dropCombo(): void {
+    if (this.pendingCombo) this.scope.drop(this.pendingCombo.timer);
+    this.pendingCombo = null;
+  }
+
+  private forget(): void {
+    this.dropCombo();
+    this.markStale();
+    this.purchases.clear();
+    this.sentPayments.clear();
+    this.runningPayments.clear();
+    this.hasSpentHolder.value = false;
+    this.productsHolder.value = [];
+  }
+
+  private trackCoins(balance: WalletBalance | null): void {
+    const grownBy = balance && this.lastCoins !== null ? balance.coins - this.lastCoins : 0;
+    this.lastCoins = balance?.coins ?? null;
+    if (grownBy < 0) this.hasSpentHolder.value = true;
+    this.purchases.get(grownBy)?.finish('success');
+    this.purchases.delete(grownBy);
+  }
+}
+
+function readWalletBalance(data: unknown): WalletBalance {
+  const map = decodeJsonMap(data);
+  return {
+    coins: requiredInt(map, wire.coins),
+    secondBalance: requiredInt(map, wire.secondBalance),
+  };
+}
+
+function readCoinProducts(data: unknown): CoinProduct[] {
+  return readJsonList(decodeJsonMap(data)[wire.products], (item) => {
+    const map = decodeJsonMap(item);
+    return { priceCents: requiredInt(map, wire.priceCents), coins: requiredInt(map, wire.coins) };
+  });
+}

@@ -1,0 +1,50 @@
+import { computed } from '@preact/signals-core';
+import type { Events } from '#core/emitter.ts';
+import { decodeJsonMap, readJsonList } from '#core/json.ts';
+import type { ReadonlySignal } from '#core/value_holder.ts';
+import { type InboxEntry, InboxEntryKind, readInboxEntry } from '#data/chat/inbox_entry.ts';
+import type { Gateway } from '#net/gateway.ts';
+import type { Session } from '../session/follow_session.ts';
+import { SessionRecord } from '../session/session_record.ts';
+import { inboxRequests as wire } from '../wire.ts';
+
+/** The senders of notices to the signed-in person, each with the latest notice. */
+export class InboxStore {
+  private readonly record: SessionRecord<readonly InboxEntry[]>;
+  /** Senders whose notices were seen since the last refresh began: its answer may be older. */
+  private readonly seen = new Set<number>();
+
+  readonly entries: ReadonlySignal<readonly InboxEntry[]> = computed(() => this.record.value.value ?? []);
+
+  readonly unreadTotal = computed(() =>
+    this.entries.value.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
+  );
+
+  constructor(session: Session, gateway: Pick<Gateway, 'request'>, restored?: Events) {
+    this.record = new SessionRecord<readonly InboxEntry[]>(session, gateway, {
+      path: wire.entriesPath,
+      read: (data) => readJsonList(decodeJsonMap(data)[wire.entries], readInboxEntry),
+      restored,
+    });
+  }
+
+  /** Reloads the entries. On failure the last ones stay. */
+  async refreshInboxEntries(): Promise<void> {
+    this.seen.clear();
+    await this.record.refresh();
+    for (const senderId of this.seen) this.clearUnreadFor(senderId);
+  }
+
+  /** Marks a sender's notices as seen. */
+  clearUnreadFor(senderId: number): void {
+    this.seen.add(senderId);
+    const isSeen = ({ id, kind }: InboxEntry) => id === senderId && kind === InboxEntryKind.sender;
+    this.record.update((entries) =>
+      entries.map((entry) => (isSeen(entry) ? { ...entry, unreadCount: 0 } : entry)),
+    );
+  }
+
+  release(): void {
+    this.record.release();
+  }
+}

@@ -1,0 +1,210 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Emitter } from '#core/emitter.ts';
+import { LoadOutcome } from '#core/paged_list.ts';
+import { readFeedEntry } from '#data/rooms/feed_entry.ts';
+import { feedEntryWire, playbackWire, profileWire } from '#data/wire.ts';
+import { pageWire } from '#net/request_page.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { FakeSession } from '#testing/fake_session.ts';
+import type { RelationChange } from '../people/relations.ts';
+import { accountRequests as wire } from '../wire.ts';
+import { RemovableListState } from './removable_list_state.ts';
+
+const told = (id: string, hostId = `host ${id}`) => ({
+  [feedEntryWire.roomId]: id,
+  [feedEntryWire.kind]: 0,
+  [profileWire.userId]: hostId,
+});
+const page = (ids: string, next: number) => ({
+  [pageWire.items]: [...ids].map((id) => told(id)),
+  [pageWire.next]: next,
+});
+const room = (...names: Parameters<typeof told>) => readFeedEntry(told(...names));
+const [a, b, c] = [room('a'), room('b'), room('c')];
+
+let gateway: FakeGateway;
+let session: FakeSession;
+let rooms: RemovableListState;
+const relationChanges = new Emitter<RelationChange>();
+/** How far the server's clock is ahead. */
+const AHEAD_MS = 60_000;
+
+beforeEach(() => {
+  gateway = new FakeGateway();
+  session = new FakeSession('1');
+  rooms = new RemovableListState(session, gateway, { relationChanges }, () => Date.now() + AHEAD_MS);
+});
+afterEach(() => rooms.release());
+
+const ids = () =>
+  [rooms.firstList.value, rooms.secondList.value].map((list) => list?.map(({ id }) => id).join(''));
+
+test('removed rooms leave both lists before the event is emitted', () => {
+  rooms.publishFirstListWithCurrent([a, b, c]);
+  rooms.publishSecondList([c, b]);
+  const told: unknown[] = [];
+  rooms.removedBatchEvents.listen((removed) => told.push([removed, ...ids()]));
+  rooms.removeItemsByIds([]);
+  rooms.removeItemsByIds(['b', 'x']);
+  expect(told).toEqual([[['b', 'x'], 'ac', 'c']]);
+});
+
+test('a list that does not change is not published again', () => {
+  rooms.publishFirstListWithCurrent([a]);
+  rooms.publishSecondList([b]);
+  const first = rooms.firstList.value;
+  rooms.removeItemById('b');
+  expect([rooms.firstList.value, ids()]).toEqual([first, ['a', '']]);
+  expect(rooms.firstList.value).toBe(first);
+});
+
+test('the current room stays in the list; setting the same one again changes nothing', () => {
+  const again = room('b', 'another host');
+  rooms.currentItem.value = b;
+  rooms.publishFirstListWithCurrent([a, b, again]);
+  rooms.publishSecondList([b]);
+  rooms.removeItemById('b');
+  expect([ids(), rooms.firstList.value?.[1]]).toEqual([['ab', ''], b]);
+});
+
+test.each([
+  ['in place of its older entry', [a, room('b', 'old'), c], ['a', 'b', 'c']],
+  ['in the first place', [a, c], ['b', 'a', 'c']],
+  ['alone', [], ['b']],
+  ['not at all without a list', null, undefined],
+])('the current room is listed %s', (_, list, expected) => {
+  rooms.currentItem.value = b;
+  rooms.publishFirstListWithCurrent(list);
+  expect(rooms.firstList.value?.map(({ id }) => id)).toEqual(expected);
+  if (expected) expect(rooms.firstList.value).toContain(b);
+});
+
+test("finds a host's room in the list, or asks the service", async () => {
+  rooms.publishFirstListWithCurrent([a]);
+  expect([await rooms.findOrFetchById('host a'), gateway.calls]).toEqual(['a', []]);
+  gateway.answer(wire.hostedRoomPath, { [wire.roomId]: 'z' });
+  expect(await rooms.findOrFetchById('host z')).toBe('z');
+  gateway.answer(wire.hostedRoomPath, null);
+  expect(await rooms.findOrFetchById('host y')).toBeNull();
+});
+
+test("loads a room's playback record once, and again after a failure or its removal", async () => {
+  const { id, streamUrl, owner, kind, available, muted } = playbackWire;
+  const playback = { [id]: 'a', [streamUrl]: 'a.flv', [owner]: { [profileWire.userId]: '7' }, [kind]: 7 };
+  gateway.answer(wire.playbackPath, unreachable());
+  await expect(rooms.fetchCachedRecord('a')).rejects.toThrow();
+  gateway.answer(wire.playbackPath, { ...playback, [available]: 'true', [muted]: 1 });
+  const both = await Promise.all([rooms.fetchCachedRecord('a'), rooms.fetchCachedRecord('a')]);
+  expect(both[0]).toMatchObject({ id: 'a', available: false, muted: true, entryPrice: null });
+  expect([both[1], gateway.calls.length]).toEqual([both[0], 2]);
+  rooms.removeItemById('a');
+  gateway.answer(wire.playbackPath, { ...playback, [kind]: 3 });
+  await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
+});
+
+test('an answer requested before a removal or unfollow does not bring the room back, a later one does', async () => {
+  gateway.answer(wire.roomsPath, page('abc', 3)).answer(wire.followedRoomsPath, page('bde', -1));
+  for (const load of [() => rooms.refresh(), () => rooms.reloadPostPool()]) {
+    const held = gateway.hold(wire.followedRoomsPath);
+    const loading = load();
+    rooms.removeItemById('b');
+    relationChanges.emit({ userId: 'host d', followed: false });
+    held.release();
+    await loading;
+    expect(ids()).toEqual(['ace', 'e']);
+  }
+  await rooms.refresh();
+  expect(ids()).toEqual(['abcde', 'bde']);
+});
+
+test("a failed load of followed people's rooms is reported until it succeeds", async () => {
+  gateway.answer(wire.followedRoomsPath, unreachable());
+  expect(await rooms.reloadPostPool()).toBe(LoadOutcome.failure);
+  expect(rooms.followedState.value).toMatchObject({ loaded: false, error: expect.any(Error) });
+  gateway.answer(wire.followedRoomsPath, page('a', -1));
+  expect(await rooms.reloadPostPool()).toBe(LoadOutcome.success);
+  expect(rooms.followedState.value).toMatchObject({ items: [a], loaded: true, error: undefined });
+});
+
+test('unfollowing somebody removes their room from the second list', () => {
+  rooms.publishFirstListWithCurrent([a, b]);
+  rooms.publishSecondList([a, b]);
+  for (const followed of [true, false]) relationChanges.emit({ userId: 'host a', followed });
+  relationChanges.emit({ userId: 'host x', followed: false });
+  expect(ids()).toEqual(['ab', 'b']);
+});
+
+test('asks every 15 seconds for rooms removed since the last answer', async () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  session.signOut();
+  await vi.advanceTimersByTimeAsync(60_000);
+  const signedInAt = Date.now() + AHEAD_MS;
+  session.signIn('2');
+  rooms.publishFirstListWithCurrent([a, b]);
+  gateway.answer(wire.removedRoomsPath, []);
+  await vi.advanceTimersByTimeAsync(15_000);
+  gateway.answer(wire.removedRoomsPath, unreachable());
+  await vi.advanceTimersByTimeAsync(15_000);
+  gateway.answer(wire.removedRoomsPath, ['b', 5]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  const since = gateway.paramsOf(wire.removedRoomsPath).map((params) => params[wire.removedSince]);
+  expect(since).toEqual([0, 15_000, 15_000].map((after) => signedInAt + after));
+  expect(ids()).toEqual(['a', undefined]);
+  session.signOut();
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test('a sign-out empties the lists and cancels the requests', async () => {
+  rooms.publishFirstListWithCurrent([a]);
+  rooms.currentItem.value = a;
+  gateway.hold(wire.hostedRoomPath);
+  gateway.hold(wire.playbackPath);
+  const asked = [rooms.findOrFetchById('host z'), rooms.fetchCachedRecord('a')];
+  session.signOut();
+  expect([rooms.firstList.value, rooms.currentItem.value]).toEqual([null, null]);
+  for (const { reason } of (await Promise.allSettled(asked)) as PromiseRejectedResult[]) {
+    expect(reason).toMatchObject({ kind: 'cancelled' });
+  }
+});
+
+test('rooms of followed people come after the first ten, each room once', async () => {
+  gateway.answer(wire.roomsPath, page('abcdefghijkl', 12)).answer(wire.followedRoomsPath, page('bxyxl', -1));
+  rooms.currentItem.value = a;
+  expect(await rooms.refresh()).toBe(LoadOutcome.success);
+  expect([ids(), rooms.currentItem.value]).toEqual([['abcdefghijxykl', 'bxyxl'], null]);
+
+  rooms.currentItem.value = c;
+  rooms.publishFirstListWithCurrent([a, b]);
+  gateway.answer(wire.roomsPath, page('bxd', -1));
+  const loading = rooms.loadMore();
+  expect(await rooms.loadMore()).toBe(LoadOutcome.nothing);
+  expect([await loading, ids()[0]]).toEqual([LoadOutcome.noMore, 'cabxd']);
+  expect(await rooms.loadMore()).toBe(LoadOutcome.noMore);
+  expect(gateway.paramsOf(wire.roomsPath).map((params) => params[pageWire.position])).toEqual([0, 12]);
+});
+
+test('several views that load the rooms at once share one request', async () => {
+  gateway.answer(wire.roomsPath, page('a', -1)).answer(wire.followedRoomsPath, page('', -1));
+  const loaded = await Promise.all([rooms.refresh(), rooms.refresh()]);
+  expect([loaded, gateway.paramsOf(wire.roomsPath).length]).toEqual([
+    [LoadOutcome.noMore, LoadOutcome.noMore],
+    1,
+  ]);
+  await rooms.refresh();
+  expect(gateway.paramsOf(wire.roomsPath).length).toBe(2);
+});
+
+test('a failed load keeps the rooms; an outdated one, or one after a sign-out, changes nothing', async () => {
+  gateway.answer(wire.roomsPath, page('ab', 2)).answer(wire.followedRoomsPath, page('', -1));
+  await rooms.refresh();
+  gateway.answer(wire.followedRoomsPath, unreachable());
+  expect(await rooms.refresh()).toBe(LoadOutcome.failure);
+  expect(rooms.state.value).toMatchObject({ items: [a, b], next: 2, loaded: true, error: unreachable() });
+  const held = gateway.hold(wire.roomsPath);
+  const more = rooms.loadMore();
+  const again = rooms.refresh();
+  session.signOut();
+  held.release();
+  expect(await Promise.all([more, again])).toEqual([LoadOutcome.nothing, LoadOutcome.nothing]);
+  expect(rooms.state.value).toEqual({ items: [], next: 0, loaded: false });
+});

@@ -1,0 +1,128 @@
+import { effect } from '@preact/signals-core';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { END_OF_LIST } from '#core/paged_list.ts';
+import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
+import { profileWire } from '#data/wire.ts';
+import { pageWire } from '#net/request_page.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { FakeSession } from '#testing/fake_session.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { accountRequests as wire } from '../wire.ts';
+import { type RelationChange, Relations } from './relations.ts';
+
+let session: FakeSession;
+let gateway: FakeGateway;
+let relations: Relations;
+const countFollowing = vi.fn();
+const refreshCurrentUser = vi.fn(async () => {});
+let telemetry: RecordedTelemetry;
+let changes: RelationChange[];
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  session = new FakeSession('1');
+  gateway = new FakeGateway({ [wire.followPath]: null, [wire.unfollowPath]: null });
+  telemetry = new RecordedTelemetry();
+  relations = new Relations(session, gateway, { countFollowing, refreshCurrentUser }, telemetry);
+  changes = [];
+  relations.relationChanges.listen((change) => changes.push(change));
+});
+afterEach(() => relations.release());
+
+const person = (more: Partial<UserProfile> = {}) =>
+  newUserProfile({ id: '7', followed: false, followerCount: 5, ...more });
+
+/** Records each follow state that a view of the person shows. */
+function shown(profile: UserProfile) {
+  const states: unknown[] = [];
+  const stop = effect(() => {
+    const { followed, followerCount } = relations.current(profile);
+    states.push([followed, followerCount]);
+  });
+  return { states, stop };
+}
+
+test('a follow shows at once and stays when the gateway agrees', async () => {
+  const held = gateway.hold(wire.followPath);
+  const view = shown(person());
+  const following = relations.followUser('7', 'post 3');
+  expect(view.states).toEqual([
+    [false, 5],
+    [true, 6],
+  ]);
+  expect([changes, countFollowing.mock.calls]).toEqual([[], []]);
+  held.release();
+  await following;
+  expect(view.states.at(-1)).toEqual([true, 6]);
+  expect([changes, countFollowing.mock.calls]).toEqual([[{ userId: '7', followed: true }], [[1]]]);
+  expect(gateway.paramsOf(wire.followPath)).toEqual([{ [wire.userId]: '7', [wire.source]: 'post 3' }]);
+  // A profile loaded since then is shown unchanged.
+  expect(relations.current(person({ followed: true, followerCount: 6 })).followerCount).toBe(6);
+  view.stop();
+});
+
+test.each([
+  ['the follow state was unknown', person({ followed: null })],
+  ['they were followed already', person({ followed: true })],
+  ['they had no followers', person({ followerCount: 0 })],
+])('a refused follow changes nothing: %s', async (_, profile) => {
+  gateway.answer(wire.followPath, refusal(500, '稍后再试'));
+  const before = [profile.followed, profile.followerCount];
+  const view = shown(profile);
+  await expect(relations.followUser('7')).rejects.toThrow('稍后再试');
+  expect([view.states.at(-1), relations.current(profile)]).toEqual([before, profile]);
+  expect([changes, countFollowing.mock.calls]).toEqual([[], []]);
+  expect(telemetry.records).toMatchObject([{ outcome: 'fail', failure: 500, source: 'follow' }]);
+  view.stop();
+});
+
+test('when the service says that the person is followed already, the account reloads: an earlier try may have succeeded', async () => {
+  gateway.answer(wire.unfollowPath, refusal(13021));
+  await relations.removeRelation('7');
+  expect(relations.current(person({ followed: true })).followed).toBe(false);
+  expect(changes).toEqual([{ userId: '7', followed: false }]);
+  expect([countFollowing.mock.calls, refreshCurrentUser.mock.calls]).toEqual([[], [[]]]);
+});
+
+test('a refusal reverts only its own change', async () => {
+  const held = gateway.hold(wire.followPath);
+  gateway.answer(wire.followPath, unreachable());
+  const following = expect(relations.followUser('7')).rejects.toThrow();
+  await relations.removeRelation('7');
+  held.release();
+  await following;
+  expect(relations.current(person({ followed: true })).followed).toBe(false);
+});
+
+test('follows several people with one request', async () => {
+  await relations.followUsers(['7', '8']);
+  await relations.followUsers([]);
+  expect(gateway.paramsOf(wire.followPath)).toMatchObject([{ [wire.userId]: '7,8' }]);
+  expect(changes.map(({ userId }) => userId)).toEqual(['7', '8']);
+  expect(countFollowing.mock.calls).toEqual([[2]]);
+});
+
+test('later answers of the gateway win over an earlier follow', async () => {
+  const learnBefore = relations.beginRequest();
+  await relations.followUser('7');
+  learnBefore([person()]); // was requested before the follow
+  expect(relations.current(person()).followed).toBe(true);
+  relations.beginRequest()([person({ id: '8' }), person()]);
+  expect(relations.current(person({ followed: true })).followed).toBe(false);
+  expect(changes).toEqual([
+    { userId: '7', followed: true },
+    { userId: '7', followed: false },
+  ]);
+});
+
+test('a person unfollowed on another device is missing from the list, and shown as unfollowed everywhere', async () => {
+  await relations.followUsers(['7', '8']);
+  const listed = (id: string) => ({ [profileWire.userId]: id, [profileWire.followed]: true });
+  gateway.answer(wire.followedPath, { [pageWire.next]: 20, [pageWire.items]: [listed('8')] });
+  await relations.listedProfiles.refresh();
+  expect(relations.current(person()).followed).toBe(true); // they may be on the next page
+  gateway.answer(wire.followedPath, { [pageWire.next]: END_OF_LIST, [pageWire.items]: [listed('8')] });
+  await relations.listedProfiles.refresh();
+  const shownNow = ['7', '8'].map((id) => relations.current(person({ id })).followed);
+  expect(shownNow).toEqual([false, true]);
+});

@@ -1,0 +1,58 @@
+import { ChatDatabase } from '#data/chat/chat_database.ts';
+import { askOnce, type Gateway, GatewayError, type GatewayFailure } from '#net/gateway.ts';
+import type { Databases, FileStorage } from '#platform/platform.ts';
+import { removeUnsentPictures } from '../chat/unsent_pictures.ts';
+import type { AppSessionNotifier } from './app_session.ts';
+import type { RememberedAccounts } from './remembered_accounts.ts';
+import { sessionRequests as wire } from './sign_in_wire.ts';
+
+interface AccountClosingNeeds {
+  readonly session: Pick<AppSessionNotifier, 'session' | 'installSession'>;
+  readonly gateway: Pick<Gateway, 'request'>;
+  readonly accounts: Pick<RememberedAccounts, 'forget'>;
+  readonly databases: Databases;
+  readonly files: Pick<FileStorage, 'remove'>;
+  /** Removes the person's stored uploads. */
+  readonly removeTransfers: (userId: string) => Promise<void>;
+}
+
+/**
+ * Closes the account at the service, signs out, and removes the person's data from this device. When the
+ * service refuses, nothing changes.
+ */
+export async function closeAccount({ session, ...needs }: AccountClosingNeeds): Promise<void> {
+  const leaving = session.session.peek();
+  if (!leaving) return;
+  const { userId } = leaving;
+  await askToClose(needs.gateway);
+  const present = session.session.peek();
+  if (present === null || present === leaving) await session.installSession(null);
+
+  const chats = new ChatDatabase(needs.databases, userId);
+  // Errors here are only logged: the account itself is closed.
+  const removals = await Promise.allSettled([
+    needs.accounts.forget({ userId }),
+    chats.deleteAll(),
+    removeUnsentPictures(needs.files, userId),
+    needs.removeTransfers(userId),
+  ]);
+  chats.release();
+  for (const removal of removals) {
+    if (removal.status === 'rejected') console.warn('a closed account left something', removal.reason);
+  }
+}
+
+/** Requests the closing. After a lost answer, the second try finds that the session ended with the account. */
+async function askToClose(gateway: Pick<Gateway, 'request'>): Promise<void> {
+  const close = () => askOnce(gateway, { path: wire.closePath });
+  const failedAs = (error: unknown, kind: GatewayFailure) =>
+    error instanceof GatewayError && error.kind === kind;
+  try {
+    await close();
+  } catch (error) {
+    if (!failedAs(error, 'unreachable')) throw error;
+    await close().catch((next) => {
+      if (!failedAs(next, 'signedOut')) throw next;
+    });
+  }
+}

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { ownedItemRequests as wire } from '#account/wire.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { texts } from '../texts.ts';
+import { OwnedItemList } from './owned_item_list.ts';
+import { OwnedItemPanel } from './owned_item_panel.tsx';
+
+test('a bag that fails to load shows the error and can be retried', async () => {
+  const gateway = new FakeGateway({ [wire.listPath]: refusal(500, '背包打不开') });
+  const list = releaseAfterTest(new OwnedItemList(gateway));
+  const layers = releaseAfterTest(new LayerStack());
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(CurrentUserStore, { profile: new ValueHolder(null) } as never)
+    .lend(NtpTimeService, { currentServerTime: Date.now } as never);
+  const panel = { selection: new ValueHolder(null) } as never;
+  const view = render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers}>
+        <OwnedItemPanel panel={panel} list={list} />
+      </LayerHost>
+    </HolderProvider>,
+  );
+  await expect.poll(() => layers.toasts.current.value?.text).toBe('背包打不开');
+  await view.getByRole('button', { name: texts.loadMore }).click();
+  await expect.poll(() => gateway.callsOf(wire.listPath)).toHaveLength(2);
+});

@@ -1,0 +1,181 @@
+import { useRef } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { LoadOutcome } from '#core/paged_list.ts';
+import type { OwnedItem } from '#data/gifts/owned_item.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { useOpenLink } from '#shared/links/open_link.ts';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { Center } from '#ui_kit/frame/layout.tsx';
+import { scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
+import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import type { GiftPanelController } from '../panel/gift_panel_controller.ts';
+import { filterOwnedItems, type OwnedItemList, OwnedItemTab, unitOf } from './owned_item_list.ts';
+import './owned_item_panel.css';
+import { scrollToShow } from '../panel/scroll_to_show.ts';
+import { TimeLeftBadge } from '../panel/time_left_badge.tsx';
+import { texts } from '../texts.ts';
+
+interface OwnedItemPanelProps {
+  panel: GiftPanelController;
+  list: OwnedItemList;
+}
+
+/** The tab of owned items, which can be given away or used. */
+export function OwnedItemPanel({ panel, list }: OwnedItemPanelProps) {
+  const layers = useLayers();
+  useController(() => ({
+    start() {
+      list.selectedTab.value = OwnedItemTab.all;
+      void loadItems(list, layers, { anew: true });
+    },
+  }));
+  return (
+    <div class="owned-items">
+      <Tabs panel={panel} list={list} />
+      <Items panel={panel} list={list} />
+    </div>
+  );
+}
+
+/** Loads more items, or all of them again. On failure the loaded ones stay. */
+async function loadItems(list: OwnedItemList, layers: LayerStack, { anew = false } = {}): Promise<void> {
+  const outcome = await (anew || !list.pages.state.peek().loaded
+    ? list.pages.refresh()
+    : list.pages.loadMore());
+  if (outcome === LoadOutcome.failure) layers.toast(failureText(list.pages.state.peek().error));
+}
+
+function Tabs({ panel, list }: OwnedItemPanelProps) {
+  return (
+    <div class="tabs" role="tablist">
+      {OwnedItemTab.members.map((tab) => (
+        <Pressable
+          key={tab.name}
+          role="tab"
+          class="tab"
+          selected={tab === list.selectedTab.value}
+          onPress={({ button }) => {
+            list.selectedTab.value = tab;
+            panel.clearSelection();
+            button.scrollIntoView({
+              inline: 'nearest',
+              block: 'nearest',
+              behavior: scrollBehavior(),
+            });
+          }}
+        >
+          {tab.label}
+        </Pressable>
+      ))}
+    </div>
+  );
+}
+
+const LOAD_DISTANCE = 200;
+const MAX_TILE_WIDTH = 90;
+/** The space between tiles and at the edges. */
+const GAP = 15;
+const around = { above: 90, below: 65 };
+
+function Items({ panel, list }: OwnedItemPanelProps) {
+  const layers = useLayers();
+  const layer = useLayer();
+  const openLink = useOpenLink();
+  const { profile } = useHolder(CurrentUserStore);
+  const time = useHolder(NtpTimeService);
+  const scroller = useRef<HTMLDivElement>(null);
+  const [loading, run] = useBusy();
+  const { items, loaded, error } = list.pages.state.value;
+  const selection = panel.selection.value;
+  const columns = Math.ceil((cappedScreenWidth() - 2 * GAP) / (MAX_TILE_WIDTH + GAP));
+
+  const loadMore = () => loadItems(list, layers);
+  const nearEnd = () => {
+    const { scrollHeight, scrollTop, clientHeight } = scroller.current!;
+    if (scrollHeight - scrollTop - clientHeight < LOAD_DISTANCE && list.pages.hasMore && !loading) {
+      void run(loadMore);
+    }
+  };
+  if (!loaded && !error) {
+    return (
+      <Center grow={1}>
+        <Spinner />
+      </Center>
+    );
+  }
+  const openShop = () => {
+    const link = profile.peek()?.shopUrl;
+    if (!link) return;
+    layer.close();
+    openLink(link);
+  };
+  return (
+    <div
+      ref={scroller}
+      class="items"
+      style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
+      onScroll={nearEnd}
+      onTouchMove={() => panel.clearSelection()}
+      onWheel={() => panel.clearSelection()}
+    >
+      {filterOwnedItems(items, list.selectedTab.value).map((item) => (
+        <OwnedItemTile
+          key={item.id}
+          item={item}
+          selected={selection?.kind === 'owned' && selection.item.id === item.id}
+          now={time.currentServerTime()}
+          onTap={(tile) => {
+            panel.selectOwnedItem(item);
+            scrollToShow(scroller.current!, tile, around);
+          }}
+        />
+      ))}
+      <Pressable class="item" onPress={openShop}>
+        <Icon name="plus" size={42} />
+        <span class="name">{texts.shop}</span>
+      </Pressable>
+      {(list.pages.hasMore || !loaded) && (
+        <Pressable class="item more" onPress={() => run(loadMore)} disabled={loading}>
+          {loading ? <Spinner size={20} stroke={2} /> : texts.loadMore}
+        </Pressable>
+      )}
+    </div>
+  );
+}
+
+interface OwnedItemTileProps {
+  item: OwnedItem;
+  selected: boolean;
+  now: number;
+  onTap: (tile: HTMLElement) => void;
+}
+
+function OwnedItemTile({ item, selected, now, onTap }: OwnedItemTileProps) {
+  return (
+    <Pressable
+      class={selected ? 'item selected' : 'item'}
+      pressed={selected}
+      onPress={({ button }) => onTap(button)}
+    >
+      <RemoteImage src={item.imageUrl} width={40} height={40} fit="contain" />
+      <span class="name">{item.name}</span>
+      <span class="count">
+        {texts.owned} {item.count} {unitOf(item)}
+      </span>
+      {item.expiresAt && (
+        <span class="time">
+          <TimeLeftBadge until={item.expiresAt} now={now} />
+        </span>
+      )}
+    </Pressable>
+  );
+}

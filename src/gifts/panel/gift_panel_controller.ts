@@ -1,0 +1,169 @@
+import { computed, effect, untracked } from '@preact/signals-core';
+import type { CurrentUserStore } from '#account/current_user_store.ts';
+import type { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
+import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { Scope } from '#core/scope.ts';
+import { fillText } from '#core/text_table.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { GiftTab } from '#data/config_list_bundle.ts';
+import type { ContentItem } from '#data/gifts/content_item.ts';
+import type { OwnedItem } from '#data/gifts/owned_item.ts';
+import type { GiftCountOption } from '#data/people/current_user_profile.ts';
+import { PagePosition } from '#ui_kit/pager/page_position.ts';
+import type { OwnedItemList } from '../bag/owned_item_list.ts';
+import { texts } from '../texts.ts';
+import { CALL_TAB, type GiftTier, hasUsableStatus, isPanelTab, OWNED_TAB, tierOf } from './gift_rules.ts';
+
+/** The selected gift or owned item. */
+type GiftSelection =
+  | { readonly kind: 'gift'; readonly gift: ContentItem }
+  | { readonly kind: 'owned'; readonly item: OwnedItem };
+
+/** What the drawer above the panel shows. */
+export type GiftPanelExtra =
+  | { readonly kind: 'banner' }
+  | { readonly kind: 'owned'; readonly item: OwnedItem }
+  | { readonly kind: 'tier'; readonly tier: GiftTier };
+
+interface GiftPanelSources {
+  readonly catalogue: Pick<MaterialCatalogStore, 'catalogue' | 'ready'>;
+  readonly currentUser: Pick<CurrentUserStore, 'profile'>;
+  readonly banners: Pick<BannerEntryStore, 'coins'>;
+  /** Set where owned items can be given, too. */
+  readonly ownedItems?: OwnedItemList;
+}
+
+/** A gift of this tab gets a message of its own when the panel lacks the tab. */
+const LEVEL_TAB = 7;
+
+const usualCounts: readonly GiftCountOption[] = [
+  { count: 1, label: texts.one },
+  { count: 2, label: texts.two },
+  { count: 10, label: texts.ten },
+  { count: 99, label: texts.ninetyNine },
+  { count: 520, label: texts.fiveHundredTwenty },
+  { count: 1314, label: texts.thirteenFourteen },
+];
+
+/** The tabs and the selection of a gift panel. It outlives the panel's view, which may open again. */
+export class GiftPanelController {
+  private readonly scope = new Scope();
+  private readonly selectionHolder = this.scope.own(new ValueHolder<GiftSelection | null>(null));
+
+  readonly ownedItems: OwnedItemList | undefined;
+  readonly selection: ReadonlySignal<GiftSelection | null> = this.selectionHolder;
+  readonly extra: ReadonlySignal<GiftPanelExtra | null>;
+  readonly tabs: ReadonlySignal<readonly GiftTab[]>;
+  /** The gifts of all tabs; null until the catalogue is loaded. */
+  readonly gifts: ReadonlySignal<readonly ContentItem[] | null>;
+  readonly countOptions: ReadonlySignal<readonly GiftCountOption[]>;
+  /** The current tab, kept while the panel is closed. */
+  readonly pages = this.scope.own(new PagePosition());
+
+  constructor(private readonly sources: GiftPanelSources) {
+    const { currentUser, banners, ownedItems } = sources;
+    const { catalogue } = sources.catalogue;
+    this.ownedItems = ownedItems;
+    this.gifts = computed(() => catalogue.value?.gifts ?? null);
+    this.tabs = computed(() =>
+      placeSpecialTab(catalogue.value?.giftTabs ?? [], ownedItems !== undefined).filter(({ code }) =>
+        isPanelTab(code),
+      ),
+    );
+    this.countOptions = computed(() => {
+      const own = currentUser.profile.value?.giftCounts ?? [];
+      return own.length > 0 ? own : usualCounts;
+    });
+    this.extra = computed(() => {
+      const selection = this.selectionHolder.value;
+      if (selection?.kind === 'owned') return selection;
+      if (selection) {
+        const tier = tierOf(selection.gift);
+        return tier && { kind: 'tier', tier };
+      }
+      return banners.coins.value && { kind: 'banner' };
+    });
+    this.scope.own(followTabs(this.tabs, this.pages));
+    this.scope.own(this.pages.index.subscribe(() => untracked(() => this.clearSelection())));
+  }
+
+  /** Called when the panel opens: loads the catalogue if that failed before. */
+  loadGifts(): void {
+    this.sources.catalogue.ready(this.scope.signal).catch(() => {});
+  }
+
+  /** The gifts of a tab, without those that cannot be given from the panel. */
+  giftsOf(tab: GiftTab): readonly ContentItem[] {
+    return (this.gifts.value ?? []).filter((gift) => gift.tab === tab.code && hasUsableStatus(gift));
+  }
+
+  selectGift(gift: ContentItem): void {
+    this.selectionHolder.value = { kind: 'gift', gift };
+  }
+
+  /** Selects an owned item, or nothing when none of it are left. */
+  selectOwnedItem(item: OwnedItem): void {
+    this.selectionHolder.value = item.count > 0 ? { kind: 'owned', item } : null;
+  }
+
+  clearSelection(): void {
+    this.selectionHolder.value = null;
+  }
+
+  /** Opens the gift's tab and selects it. Returns null, or the reason why it cannot be given. */
+  preselect(giftId: number): string | null {
+    const gift = this.gifts.peek()?.find(({ id }) => id === giftId);
+    if (!gift) return texts.giftGone;
+    const { name, tab } = gift;
+    if (tab === CALL_TAB) return fillText(texts.callOnly, { name });
+    if (!isPanelTab(tab) || !hasUsableStatus(gift)) return texts.giftNotHere;
+    const index = this.tabs.peek().findIndex(({ code }) => code === tab);
+    if (index < 0) return tab === LEVEL_TAB ? fillText(texts.tabMissing, { name }) : texts.giftGone;
+    this.pages.goTo(index, { animated: false });
+    this.selectGift(gift);
+    return null;
+  }
+
+  /** Removes given items from the list. The rest stay selected. */
+  takeOwned(item: OwnedItem, count: number): void {
+    const left = this.ownedItems?.take(item, count) ?? null;
+    const selection = this.selectionHolder.peek();
+    if (selection?.kind !== 'owned' || selection.item.id !== item.id) return;
+    this.selectionHolder.value = left && { kind: 'owned', item: left };
+  }
+
+  /**
+   * Reloads the owned items after a lost answer: the person sees how many are left before they choose again.
+   */
+  recountOwned(): void {
+    this.clearSelection();
+    void this.ownedItems?.pages.refresh();
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+}
+
+/** Moves the tab of owned items to the front, or removes it. */
+export function placeSpecialTab(tabs: readonly GiftTab[], shown: boolean): readonly GiftTab[] {
+  const at = tabs.findIndex(({ code }) => code === OWNED_TAB);
+  if (at < 0) return tabs;
+  return [...(shown ? [tabs[at]!] : []), ...tabs.toSpliced(at, 1)];
+}
+
+/** Starts at the first tab of gifts, and keeps the index within the available tabs. */
+function followTabs(tabs: ReadonlySignal<readonly GiftTab[]>, pages: PagePosition): () => void {
+  let begun = false;
+  return effect(() => {
+    const { length } = tabs.value;
+    if (length === 0) return;
+    const first = Math.max(
+      tabs.value.findIndex(({ code }) => code !== OWNED_TAB),
+      0,
+    );
+    const wanted = begun ? Math.min(pages.index.peek(), length - 1) : first;
+    begun = true;
+    if (wanted !== pages.index.peek()) untracked(() => pages.goTo(wanted, { animated: false }));
+  });
+}

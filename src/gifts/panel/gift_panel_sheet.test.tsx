@@ -1,0 +1,125 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { WalletStore } from '#account/coins/wallet_store.ts';
+import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { readConfigListBundle } from '#data/config_list_bundle.ts';
+import type { OwnedItem } from '#data/gifts/owned_item.ts';
+import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
+import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { FakeGateway, lostAnswer, refusal } from '#testing/fake_gateway.ts';
+import { newGift } from '#testing/gifts.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { OwnedItemList } from '../bag/owned_item_list.ts';
+import { GiftPanelController } from './gift_panel_controller.ts';
+import { GiftPanelSheet } from './gift_panel_sheet.tsx';
+
+const rose = newGift();
+const many = Array.from({ length: 30 }, (_, at) => newGift({ id: 100 + at, name: `礼物${at}` }));
+
+async function open(preselectGiftId?: number) {
+  const banners = { entries: new ValueHolder([]), coins: new ValueHolder(null) };
+  const giftTabs = [{ code: 1, name: '热门' }];
+  const catalogue = new ValueHolder({ ...readConfigListBundle({}), gifts: [rose, ...many], giftTabs });
+  const materials = { catalogue, ready: async () => catalogue.value };
+  const currentUser = { profile: new ValueHolder<CurrentUserProfile | null>(null) };
+  const ownedItems = releaseAfterTest(new OwnedItemList(new FakeGateway()));
+  const panel = releaseAfterTest(
+    new GiftPanelController({ catalogue: materials, currentUser, banners, ownedItems }),
+  );
+  const balance = new ValueHolder({ coins: 50, secondBalance: 0 });
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(BannerEntryStore, banners as never)
+    .lend(NtpTimeService, { currentServerTime: () => 0 } as never)
+    .lend(WalletStore, { balance, refreshIfStale: async () => {} } as never);
+  const layers = releaseAfterTest(new LayerStack());
+  const giveGift = vi.fn(async (_: object, _count: number) => {});
+  const giveOwnedItem = vi.fn(async (_: object) => {});
+  const onInsufficientBalance = vi.fn();
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers} />
+    </HolderProvider>,
+  );
+  const sheet = layers.open('sheet', () => (
+    <GiftPanelSheet
+      panel={panel}
+      recipient={{ giveGift, giveOwnedItem }}
+      preselectGiftId={preselectGiftId}
+      onInsufficientBalance={onInsufficientBalance}
+    />
+  ));
+  await expect.poll(() => sheet.entered.value).toBe(true);
+  return {
+    panel,
+    currentUser,
+    giveGift,
+    giveOwnedItem,
+    onInsufficientBalance,
+    toast: () => layers.toasts.current.value?.text,
+  };
+}
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+test('the first tap selects a gift, every further tap gives one, however fast', async () => {
+  const { giveGift } = await open();
+  await button(/^玫瑰/).click();
+  expect(giveGift).not.toHaveBeenCalled();
+  const chosen = button('赠送 玫瑰');
+  for (let tap = 0; tap < 3; tap++) (chosen.element() as HTMLElement).click();
+  expect(giveGift.mock.calls).toEqual([1, 1, 1].map((count) => [rose, count]));
+});
+
+test.each([
+  [24003, [[300]]],
+  [16001, []],
+])('a refusal with code %d shows a message, and offers coins when they are missing', async (code, asked) => {
+  const { panel, giveGift, onInsufficientBalance, toast } = await open();
+  panel.selectGift(rose);
+  giveGift.mockRejectedValue(refusal(code, '送不出去'));
+  await page.getByRole('radio', { name: /^10 / }).click();
+  await button('赠送').click();
+  await expect.poll(toast).toBe('送不出去');
+  expect(onInsufficientBalance.mock.calls).toEqual(asked);
+});
+
+test('an owned item is recounted after a lost answer, before it can be given again', async () => {
+  const { panel, giveOwnedItem, toast } = await open();
+  const recounted = vi.spyOn(panel.ownedItems!.pages, 'refresh');
+  const item = { id: 1, kind: 1, count: 2, name: '灯' } as unknown as OwnedItem;
+  for (const [failure, left, recounts] of [
+    [refusal(400, '送不出去'), { kind: 'owned', item }, 0],
+    [lostAnswer(), null, 1],
+  ] as const) {
+    panel.selectOwnedItem(item);
+    giveOwnedItem.mockRejectedValueOnce(failure);
+    await button('赠送').click();
+    await expect.poll(toast).toBe(failure.message);
+    expect([panel.selection.value, recounted.mock.calls.length]).toEqual([left, recounts]);
+    await new Promise((resolve) => setTimeout(resolve, 300)); // later than a double tap
+  }
+});
+
+test('the preselected gift is scrolled into view', async () => {
+  await open(129);
+  await expect.element(button('赠送 礼物29')).toBeInViewport({ ratio: 1 });
+});
+
+test("the chosen count stays when the person's profile reloads", async () => {
+  const { panel, currentUser, giveGift } = await open();
+  const arrive = () => {
+    const giftCounts = [1, 10].map((count) => ({ count, label: '' }));
+    currentUser.profile.value = { giftCounts } as unknown as CurrentUserProfile;
+  };
+  arrive();
+  panel.selectGift(rose);
+  await page.getByRole('radio', { name: /^10 / }).click();
+  arrive();
+  await button('赠送').click();
+  expect(giveGift).toHaveBeenCalledWith(rose, 10);
+});

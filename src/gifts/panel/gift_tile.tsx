@@ -1,0 +1,60 @@
+import { useRef } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
+import type { ContentItem } from '#data/gifts/content_item.ts';
+import { BalanceAmountView } from '#shared/coins/balance_amount_view.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { UserTagBadgeRow } from './gift_tag.tsx';
+import './gift_tile.css';
+import { texts } from '../texts.ts';
+
+interface GiftTileProps {
+  gift: ContentItem;
+  selected: boolean;
+  onSelect: () => void;
+  /** A tap on the selected tile. */
+  onConfirm: () => void;
+}
+
+/** A tile of the gift panel. The first tap selects the gift, every further one gives it. */
+export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps) {
+  const picture = useRef<HTMLDivElement>(null);
+  const confirm = () => {
+    if (!wantsStillness()) {
+      const spring = { duration: 300, easing: 'cubic-bezier(0.175, 0.885, 0.32, 1.275)' };
+      picture.current?.animate([{ transform: 'scale(1)' }, { transform: 'scale(1.4)' }], spring);
+    }
+    onConfirm();
+  };
+  return (
+    <Pressable
+      class={selected ? 'gift-tile selected' : 'gift-tile'}
+      onPress={selected ? confirm : onSelect}
+      pressed={selected}
+      label={selected ? fillText(texts.giveNamed, { name: gift.name }) : undefined}
+    >
+      <span class="picture">
+        <span ref={picture}>
+          <RemoteImage src={gift.pictureUrl} width={48} height={48} fit="contain" />
+        </span>
+      </span>
+      <span class="words">
+        {!selected && <span class="name">{gift.name}</span>}
+        <BalanceAmountView
+          kind={gift.priceKind}
+          amount={gift.price}
+          iconSize={11}
+          textStyle={{ size: 13, weight: 500, color: selected ? '#fff' : 'rgb(255 255 255 / 80%)' }}
+        />
+        {selected && (
+          <span class="hint">
+            <span>{texts.tapToGive}</span>
+            <span>{texts.letGoToGive}</span>
+          </span>
+        )}
+      </span>
+      {!selected && <UserTagBadgeRow gift={gift} />}
+    </Pressable>
+  );
+}

@@ -1,0 +1,47 @@
+import { fillText } from '#core/text_table.ts';
+import { useBalance } from '#shared/coins/use_balance.ts';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { Row } from '#ui_kit/frame/layout.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { CoinArt, GemArt } from '#ui_kit/pictures/illustration.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
+import { texts } from '../texts.ts';
+
+interface WalletBalanceChipProps {
+  onTap: () => void;
+  /** Hides the earnings. */
+  coinsOnly?: boolean;
+}
+
+/** The person's balance; a tap leads to more coins. */
+export function WalletBalanceChip({ onTap, coinsOnly }: WalletBalanceChipProps) {
+  const balance = useBalance();
+  return (
+    <Pressable
+      onPress={onTap}
+      label={fillText(texts.balance, { coins: balance?.coins ?? '' })}
+      style={{ flex: 'none' }}
+    >
+      <Row gap={5}>
+        <CoinArt />
+        <Amount value={balance?.coins} />
+        {!coinsOnly && (
+          <>
+            <span style={{ width: 5 }} />
+            <GemArt />
+            <Amount value={balance?.secondBalance} />
+          </>
+        )}
+        <Icon name="forward" size={10} color={colors.lightText} style={{ marginLeft: 5 }} />
+      </Row>
+    </Pressable>
+  );
+}
+
+const Amount = ({ value }: { value: number | undefined }) =>
+  value === undefined ? null : (
+    <Text size={14} weight={500} color={colors.lightText}>
+      {value}
+    </Text>
+  );

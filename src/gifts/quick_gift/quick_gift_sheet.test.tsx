@@ -1,0 +1,88 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { WalletStore } from '#account/coins/wallet_store.ts';
+import { giftRequests } from '#account/wire.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { RouteName } from '#data/route_name.ts';
+import { giftWire } from '#data/wire.ts';
+import { Gateway } from '#net/gateway.ts';
+import { FakeGateway, lostAnswer, refusal } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { openQuickGiftSheet } from './quick_gift_sheet.tsx';
+
+const giftJson = (id: number, name: string, price: number) => ({
+  [giftWire.id]: id,
+  [giftWire.name]: name,
+  [giftWire.pictureUrl]: '',
+  [giftWire.price]: price,
+  [giftWire.priceKind]: 1,
+});
+
+function open(gateway: FakeGateway) {
+  const sendGift = vi.fn(async (_: object) => {});
+  const push = vi.fn();
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(Gateway, gateway)
+    .lend(WalletStore, { sendGift } as never)
+    .lend(Navigation, { push } as never);
+  const layers = releaseAfterTest(new LayerStack());
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers} />
+    </HolderProvider>,
+  );
+  const given = openQuickGiftSheet(layers, { receiverId: '7', reason: '', leastCoins: null });
+  return { sendGift, push, layers, given, send: page.getByRole('button', { name: '送出' }) };
+}
+
+test('gives the selected gift once; offers coins when they are missing', async () => {
+  const gateway = new FakeGateway({
+    [giftRequests.quickPath]: [giftJson(1, '玫瑰', 1), giftJson(2, '廊灯', 52)],
+  });
+  const { sendGift, push, layers, given, send } = open(gateway);
+  await page.getByRole('radio', { name: /廊灯/ }).click();
+
+  sendGift.mockRejectedValueOnce(refusal(24003, '余额不足'));
+  await send.click();
+  await expect.poll(() => layers.toasts.current.value?.text).toBe('余额不足');
+  expect(push.mock.calls).toEqual([[RouteName.topUp, { requiredAmount: 52 }]]);
+
+  await expect.element(send).toBeEnabled();
+  await new Promise((resolve) => setTimeout(resolve, 300)); // later than a double tap
+  const button = send.element() as HTMLElement;
+  button.click();
+  button.click();
+  expect(await given).toBe(true);
+  expect(sendGift.mock.calls.map(([gift]) => gift)).toMatchObject(
+    [1, 2].map(() => ({ item: { id: 2 }, count: 1, receiverIds: ['7'], combo: false })),
+  );
+});
+
+test('closes when nobody knows whether the gift was given, so that no second tap gives another', async () => {
+  const gateway = new FakeGateway({ [giftRequests.quickPath]: [giftJson(1, '玫瑰', 1)] });
+  const { sendGift, layers, given, send } = open(gateway);
+  sendGift.mockRejectedValueOnce(lostAnswer());
+  await send.click();
+  expect(await given).toBe(false);
+  expect(layers.toasts.current.value?.text).toBe('no answer came');
+});
+
+test('shows why the list or a gift failed; both can be retried', async () => {
+  const gateway = new FakeGateway({ [giftRequests.quickPath]: refusal(500, '礼物还没有来') });
+  const { sendGift, layers, send } = open(gateway);
+  await expect.element(page.getByText('礼物还没有来')).toBeVisible();
+  await expect.element(send).toBeDisabled();
+  gateway.answer(giftRequests.quickPath, [giftJson(1, '玫瑰', 1)]);
+  await page.getByRole('button', { name: '重新加载' }).click();
+
+  sendGift.mockRejectedValueOnce(new Error('还没有连上'));
+  await send.click();
+  await expect.element(page.getByRole('alert')).toMatchTextContent('还没有连上');
+  expect(layers.toasts.current.value).toBeUndefined();
+  await expect.element(send).toBeEnabled();
+});

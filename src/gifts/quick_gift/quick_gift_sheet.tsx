@@ -1,0 +1,142 @@
+import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
+import { WalletStore } from '#account/coins/wallet_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { PriceKind } from '#data/gifts/content_item.ts';
+import { RouteName } from '#data/route_name.ts';
+import { Gateway, isUndone } from '#net/gateway.ts';
+import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { Center } from '#ui_kit/frame/layout.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { QuickGift } from './quick_gift.ts';
+import './quick_gift_sheet.css';
+import { texts } from '../texts.ts';
+
+interface QuickGiftSheetProps {
+  receiverId: string;
+  /** The service's text about what the gift achieves. */
+  reason: string;
+  /** The minimum value for that; null for any gift. */
+  leastCoins: number | null;
+}
+
+/** Opens a sheet with a few gifts for somebody. Resolves to true when one was given. */
+export async function openQuickGiftSheet(layers: LayerStack, props: QuickGiftSheetProps): Promise<boolean> {
+  const given = await layers.sheet<boolean>(() => <QuickGiftSheet {...props} />, { label: texts.quickGift });
+  return given === true;
+}
+
+function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps) {
+  const gateway = useHolder(Gateway);
+  const wallet = useHolder(WalletStore);
+  const quick = useController(() => new QuickGift(receiverId, gateway, wallet));
+  const navigation = useNavigation();
+  const layer = useLayer();
+  const run = useRunAction();
+  const [busy, wait] = useBusy();
+  const { selected } = quick;
+  const error = quick.loadError.value;
+
+  const send = () => {
+    if (!selected) return;
+    const failed = (error: unknown) => {
+      if (isTooFewCoins(error)) void navigation.push(RouteName.topUp, { requiredAmount: selected.price });
+      if (quick.loadError.peek() !== null) return true;
+      if (!isUndone(error)) layer.close(false); // it may have been given: a second tap would give another
+      return false;
+    };
+    const given = () => layer.close(true);
+    void wait(() => run(() => quick.sendSelected(selected), given, { overlay: false, failed }));
+  };
+  return (
+    <div class="quick-gift">
+      <h2>{texts.quickGift}</h2>
+      <div class="offer">
+        <Offer quick={quick} reason={reason} leastCoins={leastCoins} />
+      </div>
+      <div class="failure" role="alert">
+        {error !== null && quick.items.value && failureText(error)}
+      </div>
+      <PrimaryButton
+        label={texts.giveIt}
+        height={44}
+        radius={22}
+        enabled={selected !== null}
+        busy={busy}
+        onPress={send}
+      />
+    </div>
+  );
+}
+
+interface OfferProps extends Pick<QuickGiftSheetProps, 'reason' | 'leastCoins'> {
+  quick: QuickGift;
+}
+
+function Offer({ quick, reason, leastCoins }: OfferProps) {
+  const items = quick.items.value;
+  const error = quick.loadError.value;
+  if (!items) {
+    return (
+      <Center height="100%">
+        {error === null ? (
+          <Spinner />
+        ) : (
+          <>
+            <p class="hint">{failureText(error)}</p>
+            <PrimaryButton
+              label={kitTexts.reload}
+              width={150}
+              height={40}
+              radius={20}
+              labelStyle={{ size: 15 }}
+              onPress={() => void quick.load()}
+            />
+          </>
+        )}
+      </Center>
+    );
+  }
+  if (items.length === 0) return <Center height="100%">{texts.noGifts}</Center>;
+  return (
+    <>
+      <p class="hint">{reason || texts.quickHint}</p>
+      <div class="gifts" role="radiogroup" aria-label={texts.quickGift}>
+        {items.map((item, index) => (
+          <Pressable
+            key={item.id}
+            role="radio"
+            selected={index === quick.selectedIndex.value}
+            class="gift"
+            onPress={() => {
+              quick.selectedIndex.value = index;
+            }}
+          >
+            <RemoteImage src={item.pictureUrl} width={54} height={54} fit="contain" instead="" />
+            <span class="name">{item.name}</span>
+            <span>
+              {item.price}
+              {item.priceKind === PriceKind.coins ? texts.coins : texts.points}
+            </span>
+          </Pressable>
+        ))}
+      </div>
+      {leastCoins !== null && (
+        <p class="least">
+          {texts.leastBefore}
+          <b>{fillText(texts.leastWorth, { count: leastCoins })}</b>
+          {texts.leastAfter}
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,28 @@
+import { RouteName } from '#data/route_name.ts';
+import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { useEvents } from '#ui_kit/hooks/use_events.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { CallRequestController } from '../call_offer/call_request_controller.ts';
+import { HostCallOffer } from '../call_offer/host_call_offer.ts';
+import { texts } from './texts.ts';
+
+/**
+ * Handles the person's call request. Used once for the whole room: the host may accept while any page is open.
+ */
+export function useHostCall(): void {
+  const { issued, answered, failed, shortfall } = useHolder(CallRequestController);
+  const hostCalls = useHolder(HostCallOffer);
+  const layers = useLayers();
+  const navigation = useNavigation();
+  useEvents(issued, () => hostCalls.publishNoticeText(texts.asked));
+  useEvents(answered, ({ offer, run }) => {
+    const notice = hostCalls.publishNoticeText(texts.answered);
+    const call = navigation.push(RouteName.call, { callId: offer.calleeId, runKey: run.key });
+    void call.then(() => hostCalls.noticeRead(notice)); // a cleared stage may have hidden it, and now it is outdated
+  });
+  useEvents(shortfall, (coins) => void openCoinPurchaseSheet(layers, coins));
+  useEvents(failed, (error) => hostCalls.publishNoticeText(failureText(error)));
+}

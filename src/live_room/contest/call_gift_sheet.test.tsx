@@ -1,0 +1,54 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { WalletStore } from '#account/coins/wallet_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
+import { CALL_TAB } from '#gifts/panel/gift_rules.ts';
+import { newGift } from '#testing/gifts.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { RoomChallenge } from '../challenge/room_challenge.ts';
+import { RoomGifts } from '../gifts/room_gifts.ts';
+import { CallGiftSheet } from './call_gift_sheet.tsx';
+import { RoomSessionController } from './room_session_controller.ts';
+
+const flag = newGift({ tab: CALL_TAB, name: '助威星' });
+
+test.each([
+  ['the first half', 1, { phase: 'first', ticker: null }],
+  ['the second half', 2, { phase: 'second', ticker: null }],
+  ['a challenge', 1, { phase: 'none', ticker: {} }],
+])('in %s a gift is asked about %d times', async (_, questions, { phase, ticker }) => {
+  const giveGift = vi.fn(async (..._: unknown[]) => {});
+  const panel = {
+    gifts: new ValueHolder([newGift({ id: 2 }), flag]),
+    selection: new ValueHolder({ kind: 'gift', gift: flag }),
+    clearSelection() {},
+  };
+  const wallet = { balance: new ValueHolder(null), refreshIfStale: async () => {} };
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(GiftPanelController, panel as never)
+    .lend(RoomGifts, { giveGift } as never)
+    .lend(RoomSessionController, { phase: new ValueHolder({ name: phase }) } as never)
+    .lend(RoomChallenge, { ticker: new ValueHolder(ticker) } as never)
+    .lend(WalletStore, wallet as never);
+  const layers = releaseAfterTest(new LayerStack());
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers}>
+        <CallGiftSheet height={400} />
+      </LayerHost>
+    </HolderProvider>,
+  );
+  expect(page.getByText('玫瑰').query()).toBeNull();
+  await page.getByRole('button', { name: '赠送 助威星' }).click();
+  for (let question = 1; question <= questions; question++) {
+    expect(giveGift).not.toHaveBeenCalled();
+    await page.getByRole('button', { name: '确定' }).last().click();
+  }
+  await expect.poll(() => giveGift).toHaveBeenCalledExactlyOnceWith(flag, 1, 'call_panel');
+});

@@ -1,0 +1,88 @@
+import { useEffect } from 'preact/hooks';
+import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
+import { fillText } from '#core/text_table.ts';
+import type { ContentItem } from '#data/gifts/content_item.ts';
+import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
+import { CALL_TAB } from '#gifts/panel/gift_rules.ts';
+import { ItemTileGrid } from '#gifts/panel/item_tile_grid.tsx';
+import { tellIfClosed } from '#gifts/panel/tell_if_closed.ts';
+import { WalletBalanceChip } from '#gifts/panel/wallet_balance_chip.tsx';
+import { giftSources } from '#gifts/wire.ts';
+import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { Box, Center, Column, Row } from '#ui_kit/frame/layout.tsx';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Text } from '#ui_kit/text/text.tsx';
+import { RoomChallenge } from '../challenge/room_challenge.ts';
+import { RoomGifts } from '../gifts/room_gifts.ts';
+import { RoomSessionController } from './room_session_controller.ts';
+import { giftTexts as texts } from './texts.ts';
+
+/** Opens the gift panel for a host in a call or challenge, low enough to keep both pictures visible. */
+export function useHelpingGifts(): (height: number) => void {
+  const layers = useLayers();
+  return (height) =>
+    void layers.showModalRoute(() => <CallGiftSheet height={height} />, {
+      label: texts.title,
+    });
+}
+
+export function CallGiftSheet({ height }: { height: number }) {
+  const panel = useHolder(GiftPanelController);
+  const session = useHolder(RoomSessionController);
+  const challenge = useHolder(RoomChallenge);
+  const recipient = useHolder(RoomGifts);
+  const layer = useLayer();
+  const layers = useLayers();
+  const run = useRunAction();
+  const gifts = panel.gifts.value?.filter(({ tab }) => tab === CALL_TAB) ?? [];
+  useEffect(() => () => panel.clearSelection(), [panel]);
+  const buyCoins = (amount?: number) => void openCoinPurchaseSheet(layers, amount);
+
+  const give = async (gift: ContentItem, count: number) => {
+    const { name } = gift;
+    if (!(await confirm(layers, { message: fillText(texts.ask, { name }) }))) return;
+    const counts = session.phase.peek().name === 'first' || challenge.ticker.peek() !== null;
+    if (!counts && !(await confirm(layers, { message: fillText(texts.askAgain, { name }) }))) return;
+    const failed = (error: unknown) => {
+      if (isTooFewCoins(error)) buyCoins(gift.price * count);
+      return false;
+    };
+    const giving = () => tellIfClosed(layer, recipient.giveGift(gift, count, giftSources.callPanel));
+    await run(giving, undefined, { overlay: false, key: {}, failed });
+  };
+
+  return (
+    <Column
+      height={Math.max(height, 300)}
+      background="#282b32"
+      style={{ borderRadius: '16px 16px 0 0', paddingBottom: screenMetrics.value.insets.bottom }}
+    >
+      <Center
+        height={54}
+        background="linear-gradient(90deg, #ff3d6e, #8a3ffc, #3d5bff)"
+        style={{ flex: 'none', borderRadius: '16px 16px 0 0' }}
+      >
+        <Text as="h2" size={18} weight={600}>
+          {texts.title}
+        </Text>
+      </Center>
+      <Box grow={1}>
+        {gifts.length > 0 ? (
+          <ItemTileGrid panel={panel} gifts={gifts} onGive={(gift, count) => void give(gift, count)} />
+        ) : (
+          <Center height="100%">
+            <Text color={colors.greyText}>{texts.none}</Text>
+          </Center>
+        )}
+      </Box>
+      <Row height={45} padding={[0, 15]}>
+        <WalletBalanceChip onTap={() => buyCoins()} coinsOnly />
+      </Row>
+    </Column>
+  );
+}

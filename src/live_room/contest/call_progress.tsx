@@ -1,0 +1,71 @@
+import { RoomOutcomeKind } from '#data/rooms/room_call.ts';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { CallGivers } from './call_givers.tsx';
+import { type RoomCallPhase, RoomSessionController } from './room_session_controller.ts';
+import './call_progress.css';
+import { CallRulesPanel } from './call_rules_panel.tsx';
+import { HelpButton } from './help_button.tsx';
+import { texts } from './texts.ts';
+
+/** The current phase of the call. A tap opens the rules that the hosts agreed on. */
+export function CallStep() {
+  const { phase, score } = useHolder(RoomSessionController);
+  const layers = useLayers();
+  const { name, secondsLeft } = phase.value;
+  if (name === 'none') return null; // no call at the moment
+  return (
+    <Pressable
+      class="call-step"
+      onPress={() => void layers.dialog(() => <CallRulesPanel />, { label: texts.rules })}
+    >
+      {describePhase(phase.value, score.value.outcome)}
+      {secondsLeft !== null && (
+        <b>
+          {secondsLeft}
+          {texts.seconds}
+        </b>
+      )}
+    </Pressable>
+  );
+}
+
+function describePhase({ name }: RoomCallPhase, outcome: RoomOutcomeKind | null): string {
+  if (name === 'before') return texts.before;
+  if (name === 'first') return texts.first;
+  const result = outcome && { won: texts.won, lost: texts.lost, draw: texts.draw, unknown: '' }[outcome.name];
+  return result || (name === 'second' ? texts.second : texts.after);
+}
+
+/** The score bar of a call. The loser's side turns grey. */
+export function CallScoreBar() {
+  const { tally, outcome } = useHolder(RoomSessionController).score.value;
+  const { ownScore, peerScore } = tally;
+  const share = ownScore + peerScore === 0 ? 50 : (100 * ownScore) / (ownScore + peerScore);
+  const beaten = (how: RoomOutcomeKind) => (outcome === how ? 'beaten' : undefined);
+  return (
+    <div class="call-score" style={{ '--share': `${share}%` }}>
+      <span class={beaten(RoomOutcomeKind.lost)}>
+        {texts.own} <b>{ownScore}</b>
+      </span>
+      <span class={beaten(RoomOutcomeKind.won)}>
+        <b>{peerScore}</b> {texts.peer}
+      </span>
+      <Icon name="flame" size={20} filled color="#ffe56b" />
+    </div>
+  );
+}
+
+/** The top givers of both sides, with a button to join in between them. */
+export function CallTeams({ onCheer }: { onCheer: () => void }) {
+  const { ownGivers, peerGivers } = useHolder(RoomSessionController).score.value.tally;
+  return (
+    <div class="call-teams">
+      <CallGivers givers={ownGivers} />
+      <CallGivers givers={peerGivers} ofPeer />
+      <HelpButton label={texts.cheer} word={texts.cheerShort} onPress={onCheer} />
+    </div>
+  );
+}

@@ -1,0 +1,27 @@
+import { Relations } from '#account/people/relations.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
+import { useOpenProfile, useSetFollowed } from '#shared/people/use_people.ts';
+import { UserNameLine } from '#shared/people/user_name_line.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { texts } from '../texts.ts';
+
+/** The other host of a call, with a button to follow them. */
+export function PeerHostChip({ peer }: { peer: UserProfile }) {
+  const openProfile = useOpenProfile();
+  const relations = useHolder(Relations);
+  const setFollowed = useSetFollowed();
+  const host = relations.current(peer);
+  return (
+    <div class="peer-host">
+      <Pressable onPress={() => openProfile(host)}>
+        <UserNameLine profile={host} size={12} weight={500} />
+      </Pressable>
+      {host.followed !== true && (
+        <Pressable class="follow" onPress={() => setFollowed(host.id, true)}>
+          {texts.follow}
+        </Pressable>
+      )}
+    </div>
+  );
+}

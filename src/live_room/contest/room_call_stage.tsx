@@ -1,0 +1,58 @@
+import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
+import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
+import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { CallForfeit } from './call_forfeit.tsx';
+import { useHelpingGifts } from './call_gift_sheet.tsx';
+import { CallScoreBar, CallStep, CallTeams } from './call_progress.tsx';
+import { PeerHostChip } from './peer_host_chip.tsx';
+import './room_call_stage.css';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
+import { useIsNews } from '../state/use_is_news.ts';
+import { RoomMediaController } from '../video/room_media_controller.ts';
+import { RoomSessionController } from './room_session_controller.ts';
+
+const VERSUS = 'versus.mp4';
+
+/** The overlay of a call between two hosts: phases, scores and top givers. */
+export function RoomCallStage() {
+  const openGifts = useHelpingGifts();
+  const { host } = useHolder(RoomStateHolder);
+  const { shown, peer, phase } = useHolder(RoomSessionController);
+  const { hostRegion, coveredBelow } = useHolder(RoomMediaController);
+  const meets = useIsNews(peer.value?.id);
+  const turns = useIsNews(phase.value.name);
+  if (!hostRegion.value || !shown.value) return null;
+  const { top, bottom } = hostRegion.value;
+  const below = screenMetrics.value.height - coveredBelow.value - bottom;
+  return (
+    <div class="room-call-stage" style={{ top, height: bottom - top }}>
+      <CallForfeit />
+      {peer.value && <PeerHostChip peer={peer.value} />}
+      <CallStep />
+      <CallScoreBar />
+      <CallTeams onCheer={() => openGifts(below)} />
+      {meets && peer.value && (
+        <EffectOverlay key={peer.value.id} asset={VERSUS}>
+          <div class="hosts">
+            <UserAvatarView profile={host.value} size={50} />
+            <UserAvatarView profile={peer.value} size={50} />
+          </div>
+        </EffectOverlay>
+      )}
+      {turns && <PhaseSign />}
+    </div>
+  );
+}
+
+/** Announces a new phase for a moment. */
+function PhaseSign() {
+  const { name } = useHolder(RoomSessionController).phase.value;
+  if (name !== 'first' && name !== 'second') return null;
+  return (
+    <div key={name} class="phase">
+      <AssetImage name={`call_${name}.webp`} width={121} height={95} />
+    </div>
+  );
+}

@@ -1,0 +1,100 @@
+import { useEffect, useState } from 'preact/hooks';
+import { END_OF_LIST, PagedList } from '#core/paged_list.ts';
+import { tryParseUri } from '#core/try_parse_uri.ts';
+import { useWebPage, WebPageView } from '#shared/web_page/web_page_view.tsx';
+import { IconButton, PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { Center } from '#ui_kit/frame/layout.tsx';
+import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useBack } from '#ui_kit/layers/use_layers.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
+import './entry_list_panel.css';
+import type { WebEntry } from '../page/web_entry.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
+import { texts } from '../texts.ts';
+
+const LIST_HEIGHT = 164;
+
+interface EntryListPanelProps {
+  onClose: () => void;
+  /** How far the picture and its overlay must move up; zero for a game as high as the room. */
+  onShift: (height: number) => void;
+}
+
+/** A panel with small games below the picture. */
+export function EntryListPanel({ onClose, onShift }: EntryListPanelProps) {
+  const [chosen, choose] = useState<{ address: URL; height: number }>();
+  const height = chosen?.height ?? LIST_HEIGHT;
+  useEffect(() => onShift(LIST_HEIGHT), []);
+  useBack(onClose, { byEscape: true });
+
+  const open = ({ link, width, height }: WebEntry) => {
+    const address = tryParseUri(link);
+    if (!address || width <= 0) return;
+    const needed = (height / width) * cappedScreenWidth();
+    onShift(width < height ? 0 : needed);
+    choose({ address, height: needed });
+  };
+  return (
+    <div class="entry-panel" style={{ height: `calc(${height}px + var(--inset-bottom, 0px))` }}>
+      {chosen ? <Game address={chosen.address} /> : <EntryList onTap={open} />}
+      <div class="close">
+        <IconButton icon="close" size={16} label={texts.closeGames} onPress={onClose} />
+      </div>
+    </div>
+  );
+}
+
+function EntryList({ onTap }: { onTap: (entry: WebEntry) => void }) {
+  const { requests } = useHolder(RoomStateHolder);
+  const entries = useController(
+    () => new PagedList({ load: async () => ({ items: await requests.webEntries(), next: END_OF_LIST }) }),
+  );
+  const load = () => entries.refresh();
+  useEffect(() => void load(), []);
+  const { items, loaded, error } = entries.state.value;
+  if (error !== undefined) return <LoadFailure error={error} onRetry={load} />;
+  if (!loaded) return <Spinner />;
+  if (items.length === 0) return <Text color={colors.greyText}>{texts.noGames}</Text>;
+  return (
+    <div class="entries">
+      {items.map((entry) => (
+        <Pressable key={entry.link} onPress={() => onTap(entry)}>
+          <RemoteImage src={entry.imageUrl} height={96} fit="cover" radius={10} />
+          <Text size={15} weight={500} lines={1} color={colors.accent}>
+            {entry.title}
+          </Text>
+        </Pressable>
+      ))}
+    </div>
+  );
+}
+
+function LoadFailure({ error, onRetry }: { error: unknown; onRetry: () => Promise<unknown> }) {
+  const [busy, run] = useBusy();
+  return (
+    <Center gap={12}>
+      <Text color={colors.greyText}>{failureText(error)}</Text>
+      <PrimaryButton
+        label={texts.tryAgain}
+        busy={busy}
+        width={120}
+        height={36}
+        labelStyle={{ size: 14 }}
+        onPress={() => run(onRetry)}
+      />
+    </Center>
+  );
+}
+
+function Game({ address }: { address: URL }) {
+  const page = useWebPage({ address });
+  return <WebPageView page={page} />;
+}

@@ -1,0 +1,36 @@
+import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
+import { GiftComboLanes } from '#gifts/animation/gift_combo_lanes.tsx';
+import { GiftEffects } from '#gifts/animation/gift_effects.ts';
+import { useOpenProfile } from '#shared/people/use_people.ts';
+import { useEvents } from '#ui_kit/hooks/use_events.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import './room_gift_effects.css';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
+
+/** Banners of gifts that the room receives, with combo counts. */
+export function RoomGiftEffects() {
+  const openProfile = useOpenProfile();
+  const { worker } = useHolder(RoomStateHolder);
+  const effects = useHolder(GiftEffects);
+  useEvents(worker.updates, ({ gifts = [] }) => {
+    for (const gift of [...gifts].reverse()) void effects.showGift(gift); // updates have the newest gift first
+  });
+  return (
+    <div class="room-gift-effects">
+      <GiftComboLanes combos={effects.combos} onUserTap={openProfile} />
+    </div>
+  );
+}
+
+/**
+ * Full-screen gift animations, below the room's sheets. Only the person's own gift plays above the open gift
+ * panel. Lets touches through.
+ */
+export function RoomGiftAnimation() {
+  const { queue, showsOwn } = useHolder(GiftEffects);
+  return (
+    <div class={showsOwn.value ? 'room-gift-animation own' : 'room-gift-animation'}>
+      <GiftAnimationView queue={queue} />
+    </div>
+  );
+}

@@ -1,0 +1,52 @@
+import { CALL_CARD, NAME_CARD } from '#data/gifts/owned_item.ts';
+import { ItemTextEntryDialog } from '#gifts/bag/item_text_entry_dialog.tsx';
+import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
+import { GiftPanelSheet } from '#gifts/panel/gift_panel_sheet.tsx';
+import { tellIfClosed } from '#gifts/panel/tell_if_closed.ts';
+import { texts as giftTexts } from '#gifts/texts.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { useCallCard } from '../call_offer/use_call_card.tsx';
+import type { GiftOpener } from '../page/open_gifts.ts';
+import { texts } from '../texts.ts';
+import { RoomGifts } from './room_gifts.ts';
+
+const dim = 'rgb(20 18 24 / 50%)';
+
+/**
+ * Opens the room's gift panel, with a gift chosen if one is given. `source` is for telemetry: one of
+ * `giftSources`, or the room's default.
+ */
+export function useGiftPanel(): GiftOpener['open'] {
+  const layers = useLayers();
+  const panel = useHolder(GiftPanelController);
+  const recipient = useHolder(RoomGifts);
+  const openCallCard = useCallCard();
+  return (preselectGiftId, source) =>
+    void layers.showModalRoute(
+      (sheet) => (
+        <GiftPanelSheet
+          panel={panel}
+          recipient={{
+            giveGift: (gift, count) => tellIfClosed(sheet, recipient.giveGift(gift, count, source)),
+            giveOwnedItem: (item, count) => tellIfClosed(sheet, recipient.giveOwnedItem(item, count)),
+          }}
+          preselectGiftId={preselectGiftId}
+          onInsufficientBalance={(amount) => void openCoinPurchaseSheet(layers, amount)}
+          beforeSendOwned={(item) => {
+            if (item.kind !== NAME_CARD && item.kind !== CALL_CARD) return false;
+            sheet.close();
+            if (item.kind === CALL_CARD) openCallCard();
+            else
+              void layers.dialog(() => <ItemTextEntryDialog item={item} panel={panel} />, {
+                barrier: dim,
+                label: giftTexts.useNameCard,
+              });
+            return true;
+          }}
+        />
+      ),
+      { label: texts.gifts },
+    );
+}

@@ -1,0 +1,157 @@
+import { useComputed } from '@preact/signals';
+import { useEffect, useMemo } from 'preact/hooks';
+import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import { fillText } from '#core/text_table.ts';
+import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
+import { useCovered } from '#media/video/use_away.ts';
+import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
+import { Platform } from '#platform/platform.ts';
+import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { Center } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useEvents } from '#ui_kit/hooks/use_events.ts';
+import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
+import { useLayers, useNestedLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { ClosedRoom, PaidRoom } from '../doors/closed_doors.tsx';
+import { askForRoom } from '../doors/room_door.ts';
+import { RoomEntrance } from '../doors/room_entrance.ts';
+import { useFarewell } from '../doors/use_farewell.tsx';
+import { useRoomDoor } from '../doors/use_room_door.ts';
+import { RoomGiftAnimation } from '../gifts/room_gift_effects.tsx';
+import { enterRoom } from '../state/enter_room.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
+import { RoomMediaController } from '../video/room_media_controller.ts';
+import { RoomStage } from '../video/room_stage.tsx';
+import { FeedSwipeLock } from './feed_swipe_lock.ts';
+import { RoomLayers } from './room_layers.tsx';
+import { type RoomPageItem, RoomPager } from './room_pager.ts';
+import { RoomView } from './room_view.tsx';
+
+/** One page of the room pager: the picture, and the room's views while the person is in it. */
+export function RoomPage({ at }: { at: number }) {
+  const pager = useHolder(RoomPager);
+  // A room's index may change, but a page always shows the same room.
+  const item = useMemo(() => pager.items.peek()[at], []);
+  return item ? <ShownRoom item={item} at={at} /> : null;
+}
+
+function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
+  const pager = useHolder(RoomPager);
+  const rooms = useHolder(RemovableListState);
+  const entry = useRoomDoor(item.id);
+  const here = pager.current.value.id === item.id;
+  // A room that has ended closes only once the person has swiped on: until then they can stay.
+  useEffect(() => {
+    if (!here) void entry.load();
+  }, [here]);
+  useEvents(rooms.removedBatchEvents, (ids) => {
+    if (!here && ids.includes(item.id)) void entry.load();
+  });
+  const door = entry.door.value;
+  const host = door.kind === 'priced' ? door.host : item.entry?.host;
+  const media = useRoomMedia(item, at, door.kind === 'open');
+  return (
+    <div class="room-page">
+      <RoomStage media={media} coverUrl={item.entry?.coverUrl ?? host?.avatarUrl} />
+      {door.kind === 'priced' && (
+        <PaidRoom door={door} entry={item.entry} pay={(price) => entry.pay(price)} />
+      )}
+      {door.kind === 'closed' && <ClosedRoom roomId={item.id} message={door.message} />}
+      {door.kind === 'open' && here && <PresentRoom item={item} media={media} />}
+    </div>
+  );
+}
+
+/**
+ * Plays a room's video while any of it is visible, with sound only in the current room. Pauses under another
+ * page.
+ */
+function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaController {
+  const pager = useHolder(RoomPager);
+  const rooms = useHolder(RemovableListState);
+  const players = useHolder(VideoPlayerRegistry);
+  const { connectivity } = useHolder(Platform);
+  const covered = useCovered();
+  const video = useController(() => {
+    const find = async (signal: AbortSignal) => {
+      const room = await askForRoom(rooms, item.id, signal, connectivity.restored);
+      return room instanceof Error ? null : placeOfRoom(room);
+    };
+    return new ShownPlayer(players, find, false);
+  });
+  const media = useController(() => new RoomMediaController(video.player));
+  const player = video.player.value;
+  const plays = open && !media.closed.value;
+  const seen = useMemo(() => pager.seen(at), [at]).value && !covered;
+  const here = pager.current.value.id === item.id;
+
+  useEffect(() => {
+    if (plays) void video.resolveMediaSource();
+    else video.letGo();
+  }, [video, plays]);
+  useEffect(() => (here && !covered ? players.bringToFront(item.id) : undefined), [here, covered]);
+  useEffect(() => {
+    if (seen) video.resume();
+    else video.pause();
+  }, [video, player, seen]);
+  useEffect(() => {
+    const begin = () => player?.hasOpened && pager.played(item);
+    if (here) player?.opened.then(begin).catch(() => {}); // without a video there is no visit to report
+  }, [player, here]);
+  return media;
+}
+
+function PresentRoom({ item, media }: { item: RoomPageItem; media: RoomMediaController }) {
+  const around = useHolderScope();
+  const rooms = useHolder(RemovableListState);
+  const entrance = useController(
+    () =>
+      new RoomEntrance(
+        async () => item.entry?.host ?? (await rooms.fetchCachedRecord(item.id)).owner,
+        (host) => enterRoom(around, item.id, host, media),
+      ),
+  );
+  const state = entrance.entrance.value;
+  if (state.kind === 'opening') return null;
+  if (state.kind === 'inside') {
+    return (
+      <HolderProvider scope={state.holders}>
+        <InsideRoom media={media} />
+      </HolderProvider>
+    );
+  }
+  return (
+    <PageFrame transparent>
+      <Center height="100%">
+        <EmptyStateView message={failureText(state.error)} action={() => entrance.open()} />
+      </Center>
+    </PageFrame>
+  );
+}
+
+/**
+ * The views of a room, with their own layer stack: sheets of the room stay inside its page and close with it.
+ */
+function InsideRoom({ media }: { media: RoomMediaController }) {
+  const outside = useLayers();
+  const layers = useNestedLayers();
+  const swipes = useHolder(FeedSwipeLock);
+  const { host } = useHolder(RoomStateHolder);
+  const name = useComputed(() => host.value.displayName ?? '').value;
+  usePageTitle(fillText(kitTexts.roomOf, { name }));
+  const cleared = media.stageHidden.value;
+  const busy = layers.depth.value > 0 || cleared;
+  useEffect(() => (busy ? swipes.lock() : undefined), [busy]);
+  useFarewell(outside);
+  return (
+    <div class={cleared ? 'room-layers cleared' : 'room-layers'}>
+      <RoomLayers layers={layers}>
+        <RoomView />
+      </RoomLayers>
+      <RoomGiftAnimation />
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import { enumeration, type MemberOf } from '#core/enumeration.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { ScreenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+
+/** The height of a room's chat. */
+export const MessagePanelMode = enumeration('MessagePanelMode', {
+  hidden: { code: -2 },
+  low: { code: -1 },
+  /** The space below the picture. */
+  belowPicture: { code: 1 },
+  high: { code: 2 },
+  full: { code: 3 },
+});
+export type MessagePanelMode = MemberOf<typeof MessagePanelMode>;
+
+/** The height of a room's chat, which shares the page with the pictures. */
+export class RoomPanelModel {
+  private remembered: MessagePanelMode = MessagePanelMode.belowPicture;
+  private readonly modeHolder = new ValueHolder(this.remembered);
+
+  readonly mode: ReadonlySignal<MessagePanelMode> = this.modeHolder;
+
+  /** A keyboard or a game covers the lower part of the page. */
+  get busy(): boolean {
+    return this.modeHolder.peek().code < 0;
+  }
+
+  /** Sets the height. Low and hidden are temporary: `leaveTwoPartyMode` does not return to them. */
+  setSelectedTab(mode: MessagePanelMode): void {
+    if (mode.code > 0) this.remembered = mode;
+    this.modeHolder.value = mode;
+  }
+
+  /** Makes space for two hosts above the chat. */
+  enterTwoPartyMode(): void {
+    this.setSelectedTab(MessagePanelMode.belowPicture);
+  }
+
+  leaveTwoPartyMode(): void {
+    this.modeHolder.value = this.remembered;
+  }
+
+  release(): void {
+    this.modeHolder.release();
+  }
+}
+
+const MIN_HEIGHT = 150;
+
+/** The chat's height in pixels. `room` is the space between the header and the bottom bar. */
+export function chatHeight(
+  mode: MessagePanelMode,
+  room: number,
+  { height, insets }: Pick<ScreenMetrics, 'height' | 'insets'>,
+): number {
+  switch (mode) {
+    case MessagePanelMode.hidden:
+      return 0;
+    case MessagePanelMode.low:
+      return Math.max(0.3 * room, MIN_HEIGHT);
+    case MessagePanelMode.belowPicture:
+      return Math.max(0.4325 * height - 125 - insets.bottom, MIN_HEIGHT);
+    case MessagePanelMode.high:
+      return 0.6 * room;
+    default:
+      return room;
+  }
+}

@@ -1,0 +1,278 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { Relations } from '#account/people/relations.ts';
+import { giftSources } from '#gifts/wire.ts';
+import { FeatureGuide } from '#shared/guide/feature_guide.ts';
+import { IconButton } from '#ui_kit/controls/buttons.tsx';
+import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
+import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { Center } from '#ui_kit/frame/layout.tsx';
+import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { useEvents } from '#ui_kit/hooks/use_events.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { Text } from '#ui_kit/text/text.tsx';
+import { EntranceLanesView } from '../audience/entrance_lanes_view.tsx';
+import { RoomCounterPill } from '../audience/room_counter_pill.tsx';
+import { useHostCall } from '../call_offer/use_host_call.ts';
+import { ChallengeStage } from '../challenge/challenge_stage.tsx';
+import { RoomChatFeed } from '../chat/room_chat_feed.ts';
+import { RoomChatInputBar } from '../chat/room_chat_input_bar.tsx';
+import { RoomChatList, type RoomChatListProps } from '../chat/room_chat_list.tsx';
+import { useSpeaking } from '../chat/use_speaking.ts';
+import { RoomCallStage } from '../contest/room_call_stage.tsx';
+import { CompletionOverlayView } from '../doors/completion_overlay.tsx';
+import { EntryListPanel } from '../games/entry_list_panel.tsx';
+import { RoomGiftEffects } from '../gifts/room_gift_effects.tsx';
+import { HostMenuWindow } from '../host_menu/host_menu_window.tsx';
+import { RoomNoticeBanner } from '../notices/room_notice_banner.tsx';
+import { FollowPromptCard } from '../prompts/follow_prompt_card.tsx';
+import { NoticeOverlayPanel } from '../prompts/notice_overlay_panel.tsx';
+import { RoomEventCarousel } from '../sides/room_event_carousel.tsx';
+import { RoomPromoDrawer } from '../sides/room_promo_drawer.tsx';
+import { RoomSideColumns } from '../sides/room_side_columns.tsx';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
+import { FeedSwipeLock } from './feed_swipe_lock.ts';
+import { useOpenGifts } from './open_gifts.ts';
+import { RoomBottomBar } from './room_bottom_bar.tsx';
+import { RoomHostHeader } from './room_host_header.tsx';
+import { chatHeight, MessagePanelMode, RoomPanelModel } from './room_panel_model.ts';
+import './room_view.css';
+import { UserStripView } from '../audience/user_strip.tsx';
+import { SideListDrawer, type SideListDrawerHandle } from '../sides/side_list_drawer.tsx';
+import { TwoPageSwipeView } from '../sides/two_page_swipe_view.tsx';
+import { texts } from '../texts.ts';
+import { RoomMediaController } from '../video/room_media_controller.ts';
+import { type RoomSheets, useRoomSheets } from './use_room_sheets.tsx';
+import { useSwitchRoom } from './use_switch_room.ts';
+
+const REMINDER_MS = 60_000;
+/** The reminder waits while something else is open. */
+const REMIND_LATER_MS = 5000;
+
+/** Everything over a room's picture. A swipe moves it aside. */
+export function RoomView() {
+  const { stageHidden, closed } = useHolder(RoomMediaController);
+  const ended = useHolder(RoomStateHolder).ended.value;
+  const switchRoom = useSwitchRoom();
+  const page = useLayer().stack.around;
+  useHostCall();
+  useFollowReminder();
+  useEffect(() => {
+    closed.value = ended;
+    if (ended) stageHidden.value = false; // only the chat is left to show
+  }, [ended]);
+  return (
+    <>
+      {stageHidden.value ? (
+        <ClearedStage />
+      ) : (
+        <TwoPageSwipeView first={ended ? null : <NoticeOverlayPanel />} second={<Foreground />} />
+      )}
+      <CompletionOverlayView onLeave={() => page?.close()} onRoomTap={({ id }) => switchRoom(id)} />
+    </>
+  );
+}
+
+/** The room's header, chat, cards and controls. */
+function Foreground() {
+  const drawer = useRef<SideListDrawerHandle>(null);
+  const { speaking, speak, closeInput } = useSpeaking();
+  const sheets = useRoomSheets(() => drawer.current?.open());
+  const openGifts = useOpenGifts();
+  const openGiftsFromChat = useOpenGifts(giftSources.roomChat);
+  const openGiftsFromNotice = useOpenGifts(giftSources.roomNotice);
+  const games = useGames();
+  const switchRoom = useSwitchRoom();
+  const ended = useHolder(RoomStateHolder).ended.value;
+  const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
+  useLowChat(speaking !== null || games.open);
+  useFollowLine();
+  useEffect(closeInput, [ended]); // the keyboard would cover the end screen
+  const style = {
+    '--header': `${headerBarHeight()}px`,
+    '--panel': `${games.height}px`,
+    '--chat': `${chatHeight(MessagePanelMode.belowPicture, 0, screenMetrics.value)}px`,
+  };
+  return (
+    <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
+      <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => openGiftsFromNotice()} />
+      {!ended && <RoomCallStage />}
+      {!ended && <ChallengeStage />}
+      {speaking && (
+        <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
+      )}
+      <ChatArea onAnswer={speak} onGiftTap={openGiftsFromChat} />
+      <RoomSideColumns away={speaking !== null || games.open} />
+      {!ended && <HostMenuWindow />}
+      <RoomGiftEffects />
+      {games.open && <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} />}
+      <footer>
+        {speaking ? (
+          <RoomChatInputBar target={speaking.to} onNoAnswer={() => speak(null)} onClose={closeInput} />
+        ) : (
+          <RoomBottomBar
+            panelOpen={games.open}
+            onSpeak={() => speak(null)}
+            onTools={sheets.openRoomMenu}
+            onGames={gamesOffered ? games.show : null}
+            onGifts={ended ? null : () => openGifts()}
+            onOfferPending={sheets.showOffer}
+          />
+        )}
+      </footer>
+      {!games.open && <SideListDrawer handle={drawer} onRoomTap={({ id }) => switchRoom(id)} />}
+    </div>
+  );
+}
+
+interface RoomHeaderProps {
+  sheets: RoomSheets;
+  onNotice: () => void;
+}
+
+function RoomHeader({ sheets, onNotice }: RoomHeaderProps) {
+  const { ended } = useHolder(RoomStateHolder);
+  const page = useLayer().stack.around;
+  return (
+    <header>
+      <div class="first">
+        <IconButton icon="back" label={texts.back} onPress={() => page?.close()} />
+        <RoomHostHeader />
+        <UserStripView />
+      </div>
+      <div class="second">
+        {ended.value && (
+          <Text size={12} class="room-pill">
+            {texts.over}
+          </Text>
+        )}
+        <RoomCounterPill onTap={sheets.openRanking} />
+        <RoomNoticeBanner onPress={onNotice} />
+        {!ended.value && <RoomEventCarousel />}
+      </div>
+      <div class="third">{!ended.value && <RoomPromoDrawer />}</div>
+    </header>
+  );
+}
+
+/** Lowers the chat while a keyboard or a game is open, so that some of the picture stays visible. */
+function useLowChat(low: boolean): void {
+  const panel = useHolder(RoomPanelModel);
+  useLayoutEffect(() => {
+    if (!low) return;
+    panel.setSelectedTab(MessagePanelMode.low);
+    return () => panel.leaveTwoPartyMode();
+  }, [low, panel]);
+}
+
+/** Adds a chat line when the person follows the host from any place in the room. */
+function useFollowLine(): void {
+  const { host } = useHolder(RoomStateHolder);
+  const feed = useHolder(RoomChatFeed);
+  useEvents(useHolder(Relations).relationChanges, ({ userId, followed }) => {
+    if (followed && userId === host.peek().id) feed.addFollowLine();
+  });
+}
+
+/** Asks once whether the person wants to follow the host, after they have stayed for a while. */
+function useFollowReminder(): void {
+  const { host, ended } = useHolder(RoomStateHolder);
+  const { stageHidden } = useHolder(RoomMediaController);
+  const panel = useHolder(RoomPanelModel);
+  const hints = useHolder(FeatureGuide);
+  const { covered } = useLayer();
+  const layers = useLayers();
+  useEffect(() => {
+    const isBusy = () =>
+      panel.busy ||
+      stageHidden.peek() ||
+      covered.peek() ||
+      layers.depth.peek() > 0 ||
+      hints.current.peek().length > 0;
+    const remind = () => {
+      if (host.peek().followed === true || ended.peek()) return;
+      if (isBusy()) {
+        timer = setTimeout(remind, REMIND_LATER_MS);
+        return;
+      }
+      void layers.showModalRoute((card) => <FollowPromptCard onDone={() => card.close()} />, {
+        label: texts.followPrompt,
+      });
+    };
+    let timer = setTimeout(remind, REMINDER_MS);
+    return () => clearTimeout(timer);
+  }, []);
+}
+
+/** The panel of small games. While it is open, swiping to other rooms is off. */
+function useGames() {
+  const media = useHolder(RoomMediaController);
+  const swipes = useHolder(FeedSwipeLock);
+  const layers = useLayers();
+  const [open, setOpen] = useState(false);
+  const setHeight = (height: number) => {
+    media.coveredBelow.value = height;
+  };
+  useEffect(() => (open ? swipes.lock() : undefined), [open]);
+  const show = () => {
+    media.resetCallView();
+    setOpen(true);
+  };
+  const askToClose = async () => {
+    if (!(await confirm(layers, { message: texts.leaveGame }))) return;
+    setOpen(false);
+    setHeight(0);
+  };
+  return { open, height: media.coveredBelow.value, setHeight, show, askToClose };
+}
+
+function ChatArea(taps: RoomChatListProps) {
+  const { error, connect } = useConnection();
+  if (!error) return <Chat {...taps} />;
+  return (
+    <Center class="room-error">
+      <EmptyStateView message={failureText(error)} action={connect} />
+    </Center>
+  );
+}
+
+/** The chat, at the height that the person or a call has set. */
+function Chat(taps: RoomChatListProps) {
+  const { mode } = useHolder(RoomPanelModel);
+  const area = useRef<HTMLDivElement>(null);
+  const [room, measure] = useState(0);
+  useLayoutEffect(() => {
+    const sizes = new ResizeObserver(([entry]) => measure(entry!.contentRect.height));
+    sizes.observe(area.current as HTMLElement);
+    return () => sizes.disconnect();
+  }, []);
+  return (
+    <div ref={area} class="chat-area">
+      <EntranceLanesView />
+      <div style={{ height: chatHeight(mode.value, room, screenMetrics.value) }}>
+        <RoomChatList {...taps} />
+      </div>
+    </div>
+  );
+}
+
+function useConnection() {
+  const room = useHolder(RoomStateHolder);
+  return { error: room.error.value, connect: () => room.connect() };
+}
+
+/** Only the picture, with a button that brings everything else back. */
+function ClearedStage() {
+  const { stageHidden } = useHolder(RoomMediaController);
+  const show = () => {
+    stageHidden.value = false;
+  };
+  useBack(show, { byEscape: true });
+  return (
+    <div class="cleared-stage">
+      <IconButton icon="eye" label={texts.showStage} onPress={show} />
+    </div>
+  );
+}

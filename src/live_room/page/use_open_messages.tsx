@@ -1,0 +1,15 @@
+import { useContext } from 'preact/hooks';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { RoomMessagesContext } from '../state/room_messages_context.ts';
+import { texts } from '../texts.ts';
+
+/** Opens the private conversations over the room, or the one with a peer. */
+export function useOpenMessages(): (peerId?: string | null) => void {
+  const layers = useLayers();
+  const messages = useContext(RoomMessagesContext);
+  return (peerId) =>
+    void layers.sheet(() => <div class="room-sheet">{messages(peerId)}</div>, {
+      barrier: 'rgb(20 18 24 / 20%)',
+      label: texts.messages,
+    });
+}

@@ -1,0 +1,40 @@
+import { newUserInfoFromProfile, type UserInfo } from '#data/people/user_info.ts';
+import type { UserProfile } from '#data/people/user_profile.ts';
+import { newRoomChatLine } from '#data/rooms/room_messages.ts';
+import { RouteName } from '#data/route_name.ts';
+import { ProfileCard } from '#shared/people/profile_card.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import type { RoomSpeech } from '../chat/use_speaking.ts';
+import { texts } from '../texts.ts';
+import { useOpenMessages } from './use_open_messages.tsx';
+
+/** Opens the card of somebody in the room. */
+export function useUserCard({ speak }: Pick<RoomSpeech, 'speak'>) {
+  const layers = useLayers();
+  const navigation = useNavigation();
+  const openMessages = useOpenMessages();
+  return (user: UserProfile & Partial<UserInfo>) =>
+    void layers.sheet(
+      (sheet) => (
+        <ProfileCard
+          profile={user}
+          masked={user.masked === true}
+          inRoom={user}
+          onMention={() => {
+            sheet.close();
+            speak(newRoomChatLine({ kind: 'chat', text: '', sender: newUserInfoFromProfile(user) }));
+          }}
+          onChat={(profile) => {
+            sheet.close();
+            openMessages(profile.aliasId);
+          }}
+          onProfile={(profile) => {
+            sheet.close();
+            void navigation.push(RouteName.userProfile, { userId: profile.id, profile });
+          }}
+        />
+      ),
+      { barrier: 'rgb(20 18 24 / 20%)', label: texts.userCard },
+    );
+}

@@ -1,0 +1,146 @@
+import { joinPending } from '#core/async_cache.ts';
+import type { Events } from '#core/emitter.ts';
+import { decodeJsonMap, optionalBool, readJsonList, requiredInt } from '#core/json.ts';
+import type { JsonValue } from '#core/json_value.ts';
+import { retryLoad } from '#core/retry_load.ts';
+import {
+  type RoomCallSnapshot,
+  type RulesSection,
+  readRoomCallSnapshot,
+  readRulesSection,
+} from '#data/rooms/room_call.ts';
+import { type ChallengeStart, readRunningChallenge } from '#data/rooms/room_challenge.ts';
+import {
+  type CallOffer,
+  type RoomDetail,
+  type RoomEntryReply,
+  readCallOffer,
+  readRoomDetail,
+  readRoomEntryReply,
+} from '#data/rooms/room_detail.ts';
+import { type BoxFind, type RoomMode, readBoxFind, readRoomMode } from '#data/rooms/room_lists.ts';
+import { ask, askOnce, type Gateway } from '#net/gateway.ts';
+import { type RankingCategory, type RankingPage, readRankingReply } from '../audience/ranking_page.ts';
+import { type MenuPage, readMenuPage } from '../host_menu/menu_page.ts';
+import { readWebEntry, type WebEntry } from '../page/web_entry.ts';
+import { roomRequests as wire } from '../wire.ts';
+import { type RoomEventSummary, readRoomEventSummary } from './room_event_summary.ts';
+
+/** The countdown to the free gift for staying in a room. */
+export interface CountdownConfig {
+  readonly enabled: boolean;
+  readonly seconds: number;
+}
+
+/**
+ * Requests to the gateway about one room. The signal cancels them when the person leaves. Data that the room
+ * needs from the start is retried until it arrives.
+ */
+export class RoomRequests {
+  private readonly pending = new Map<string, Promise<unknown>>();
+
+  constructor(
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly roomId: string,
+    private readonly signal: AbortSignal,
+    /** Emits when the network is back. */
+    private readonly restored?: Events,
+  ) {}
+
+  /** Details of the room, including the address of its own server. */
+  detail(): Promise<RoomDetail> {
+    return this.request('signed', wire.detailPath, readRoomDetail);
+  }
+
+  entry(hostId: string): Promise<RoomEntryReply> {
+    const params = { [wire.hostId]: hostId };
+    return this.atLast(() => this.request('signed', wire.entryPath, readRoomEntryReply, params));
+  }
+
+  callOffer(hostId: string): Promise<CallOffer | null> {
+    const params = { [wire.hostId]: hostId };
+    return this.atLast(() => this.request('plain', wire.callOfferPath, readCallOffer, params));
+  }
+
+  /** The running call with another host, or null. */
+  call(): Promise<RoomCallSnapshot | null> {
+    return this.callAndChallenge().then(readRoomCallSnapshot);
+  }
+
+  /** The running challenge, or null. */
+  runningChallenge(): Promise<ChallengeStart | null> {
+    return this.callAndChallenge().then(readRunningChallenge);
+  }
+
+  callRules(callId: number): Promise<readonly RulesSection[]> {
+    const read = (data: unknown) => readJsonList(data, readRulesSection);
+    return this.request('signed', wire.callRulesPath, read, { [wire.callId]: callId });
+  }
+
+  ranking(category: RankingCategory, position: number, size = 20): Promise<RankingPage> {
+    const more = {
+      [wire.rankingCategory]: category.param,
+      [wire.rankingPosition]: position,
+      [wire.rankingSize]: size,
+    };
+    return this.request('signed', wire.rankingPath, readRankingReply, more);
+  }
+
+  /** The room's activities. */
+  modes(hostId: string): Promise<readonly RoomMode[]> {
+    const read = (data: unknown) => readJsonList(data, readRoomMode);
+    return this.atLast(() => this.request('signed', wire.modesPath, read, { [wire.hostId]: hostId }));
+  }
+
+  eventSummary(): Promise<RoomEventSummary> {
+    return this.atLast(() => this.request('signed', wire.eventsPath, readRoomEventSummary));
+  }
+
+  webEntries(): Promise<readonly WebEntry[]> {
+    return this.request('signed', wire.gamesPath, (data) => readJsonList(data, readWebEntry));
+  }
+
+  offerCountdown(): Promise<CountdownConfig> {
+    return this.atLast(() => this.request('signed', wire.offerPath, readCountdownConfig));
+  }
+
+  boxFinds(): Promise<readonly BoxFind[]> {
+    return this.request('signed', wire.boxFindsPath, (data) => readJsonList(data, readBoxFind));
+  }
+
+  hostMenu(): Promise<MenuPage> {
+    return this.request('signed', wire.menuPath, readMenuPage);
+  }
+
+  /** Claims a box, once per person. */
+  claim(itemId: string): Promise<void> {
+    const params = { [wire.roomId]: this.roomId, [wire.itemId]: itemId };
+    return askOnce(this.gateway, { path: wire.claimPath, params, signal: this.signal });
+  }
+
+  /** One answer has both the call and the challenge. Later changes come from the room's server. */
+  private callAndChallenge(): Promise<unknown> {
+    const ask = () => this.request('live', wire.callPath, (data) => data);
+    return joinPending(this.pending, wire.callPath, () => this.atLast(ask));
+  }
+
+  private atLast<T>(ask: () => Promise<T>): Promise<T> {
+    return retryLoad(ask, { signal: this.signal, restored: this.restored });
+  }
+
+  private request<T>(
+    kind: 'plain' | 'live' | 'signed',
+    path: string,
+    read: (data: unknown) => T,
+    more: Record<string, JsonValue> = {},
+  ): Promise<T> {
+    const params = { ...more, [wire.roomId]: this.roomId };
+    const method = kind === 'signed' ? 'POST' : 'GET';
+    return ask(this.gateway, { kind, method, path, params, signal: this.signal }, read);
+  }
+}
+
+function readCountdownConfig(data: unknown): CountdownConfig {
+  const map = decodeJsonMap(data);
+  return { enabled: optionalBool(map, wire.offered) ?? false, seconds: requiredInt(map, wire.seconds) };
+}

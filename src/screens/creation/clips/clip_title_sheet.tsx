@@ -1,0 +1,51 @@
+import { useState } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import type { Clip } from '#data/posts/clip.ts';
+import { Column, Row } from '#ui_kit/frame/layout.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { Text } from '#ui_kit/text/text.tsx';
+import { LongTextField } from '../long_text_field.tsx';
+import { CreationButton } from '../series/creation_button.tsx';
+import { texts } from '../texts.ts';
+
+const MAX_TITLE_LENGTH = 140;
+
+/** A sheet to rename a clip. */
+export function ClipTitleSheet({ clip, onSubmit }: { clip: Clip; onSubmit: (title: string) => void }) {
+  const [title] = useState(() => new ValueHolder(clip.title));
+  return (
+    <Column
+      gap={20}
+      padding={[20, 20, 0, 20]}
+      background={colors.card}
+      style={{ borderRadius: '15px 15px 0 0' }}
+    >
+      <Text as="h2" size={15}>
+        {texts.renameClip}
+      </Text>
+      {clip.number !== null && (
+        <Row gap={20}>
+          <Text size={14} color={colors.greyText}>
+            {texts.clipPlace}
+          </Text>
+          <Text size={14}>{fillText(texts.clipNumber, { number: clip.number })}</Text>
+        </Row>
+      )}
+      <Row gap={20} align="start">
+        <Text size={14} color={colors.greyText} style={{ flex: 'none', paddingTop: 17 }}>
+          {texts.clipTitle}
+        </Text>
+        <LongTextField
+          label={texts.renameClip}
+          hint={texts.describeClip}
+          value={title}
+          limit={MAX_TITLE_LENGTH}
+          height={110}
+          autofocus
+        />
+      </Row>
+      <CreationButton wide label={texts.save} onPress={() => onSubmit(title.peek().trim())} />
+    </Column>
+  );
+}

@@ -1,0 +1,260 @@
+import type { ComponentChildren } from 'preact';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { openCropPage } from '#media/editing/open_crop_page.ts';
+import { pickPhoto } from '#media/picking/pick_media.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Platform } from '#platform/platform.ts';
+import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
+import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { Icon } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { ConfirmDialogView, confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
+import { RiskNotice } from '#ui_kit/feedback/risk_notice.tsx';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
+import { Box, Center, Gap, Row } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { computeDialogWidth } from '#ui_kit/frame/screen_metrics.ts';
+import { colors } from '#ui_kit/frame/theme.ts';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { Skeleton } from '#ui_kit/pictures/skeleton.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
+import './avatar_page.css';
+import { texts } from '../texts.ts';
+import { type GalleryPhoto, MAX_OWN_PICTURES, OwnPictures } from './own_pictures.ts';
+import { PictureUploadTile } from './picture_upload_tile.tsx';
+import { RemovePictureButton } from './remove_picture_button.tsx';
+
+/** The page where people choose their profile picture or upload a new one. */
+export function AvatarPage() {
+  const gateway = useHolder(Gateway);
+  const account = useHolder(AccountStateStore);
+  const pictures = useController(() => new OwnPictures(gateway, account));
+  const layer = useLayer();
+  const layers = useLayers();
+  const leave = async () => {
+    const uploading = pictures.pendingFiles.peek().length > 0; // closing the page stops the upload
+    if (!uploading || (await confirm(layers, { message: texts.askLeavePictures }))) layer.close();
+  };
+  useBack(pictures.pendingFiles.value.length > 0 ? leave : undefined);
+  return (
+    <PageFrame title={texts.avatar} footer={<ChoiceBar pictures={pictures} onUsed={() => void leave()} />}>
+      <Box padding={[0, 15]}>
+        <Center padding={[40, 0, 36, 0]}>
+          <Preview pictures={pictures} />
+        </Center>
+        <Presets pictures={pictures} />
+        <Own pictures={pictures} />
+      </Box>
+    </PageFrame>
+  );
+}
+
+interface PicturesProps {
+  pictures: OwnPictures;
+}
+
+function Preview({ pictures }: PicturesProps) {
+  const account = useHolder(AccountStateStore).accountRecord.value;
+  if (!account) return <Gap size={120} />;
+  const avatarUrl = pictures.selected.value?.url ?? account.avatarUrl;
+  return <UserAvatarView profile={{ ...account, avatarUrl }} size={120} />;
+}
+
+function Presets({ pictures }: PicturesProps) {
+  const run = useRunAction();
+  const [busy, whileBusy] = useBusy();
+  const refresh = () =>
+    whileBusy(() => run(() => pictures.refreshPresetPhotos(), undefined, { overlay: false }));
+  const photos = pictures.presetPhotos.value;
+  return (
+    <>
+      <Row height={44} justify="between">
+        <Text as="h2" size={16} weight={500}>
+          {texts.presets}
+        </Text>
+        <Pressable
+          onPress={refresh}
+          disabled={busy}
+          style={{ display: 'flex', alignItems: 'center', gap: 5 }}
+        >
+          <span class={busy ? 'refresh-icon turning' : 'refresh-icon'}>
+            <Icon name="refresh" size={15} color={colors.faintText} />
+          </span>
+          <Text size={14} color={colors.faintText}>
+            {texts.anotherSet}
+          </Text>
+        </Pressable>
+      </Row>
+      <div class="picture-grid" role="radiogroup" aria-label={texts.presets}>
+        {photos
+          ? photos.map((photo, at) => (
+              <PhotoCell
+                key={photo.id}
+                photo={photo}
+                name={fillText(texts.choosePicture, { group: texts.presets, number: at + 1 })}
+                pictures={pictures}
+              />
+            ))
+          : Array.from({ length: 10 }, (_, at) => <Skeleton key={at} height="auto" radius={8} />)}
+      </div>
+    </>
+  );
+}
+
+function Own({ pictures }: PicturesProps) {
+  const layers = useLayers();
+  const navigation = useNavigation();
+  const { gallery } = useHolder(Platform);
+  const run = useRunAction();
+  const photos = pictures.myPhotos.value;
+
+  const addPhoto = () =>
+    run(
+      async () => {
+        const file = await pickPhoto(gallery).catch(() => showRiskNotice(layers));
+        return file && openCropPage(navigation, { file, ratio: 1, title: texts.cropAvatar });
+      },
+      (cropped) => cropped && pictures.addFile(cropped),
+      { overlay: false },
+    );
+  const deletePhoto = async (photo: GalleryPhoto) => {
+    const sure = await confirm(layers, { message: texts.askDeletePicture });
+    if (sure) await run(() => pictures.deleteMyPhoto(photo));
+  };
+
+  const full = photos !== null && photos.length + pictures.pendingFiles.value.length >= MAX_OWN_PICTURES;
+  return (
+    <>
+      <Row height={44}>
+        <Text as="h2" size={16} weight={500}>
+          {texts.ownPictures}
+        </Text>
+      </Row>
+      <div class="picture-grid" role="radiogroup" aria-label={texts.ownPictures}>
+        {photos ? (
+          photos.map((photo, at) => (
+            <PhotoCell
+              key={photo.id}
+              photo={photo}
+              name={fillText(texts.choosePicture, { group: texts.ownPictures, number: at + 1 })}
+              pictures={pictures}
+            >
+              <RemovePictureButton
+                label={fillText(texts.deletePicture, { number: at + 1 })}
+                onPress={() => void deletePhoto(photo)}
+              />
+            </PhotoCell>
+          ))
+        ) : (
+          <Skeleton height="auto" radius={8} />
+        )}
+        {pictures.pendingFiles.value.map((file) => (
+          <PictureUploadTile
+            key={file}
+            file={file}
+            save={(url) => pictures.savePictureAddress(url)}
+            onUploaded={() => pictures.onPendingUploaded(file)}
+            onDiscard={() => pictures.discardFile(file)}
+          />
+        ))}
+        {photos && !full && (
+          <Pressable
+            label={texts.addPicture}
+            onPress={addPhoto}
+            style={{ display: 'grid', placeItems: 'center', background: colors.field }}
+          >
+            <Icon name="plus" size={22} color={colors.greyText} />
+          </Pressable>
+        )}
+      </div>
+      <Text size={13} color={colors.faintText} style={{ paddingBottom: 20 }}>
+        {fillText(texts.ownLimit, { limit: MAX_OWN_PICTURES })}
+      </Text>
+    </>
+  );
+}
+
+/** Explains that the phone blocks access to pictures because it considers the application a risk. */
+async function showRiskNotice(layers: LayerStack): Promise<null> {
+  const body = (
+    <Center gap={10}>
+      <Text size={16} weight={500} align="center">
+        {texts.picturesUnreachable}
+      </Text>
+      <RiskNotice size={13} />
+    </Center>
+  );
+  await layers.dialog(
+    (layer) => (
+      <ConfirmDialogView
+        body={body}
+        neutralButton={{ label: texts.understood, onTap: () => layer.close() }}
+      />
+    ),
+    { label: texts.picturesUnreachable },
+  );
+  return null;
+}
+
+interface PhotoCellProps extends PicturesProps {
+  photo: GalleryPhoto;
+  name: string;
+  children?: ComponentChildren;
+}
+
+function PhotoCell({ photo, name, pictures, children }: PhotoCellProps) {
+  const { hindrance } = photo;
+  const status = hindrance && { waits: texts.pictureWaits, refused: texts.pictureRefused }[hindrance];
+  return (
+    <div>
+      <Pressable
+        role="radio"
+        selected={pictures.selected.value?.id === photo.id}
+        label={status ? `${name}，${status}` : name}
+        onPress={() => pictures.selectPhoto(photo)}
+      >
+        <RemoteImage src={photo.url} height="100%" fit="cover" radius={8} />
+        {status && (
+          <span class={hindrance === 'refused' ? 'picture-upload failed' : 'picture-upload'}>{status}</span>
+        )}
+      </Pressable>
+      {children}
+    </div>
+  );
+}
+
+/** Slides in once another picture is chosen. */
+function ChoiceBar({ pictures, onUsed }: PicturesProps & { onUsed: () => void }) {
+  const run = useRunAction();
+  const chosen = pictures.selected.value !== null;
+  return (
+    <div class={chosen ? 'avatar-choice' : 'avatar-choice hidden'}>
+      <div>
+        <Row justify="center" padding={[10, 15, 20, 15]}>
+          <div style={{ flex: `0 1 ${computeDialogWidth()}px` }}>
+            <PrimaryButton
+              label={texts.use}
+              width="100%"
+              onPress={() => run(() => pictures.applySelectedPhoto(), onUsed)}
+            />
+          </div>
+          <Pressable
+            onPress={() => pictures.selectPhoto(null)}
+            style={{ flex: 'none', padding: '0 10px 0 20px' }}
+          >
+            <Text size={16} weight={500} color={colors.greyText}>
+              {texts.cancel}
+            </Text>
+          </Pressable>
+        </Row>
+      </div>
+    </div>
+  );
+}

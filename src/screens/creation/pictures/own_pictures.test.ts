@@ -1,0 +1,100 @@
+import { expect, test, vi } from 'vitest';
+import { Completion } from '#core/completion.ts';
+import { FakeGateway, refusal } from '#testing/fake_gateway.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { pictureWire as wire } from '../wire.ts';
+import { type GalleryPhoto, OwnPictures } from './own_pictures.ts';
+import { PictureUpload } from './picture_upload.ts';
+
+const photosJson = [
+  { [wire.id]: 1, [wire.url]: 'https://a.example/1', [wire.status]: 0 },
+  { [wire.id]: 2, [wire.url]: 'https://a.example/2', [wire.status]: 4 },
+  { [wire.id]: 3, [wire.url]: 'https://a.example/3' },
+];
+const photos: GalleryPhoto[] = [
+  { id: 1, url: 'https://a.example/1', hindrance: 'waits' },
+  { id: 2, url: 'https://a.example/2', hindrance: 'refused' },
+  { id: 3, url: 'https://a.example/3', hindrance: null },
+];
+
+function openPictures() {
+  const gateway = new FakeGateway({ [wire.presetsPath]: photosJson, [wire.ownPath]: photosJson });
+  const change = vi.fn();
+  const pictures = releaseAfterTest(new OwnPictures(gateway, { change }));
+  return { gateway, change, pictures };
+}
+
+test('a chosen picture becomes the profile picture once the service has accepted it', async () => {
+  const { gateway, change, pictures } = openPictures();
+  pictures.start();
+  await expect.poll(() => pictures.presetPhotos.value).toEqual(photos);
+  pictures.selectPhoto(photos[1]!);
+  gateway.answer(wire.usePath, refusal(1, '审核中'));
+  await expect(pictures.applySelectedPhoto()).rejects.toThrow('审核中');
+  expect(change).not.toHaveBeenCalled();
+  gateway.answer(wire.usePath, null);
+  await pictures.applySelectedPhoto();
+  expect(change).toHaveBeenCalledWith({ avatarUrl: photos[1]!.url });
+});
+
+test('deleting a picture deselects it; one that could not be deleted stays', async () => {
+  const { gateway, pictures } = openPictures();
+  pictures.start();
+  await expect.poll(() => pictures.myPhotos.value).toEqual(photos);
+  pictures.selectPhoto(photos[0]!);
+  gateway.answer(wire.deletePath, refusal(1));
+  await expect(pictures.deleteMyPhoto(photos[0]!)).rejects.toThrow();
+  expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([photos[0], photos]);
+  gateway.answer(wire.deletePath, null);
+  await pictures.deleteMyPhoto(photos[0]!);
+  expect([pictures.selected.value, pictures.myPhotos.value]).toEqual([null, photos.slice(1)]);
+});
+
+test('two uploads that finish together both stay, whichever answer comes first', async () => {
+  const { gateway, pictures } = openPictures();
+  const [first, second] = [new File([], '1.png'), new File([], '2.png')];
+  for (const file of [first, second]) pictures.addFile(file);
+  const early = new Completion<unknown>();
+  gateway.answer(wire.ownPath, () => early.promise);
+  const arrived = [pictures.onPendingUploaded(first)];
+  await expect.poll(() => gateway.callsOf(wire.ownPath)).toHaveLength(1);
+  gateway.answer(wire.ownPath, photosJson);
+  arrived.push(pictures.onPendingUploaded(second));
+  early.resolve([photosJson[0]]);
+  await Promise.all(arrived);
+  expect([pictures.myPhotos.value, pictures.pendingFiles.value]).toEqual([photos, []]);
+});
+
+test('a retry repeats only the failed steps, and a closed page receives no callbacks', async () => {
+  const uploadFile = vi.fn(async () => ({ objectKey: 'a', url: 'https://a.example/a' }));
+  const save = vi.fn(async (_: string) => {});
+  const [done, failed] = [vi.fn(async () => {}), vi.fn()];
+  const upload = releaseAfterTest(
+    new PictureUpload(new File([], 'a.png'), { uploadFile }, save, { done, failed }),
+  );
+  uploadFile.mockRejectedValueOnce(new Error('no network'));
+  await upload.submit();
+  save.mockRejectedValueOnce(new Error('busy'));
+  await upload.submit();
+  expect([upload.state.value, uploadFile.mock.calls.length, done.mock.calls.length]).toEqual([
+    'failed',
+    2,
+    0,
+  ]);
+  expect(failed.mock.calls).toEqual([[new Error('no network')], [new Error('busy')]]);
+  done.mockRejectedValueOnce(new Error('not shown'));
+  await upload.submit();
+  expect(upload.state.value).toBe('failed');
+  await upload.submit();
+  expect([uploadFile.mock.calls.length, save.mock.calls, done.mock.calls.length]).toEqual([
+    2,
+    Array(3).fill(['https://a.example/a']),
+    2,
+  ]);
+
+  const left = new PictureUpload(new File([], 'b.png'), { uploadFile }, save, { done, failed });
+  const running = left.submit();
+  left.release();
+  await running;
+  expect(done).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,126 @@
+import type { AccountStateStore } from '#account/account_state_store.ts';
+import { decodeJsonMap, optionalInt, readJsonList, requiredInt, requiredText } from '#core/json.ts';
+import { retryLoad } from '#core/retry_load.ts';
+import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { ask, type Gateway } from '#net/gateway.ts';
+import { pictureWire as wire } from '../wire.ts';
+
+export interface GalleryPhoto {
+  readonly id: number;
+  readonly url: string;
+  /** Why others cannot see an own picture yet: it waits for review, or was refused. */
+  readonly hindrance: 'waits' | 'refused' | null;
+}
+
+export const MAX_OWN_PICTURES = 10;
+
+const MAX_RETRY_PAUSE_MS = 5000;
+
+/** The profile pictures that a person can choose from: the service's presets and their own. */
+export class OwnPictures {
+  private readonly scope = new Scope();
+  private readonly selectedHolder = this.scope.own(new ValueHolder<GalleryPhoto | null>(null));
+  private readonly presetPhotosHolder = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
+  private readonly myPhotosHolder = this.scope.own(new ValueHolder<readonly GalleryPhoto[] | null>(null));
+  private readonly pendingFilesHolder = this.scope.own(new ValueHolder<readonly File[]>([]));
+  private lastStep: Promise<unknown> = Promise.resolve();
+
+  readonly selected: ReadonlySignal<GalleryPhoto | null> = this.selectedHolder;
+  /** Null until they are loaded. */
+  readonly presetPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.presetPhotosHolder;
+  readonly myPhotos: ReadonlySignal<readonly GalleryPhoto[] | null> = this.myPhotosHolder;
+  /** Files that are being uploaded, in the order of adding. */
+  readonly pendingFiles: ReadonlySignal<readonly File[]> = this.pendingFilesHolder;
+
+  constructor(
+    private readonly gateway: Pick<Gateway, 'request'>,
+    private readonly account: Pick<AccountStateStore, 'change'>,
+  ) {}
+
+  start(): void {
+    const options = {
+      pauseMs: (failed: number) => Math.min(failed * 1000, MAX_RETRY_PAUSE_MS),
+      signal: this.scope.signal, // retries as long as the page is open
+    };
+    for (const load of [() => this.refreshPresetPhotos(), () => this.fetchMyPhotos()]) {
+      retryLoad(load, options).catch(() => {}); // the page was closed
+    }
+  }
+
+  selectPhoto(photo: GalleryPhoto | null): void {
+    this.selectedHolder.value = photo;
+  }
+
+  /** Loads other presets; the service offers different ones each time. */
+  async refreshPresetPhotos(): Promise<void> {
+    this.presetPhotosHolder.value = await ask(this.gateway, { path: wire.presetsPath }, readPhotos);
+  }
+
+  addFile(file: File): void {
+    this.pendingFilesHolder.update((files) => [...files, file]);
+  }
+
+  discardFile(file: File): void {
+    this.pendingFilesHolder.update((files) => files.filter((one) => one !== file));
+  }
+
+  async savePictureAddress(url: string): Promise<void> {
+    await ask(this.gateway, { path: wire.addPath, params: { [wire.url]: url } });
+  }
+
+  /** Replaces the file with its uploaded picture. */
+  async onPendingUploaded(file: File): Promise<void> {
+    await this.fetchMyPhotos();
+    this.discardFile(file);
+  }
+
+  deleteMyPhoto({ id }: GalleryPhoto): Promise<void> {
+    return this.inTurn(async () => {
+      await ask(this.gateway, { path: wire.deletePath, params: { [wire.id]: id } });
+      if (this.selectedHolder.peek()?.id === id) this.selectedHolder.value = null;
+      this.myPhotosHolder.update((photos) => photos?.filter((photo) => photo.id !== id) ?? null);
+    });
+  }
+
+  async applySelectedPhoto(): Promise<void> {
+    const photo = this.selectedHolder.peek();
+    if (!photo) return;
+    await ask(this.gateway, { path: wire.usePath, params: { [wire.id]: photo.id } });
+    this.account.change({ avatarUrl: photo.url });
+    this.selectedHolder.value = null;
+  }
+
+  release(): void {
+    this.scope.release();
+  }
+
+  private fetchMyPhotos(): Promise<void> {
+    return this.inTurn(async () => {
+      this.myPhotosHolder.value = await ask(this.gateway, { path: wire.ownPath }, readPhotos);
+    });
+  }
+
+  /** Runs one step after another, so that the latest answer about the own pictures is the one that stays. */
+  private inTurn(step: () => Promise<void>): Promise<void> {
+    const taken = this.lastStep.then(step);
+    this.lastStep = taken.catch(() => {});
+    return taken;
+  }
+}
+
+const hindrances = new Map<number | null, GalleryPhoto['hindrance']>([
+  [0, 'waits'],
+  [4, 'refused'],
+]);
+
+function readPhotos(data: unknown): GalleryPhoto[] {
+  return readJsonList(data, (item) => {
+    const map = decodeJsonMap(item);
+    return {
+      id: requiredInt(map, wire.id),
+      url: requiredText(map, wire.url),
+      hindrance: hindrances.get(optionalInt(map, wire.status)) ?? null,
+    };
+  });
+}

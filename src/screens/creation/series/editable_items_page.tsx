@@ -1,0 +1,116 @@
+import { useMemo } from 'preact/hooks';
+import { fillText } from '#core/text_table.ts';
+import type { EditableItem } from '#data/posts/editable_item.ts';
+import { RouteName } from '#data/route_name.ts';
+import { Gateway } from '#net/gateway.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { Gap, Row } from '#ui_kit/frame/layout.tsx';
+import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
+import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { Text } from '#ui_kit/text/text.tsx';
+import { CreationButton } from './creation_button.tsx';
+import './editable_items_page.css';
+import { texts } from '../texts.ts';
+import { SeriesList } from './series_list.ts';
+import { SeriesRequests } from './series_requests.ts';
+
+/** The signed-in person's own series, with the way to edit them or create another. */
+export function EditableItemsPage() {
+  const layers = useLayers();
+  const navigation = useNavigation();
+  const gateway = useHolder(Gateway);
+  const { list, createAllowed } = useController(() => {
+    const requests = new SeriesRequests(gateway);
+    const loadPage = requests.fetchEditableItemPage.bind(requests);
+    return new SeriesList(requests, loadPage, (error) => layers.toast(failureText(error)));
+  });
+  // The person returns from the editor, or from the clips page that replaced it for a new series.
+  useRouteListener({ uncovered: () => void list.refresh() });
+  const openEditor = (item?: EditableItem) => {
+    void navigation.push(RouteName.itemEditor, { item });
+  };
+  const renderItem = useMemo(() => {
+    const open = ({ id, freeClips }: EditableItem) => {
+      void navigation.push(RouteName.clipCollection, { seriesId: id, freeClips });
+    };
+    return (item: EditableItem) => (
+      <EditableItemRow item={item} onEdit={() => openEditor(item)} onOpen={() => open(item)} />
+    );
+  }, [list]);
+  return (
+    <PageFrame title={texts.ownSeries} scrolls={false}>
+      <RefreshList
+        list={list}
+        keyOf={keyOfItem}
+        gap={10}
+        header={<Gap size={10} />}
+        renderItem={renderItem}
+        empty={<EmptyStateView message={texts.noSeries} />}
+      />
+      {createAllowed.value && (
+        <CreationButton floats label={texts.beginSeries} onPress={() => openEditor()} />
+      )}
+    </PageFrame>
+  );
+}
+
+const keyOfItem = ({ id }: EditableItem) => id;
+
+interface EditableItemRowProps {
+  item: EditableItem;
+  onEdit: () => void;
+  onOpen: () => void;
+}
+
+function EditableItemRow({ item, onEdit, onOpen }: EditableItemRowProps) {
+  const { coverUrl, title, clipCount, waitingClips, wholePrice, clipPrice, freeClips } = item;
+  return (
+    <div class="series-row">
+      <Pressable label={title} onPress={onOpen}>
+        <RemoteImage src={coverUrl} width={120} height={160} radius={5} fit="cover" />
+      </Pressable>
+      <div class="words">
+        <Text as="h2" size={16} weight={600} lines={2} style={{ color: '#fefefa', paddingBottom: 4 }}>
+          {title}
+        </Text>
+        <Row gap={10} wrap>
+          <span>{fillText(texts.clipCount, { count: clipCount })}</span>
+          <span>{fillText(texts.waitingCount, { count: waitingClips })}</span>
+        </Row>
+        <Row gap={10} wrap>
+          <span>
+            <b>{wholePrice}</b>
+            {texts.coinsForAll}
+          </span>
+          <span>
+            <b>{clipPrice}</b>
+            {texts.coinsForOne}
+          </span>
+        </Row>
+        <span>
+          {texts.freeBefore}
+          <b>{fillText(texts.firstClips, { count: freeClips })}</b>
+          {texts.freeAfter}
+        </span>
+        <div class="buttons">
+          <Pressable onPress={onEdit} style={{ border: '0.5px solid #e8e8e8', color: '#94989a' }}>
+            {texts.editSeries}
+          </Pressable>
+          <Pressable
+            onPress={onOpen}
+            style={{ background: 'linear-gradient(90deg, #907e48, #7b5f2a)', fontWeight: 500 }}
+          >
+            {texts.manageClips}
+          </Pressable>
+        </div>
+      </div>
+    </div>
+  );
+}

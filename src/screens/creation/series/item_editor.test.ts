@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import type { EditableItem } from '#data/posts/editable_item.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { texts } from '../texts.ts';
+import { ItemEditor } from './item_editor.ts';
+
+const series: EditableItem = {
+  id: '7',
+  coverUrl: 'https://a.example/7',
+  title: '廊灯',
+  description: null,
+  clipCount: 3,
+  waitingClips: 0,
+  wholePrice: 300,
+  clipPrice: 60,
+  freeClips: 2,
+};
+
+const openEditor = (item: EditableItem | null = series) =>
+  releaseAfterTest(new ItemEditor({ uploadFile: () => new Promise(() => {}) }, item));
+
+type Setting = 'wholePrice' | 'clipPrice' | 'freeClips';
+
+test.each<[Setting, string, string, string]>([
+  ['wholePrice', '123456', '99999', '99999'],
+  ['wholePrice', '5', '5', '100'],
+  ['clipPrice', '-3', '0', '10'],
+  ['clipPrice', '+0070', '70', '70'],
+  ['freeClips', '25', '20', '20'],
+  ['freeClips', '1a', '', ''],
+])('%s: %s becomes %j while typing and %j at the end', (name, text, typed, submitted) => {
+  const setting = openEditor()[name];
+  setting.input.value = text;
+  setting.typed();
+  expect(setting.input.value).toBe(typed);
+  setting.submitted();
+  expect(setting.input.value).toBe(submitted);
+});
+
+test.each<[string, (editor: ItemEditor) => void, string | null]>([
+  ['nothing is missing', () => {}, null],
+  ['the title has its full length', ({ title }) => title.update(() => '一'.repeat(12)), null],
+  ['the title is a character longer', ({ title }) => title.update(() => '一'.repeat(13)), texts.titleTooLong],
+  ['the title has only spaces', ({ title }) => title.update(() => '  '), texts.titleMissing],
+  [
+    'the description is too long',
+    ({ description }) => description.update(() => '一'.repeat(141)),
+    texts.descriptionTooLong,
+  ],
+  [
+    'a cover is still uploading, which is reported first',
+    (editor) => {
+      void editor.cover.upload(new File([], 'a.jpg'));
+      editor.title.value = '';
+    },
+    texts.coverNotReady,
+  ],
+  ['a price is too low', ({ wholePrice }) => wholePrice.input.update(() => '99'), texts.wholePriceOutside],
+  ['a price is missing', ({ clipPrice }) => clipPrice.input.update(() => ''), texts.clipPriceMissing],
+  ['too many clips are free', ({ freeClips }) => freeClips.input.update(() => '21'), texts.freeClipsOutside],
+])('reports the first error: %s', (_, change, fault) => {
+  const editor = openEditor();
+  change(editor);
+  if (fault) expect(() => editor.values()).toThrow(fault);
+  else expect(editor.values()).toMatchObject({ coverUrl: series.coverUrl, clipPrice: 60 });
+});
+
+test('a new series starts empty and stays at the first step until that is complete', () => {
+  const editor = openEditor(null);
+  expect(() => editor.next()).toThrow(texts.coverMissing);
+  expect(editor.onStep.value).toBe(1);
+  editor.cover.coverUrl = 'https://a.example/8';
+  editor.title.value = '新的';
+  editor.next();
+  expect(editor.onStep.value).toBe(2);
+});

@@ -1,0 +1,127 @@
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { EditableItem } from '#data/posts/editable_item.ts';
+import type { Uploader } from '#media/upload/uploader.ts';
+import { CoverUpload } from '../pictures/cover_upload.ts';
+import { texts } from '../texts.ts';
+import type { SeriesValues } from './series_requests.ts';
+
+export const MAX_SERIES_TITLE_LENGTH = 12;
+export const MAX_SERIES_TEXT_LENGTH = 140;
+
+/** A number field with its allowed range. */
+export class NumberSetting {
+  readonly input: ValueHolder<string>;
+
+  constructor(
+    value: number | undefined,
+    readonly range: { readonly least: number; readonly most: number },
+    private readonly messages: { readonly missing: string; readonly outside: string },
+  ) {
+    this.input = new ValueHolder(value === undefined ? '' : String(value));
+  }
+
+  /** While typing, only a value above the maximum is corrected: a 5 may become 500. */
+  typed(): void {
+    this.clampNumberInput(0);
+  }
+
+  submitted(): void {
+    this.clampNumberInput(this.range.least);
+  }
+
+  /** Returns the number; fails with a message for the person when it is out of range. */
+  validate(): number {
+    const text = this.input.peek();
+    if (text === '') throw new Error(this.messages.missing);
+    const number = parseWhole(text);
+    if (number === null || number < this.range.least || number > this.range.most) {
+      throw new Error(this.messages.outside);
+    }
+    return number;
+  }
+
+  private clampNumberInput(least: number): void {
+    const number = parseWhole(this.input.peek());
+    this.input.value = number === null ? '' : String(Math.min(Math.max(number, least), this.range.most));
+  }
+}
+
+function parseWhole(text: string): number | null {
+  return /^\s*[+-]?\d+\s*$/.test(text) ? Number(text) : null;
+}
+
+/** The form for a series, new or existing, in two steps: its description, then its price. */
+export class ItemEditor {
+  private readonly onStepHolder = new ValueHolder<1 | 2>(1);
+
+  readonly onStep: ReadonlySignal<1 | 2> = this.onStepHolder;
+  readonly cover: CoverUpload;
+  readonly title: ValueHolder<string>;
+  readonly description: ValueHolder<string>;
+  readonly wholePrice: NumberSetting;
+  readonly clipPrice: NumberSetting;
+  readonly freeClips: NumberSetting;
+
+  constructor(
+    uploader: Pick<Uploader, 'uploadFile'>,
+    /** The series to edit; null for a new one. */
+    readonly item: EditableItem | null,
+  ) {
+    this.cover = new CoverUpload(uploader, item?.coverUrl);
+    this.title = new ValueHolder(item?.title ?? '');
+    this.description = new ValueHolder(item?.description ?? '');
+    this.wholePrice = new NumberSetting(
+      item?.wholePrice,
+      { least: 100, most: 99_999 },
+      { missing: texts.wholePriceMissing, outside: texts.wholePriceOutside },
+    );
+    this.clipPrice = new NumberSetting(
+      item?.clipPrice,
+      { least: 10, most: 990 },
+      { missing: texts.clipPriceMissing, outside: texts.clipPriceOutside },
+    );
+    this.freeClips = new NumberSetting(
+      item?.freeClips,
+      { least: 1, most: 20 },
+      { missing: texts.freeClipsMissing, outside: texts.freeClipsOutside },
+    );
+  }
+
+  /** Goes to the second step. Fails with a message for the person while the first is incomplete. */
+  next(): void {
+    this.validateTextInputs();
+    this.onStepHolder.value = 2;
+  }
+
+  back(): void {
+    this.onStepHolder.value = 1;
+  }
+
+  /** The values to send. Fails with a message for the person at the first invalid one. */
+  values(): SeriesValues {
+    return { ...this.validateTextInputs(), ...this.validateRangeInputs() };
+  }
+
+  validateTextInputs(): Pick<SeriesValues, 'coverUrl' | 'title' | 'description'> {
+    const { coverUrl, coverPreview } = this.cover;
+    if (!coverUrl) throw new Error(coverPreview.peek() ? texts.coverNotReady : texts.coverMissing);
+    const title = this.title.peek().trim();
+    if (title === '') throw new Error(texts.titleMissing);
+    if (title.length > MAX_SERIES_TITLE_LENGTH) throw new Error(texts.titleTooLong);
+    const description = this.description.peek().trim();
+    if (description.length > MAX_SERIES_TEXT_LENGTH) throw new Error(texts.descriptionTooLong);
+    return { coverUrl, title, description };
+  }
+
+  validateRangeInputs(): Pick<SeriesValues, 'wholePrice' | 'clipPrice' | 'freeClips'> {
+    return {
+      wholePrice: this.wholePrice.validate(),
+      clipPrice: this.clipPrice.validate(),
+      freeClips: this.freeClips.validate(),
+    };
+  }
+
+  release(): void {
+    this.cover.release();
+  }
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { type EditableItem, writeEditableItem } from '#data/posts/editable_item.ts';
+import { pageWire } from '#net/request_page.ts';
+import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { seriesWire as wire } from '../wire.ts';
+import { SeriesRequests } from './series_requests.ts';
+
+const values = {
+  coverUrl: 'https://a.example/cover',
+  title: '夜班司机',
+  description: '',
+  wholePrice: 500,
+  clipPrice: 50,
+  freeClips: 1,
+};
+
+test('does not create a series twice when only the answer was lost', async () => {
+  const own: EditableItem[] = [];
+  const gateway = new FakeGateway({
+    [wire.ownPath]: () => ({ [pageWire.items]: own.map(writeEditableItem), [pageWire.next]: -1 }),
+    [wire.createPath]() {
+      own.push({ ...values, id: '7', clipCount: 0, waitingClips: 0 });
+      throw unreachable();
+    },
+    [wire.updatePath]: null,
+  });
+  const requests = new SeriesRequests(gateway);
+  await expect(requests.create(values)).rejects.toThrow();
+  expect(await requests.create({ ...values, clipPrice: 60 })).toMatchObject({ id: '7', clipPrice: 60 });
+  expect(gateway.callsOf(wire.createPath)).toHaveLength(1);
+  expect(gateway.paramsOf(wire.updatePath)).toMatchObject([{ [wire.seriesId]: '7', [wire.clipPrice]: 60 }]);
+});

@@ -1,0 +1,78 @@
+import { coerceToBool, decodeJsonMap } from '#core/json.ts';
+import type { Page } from '#core/paged_list.ts';
+import type { Clip } from '#data/posts/clip.ts';
+import { type EditableItem, readEditableItem } from '#data/posts/editable_item.ts';
+import { requestClipPage } from '#media/transfers/clip_page.ts';
+import { ask, askOnce, type Gateway } from '#net/gateway.ts';
+import { requestPageWithSize } from '#net/request_page.ts';
+import { seriesWire as wire } from '../wire.ts';
+
+/** The values of a series that the person can edit. */
+export type SeriesValues = Pick<
+  EditableItem,
+  'coverUrl' | 'title' | 'description' | 'wholePrice' | 'clipPrice' | 'freeClips'
+>;
+
+/** Requests to list, create, edit and delete the signed-in person's series. */
+export class SeriesRequests {
+  constructor(private readonly gateway: Pick<Gateway, 'request'>) {}
+
+  fetchEditableItemPage(position: number, signal?: AbortSignal): Promise<Page<EditableItem>> {
+    const page = { path: wire.ownPath, position, size: 10, readItem: readEditableItem };
+    return requestPageWithSize(this.gateway, { ...page, signal });
+  }
+
+  fetchCreateAllowed(signal: AbortSignal): Promise<boolean> {
+    const read = (data: unknown) => coerceToBool(decodeJsonMap(data)[wire.allowed]) ?? false;
+    return ask(this.gateway, { path: wire.createAllowedPath, signal }, read);
+  }
+
+  /** Creates a series. Covers are unique: a series that already has this one was created by an earlier try. */
+  async create(values: SeriesValues): Promise<EditableItem> {
+    const { items } = await this.fetchEditableItemPage(0);
+    const made = items.find(({ coverUrl }) => coverUrl === values.coverUrl);
+    if (made) {
+      await this.update(made.id, values);
+      return { ...made, ...values };
+    }
+    return askOnce(this.gateway, { path: wire.createPath, params: paramsOf(values) }, readEditableItem);
+  }
+
+  update(seriesId: string, values: SeriesValues): Promise<void> {
+    const params = { [wire.seriesId]: seriesId, ...paramsOf(values) };
+    return ask(this.gateway, { path: wire.updatePath, params });
+  }
+
+  clipPage(
+    seriesId: string,
+    page: { position: number; size: number },
+    signal: AbortSignal,
+  ): Promise<Page<Clip>> {
+    return requestClipPage(this.gateway, seriesId, page, signal);
+  }
+
+  /** `places` has the new place of each moved clip by media key; the first place is 0. */
+  saveClipOrder(seriesId: string, places: Readonly<Record<string, number>>): Promise<void> {
+    const params = { [wire.seriesId]: seriesId, [wire.places]: JSON.stringify(places) };
+    return ask(this.gateway, { path: wire.orderPath, params });
+  }
+
+  deleteClip(seriesId: string, clipId: number): Promise<void> {
+    const params = { [wire.seriesId]: seriesId, [wire.clipId]: clipId };
+    return ask(this.gateway, { path: wire.deleteClipPath, params });
+  }
+
+  renameClip(seriesId: string, clipId: number, title: string): Promise<void> {
+    const params = { [wire.seriesId]: seriesId, [wire.clipId]: clipId, [wire.title]: title };
+    return ask(this.gateway, { path: wire.renameClipPath, params });
+  }
+}
+
+const paramsOf = (values: SeriesValues) => ({
+  [wire.coverUrl]: values.coverUrl,
+  [wire.title]: values.title,
+  [wire.description]: values.description,
+  [wire.wholePrice]: values.wholePrice,
+  [wire.clipPrice]: values.clipPrice,
+  [wire.freeClips]: values.freeClips,
+});

@@ -1,0 +1,99 @@
+import { useContext, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { FeatureGuide, type GuideAnchor } from './feature_guide.ts';
+import './feature_guide_view.css';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import { LayerContext } from '#ui_kit/layers/use_layers.ts';
+
+/**
+ * Shows the current hint: dims everything but the view it points at, and goes on with a tap. Place it last in each
+ * page whose views have hints. It shows only the hints of that page, and none while a dialog is open.
+ */
+export function FeatureGuideView() {
+  const guide = useHolder(FeatureGuide);
+  const [step] = guide.current.value;
+  const anchor = step && guide.anchorOf(step);
+  const layer = useContext(LayerContext);
+  const top = layer?.stack.layers.value.at(-1);
+  if (!anchor || (top !== layer && top?.kind === 'dialog')) return null;
+  return <Hint key={step.name} anchor={anchor} onSeen={() => guide.completeStep()} />;
+}
+
+interface Hole {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+  readonly height: number;
+  /** The sides on which the bubble has room, as class names. */
+  readonly side: string;
+}
+
+function Hint({ anchor, onSeen }: { anchor: GuideAnchor; onSeen: () => void }) {
+  const cover = useRef<HTMLButtonElement>(null);
+  const [hole, setHole] = useState<Hole>();
+  const screen = screenMetrics.value;
+  useLayoutEffect(() => {
+    setHole(cover.current ? findHole(anchor, cover.current) : undefined);
+  }, [anchor, screen]);
+  useLayoutEffect(() => {
+    if (hole) cover.current?.focus({ preventScroll: true });
+  }, [hole !== undefined]);
+  useLayoutEffect(() => {
+    if (!cover.current || !anchor.onSwipe) return;
+    return followDrag(cover.current, {
+      axis: 'y',
+      bothWays: true,
+      canBegin: () => true,
+      moved() {},
+      ended(distance) {
+        if (distance === 0) return; // the drag was cancelled
+        onSeen();
+        anchor.onSwipe?.(distance < 0);
+      },
+    });
+  }, [anchor]);
+  const tap = (event: MouseEvent) => {
+    const onView = (event.target as Element).closest('.feature-guide-hole') !== null;
+    onSeen();
+    if (onView) anchor.onTap?.();
+  };
+  return (
+    <button
+      ref={cover}
+      type="button"
+      class="feature-guide"
+      style={{ visibility: hole ? 'visible' : 'hidden' }}
+      onClick={tap}
+    >
+      {hole && (
+        <span
+          class="feature-guide-hole"
+          style={{ left: hole.left, top: hole.top, width: hole.width, height: hole.height }}
+        >
+          <span class={`feature-guide-bubble ${hole.side}`}>
+            {anchor.title && <b>{anchor.title}</b>}
+            {anchor.hint}
+          </span>
+        </span>
+      )}
+    </button>
+  );
+}
+
+function findHole(anchor: GuideAnchor, cover: HTMLElement): Hole | undefined {
+  const view = anchor.element();
+  if (!view || !cover.parentElement?.contains(view)) return undefined;
+  const area = cover.getBoundingClientRect();
+  const { left, top, width, height } = view.getBoundingClientRect();
+  const above = top + height / 2 > area.top + area.height / 2;
+  const aside = left + width / 2 - (area.left + area.width / 2);
+  const along = Math.abs(aside) <= 1 ? 'centred' : aside > 0 ? 'leftwards' : 'rightwards';
+  return {
+    left: left - area.left,
+    top: top - area.top,
+    width,
+    height,
+    side: `${above ? 'above' : 'below'} ${along}`,
+  };
+}

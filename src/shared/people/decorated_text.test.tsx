@@ -1,0 +1,88 @@
+import { expect, test, vi } from 'vitest';
+import type { DecorationStyle } from '#data/people/current_user_profile.ts';
+import left from '#sandbox/media/files/frames/lantern_left.webp?url';
+import middle from '#sandbox/media/files/frames/lantern_middle.webp?url';
+import right from '#sandbox/media/files/frames/lantern_right.webp?url';
+import { render } from '#testing/render.tsx';
+import { DecoratedText, parseHexColour } from './decorated_text.tsx';
+
+const look = (other: Partial<DecorationStyle>): DecorationStyle => ({
+  id: 1,
+  colors: ['#ffc24f', '#ff7a45'],
+  animated: false,
+  imageUrls: null,
+  leftInset: null,
+  rightInset: null,
+  ...other,
+});
+
+test.each([
+  ['#FFC24F', '#ffc24fff'],
+  ['FFC24F', '#ffc24fff'],
+  ['#80FFC24F', '#ffc24f80'],
+  ['#FFC24', null],
+  ['#FFC24F0', null],
+  ['#GGC24F', null],
+  ['red; background: url(x)', null],
+])('reads the colour %s', (text, color) => {
+  expect(parseHexColour(text)).toBe(color);
+});
+
+test.each([
+  ['two colours', look({}), true, 'none'],
+  ['animated colours', look({ animated: true }), true, 'colors-flow'],
+  ['one colour, which is not animated', look({ colors: ['#ffc24f', 'x'], animated: true }), false, 'none'],
+  ['no valid colour', look({ colors: ['x'] }), false, 'none'],
+])('colours a text with %s', (_, decoration, gradient, animation) => {
+  const view = render(<DecoratedText decoration={decoration}>林晚晴</DecoratedText>);
+  const words = view.getByText('林晚晴').element();
+  const { animationName, backgroundImage } = getComputedStyle(
+    words,
+    animation === 'none' ? null : '::before',
+  );
+  expect([backgroundImage.startsWith('linear-gradient'), animationName]).toEqual([gradient, animation]);
+});
+
+test('colours flow only while the text is in sight', async () => {
+  const view = render(
+    <div class="scroller" style={{ height: 100, overflow: 'auto' }}>
+      <div style={{ height: 3000 }} />
+      <DecoratedText decoration={look({ animated: true })}>林晚晴</DecoratedText>
+    </div>,
+  );
+  const scroller = view.element().querySelector('.scroller')!;
+  const flow = () => scroller.querySelector('.flowing-text')!.getAnimations({ subtree: true })[0]!.playState;
+  await expect.poll(flow).toBe('paused');
+  scroller.scrollTop = 3000;
+  await expect.poll(flow).toBe('running');
+  scroller.scrollTop = 0;
+  await expect.poll(flow).toBe('paused');
+});
+
+test('emoji keep their own colours in a coloured text', () => {
+  const view = render(<DecoratedText decoration={look({})}>小雨🌸👩‍🚀7号</DecoratedText>);
+  const [emoji, ...others] = view.element().querySelectorAll('.emoji');
+  expect([emoji?.textContent, others.length]).toEqual(['🌸👩‍🚀', 0]);
+  expect(getComputedStyle(emoji!).webkitTextFillColor).toBe('rgb(255, 255, 255)');
+});
+
+test('a frame fits its text, and appears only once all its pictures have loaded', async () => {
+  const set = [left, middle, right];
+  const framed = (imageUrls: string[]) => look({ imageUrls, leftInset: 46, rightInset: 22 });
+  const view = render(
+    <div style={{ fontSize: 20 }}>
+      <DecoratedText decoration={framed([...set, ...set])}>林晚晴</DecoratedText>
+      <DecoratedText decoration={framed([left, middle, 'gone.webp', ...set])}>周屿</DecoratedText>
+      <DecoratedText decoration={framed(set)}>苏小满</DecoratedText>
+    </div>,
+  );
+  const frames = () => [...view.element().querySelectorAll('.framed-text')];
+  await expect.poll(frames).toHaveLength(1);
+  const [frame] = frames();
+  expect(frame!.textContent).toBe('林晚晴');
+  await vi.waitFor(() => {
+    const { width, height } = frame!.getBoundingClientRect();
+    expect(height).toBeCloseTo(39.6, 0);
+    expect(width).toBeCloseTo(60 + ((46 + 22) * 39.6) / 61.5, 0);
+  });
+});

@@ -1,0 +1,119 @@
+import type { ComponentChildren } from 'preact';
+import { useEffect, useState } from 'preact/hooks';
+import type { DecorationStyle } from '#data/people/current_user_profile.ts';
+import { loadPicture } from '#ui_kit/pictures/load_picture.ts';
+import './decorated_text.css';
+import { useMovingInSight } from '#ui_kit/frame/moving_in_sight.ts';
+
+interface DecoratedTextProps {
+  children: string;
+  /** Without one the text stays plain. */
+  decoration: DecorationStyle | null | undefined;
+}
+
+/** A text in earned colours, which may be animated, and in an optional frame of pictures. */
+export function DecoratedText({ children, decoration }: DecoratedTextProps) {
+  if (!decoration) return <>{children}</>;
+  const colors = decoration.colors.flatMap((color) => parseHexColour(color) ?? []);
+  const Words = decoration.animated && colors.length > 1 ? FlowingWords : StillWords;
+  const text = <Words colors={colors}>{colors.length > 1 ? withEmoji(children) : children}</Words>;
+  // The first three of a set's six pictures make the frame: left end, middle, right end.
+  const [left, middle, right] = decoration.imageUrls?.length === 6 ? decoration.imageUrls : [];
+  if (!left || !middle || !right) return text;
+  const insets = [decoration.leftInset, decoration.rightInset] as const;
+  return (
+    <Frame key={left} pictures={[left, middle, right]} insets={insets} color={colors[0]}>
+      {text}
+    </Frame>
+  );
+}
+
+const emoji = /(\p{RGI_Emoji}+)/v;
+
+/** Wraps emoji, which keep their own colours. */
+const withEmoji = (text: string) =>
+  text.split(emoji).map((part, at) =>
+    at % 2 === 1 ? (
+      <span key={at} class="emoji">
+        {part}
+      </span>
+    ) : (
+      part
+    ),
+  );
+
+interface WordsProps {
+  colors: readonly string[];
+  children: ComponentChildren;
+}
+
+function StillWords({ colors, children }: WordsProps) {
+  const [color] = colors;
+  if (colors.length < 2) return <span style={{ color }}>{children}</span>;
+  return (
+    <span class="colored-text" style={{ backgroundImage: gradient(colors) }}>
+      {children}
+    </span>
+  );
+}
+
+function FlowingWords({ colors, children }: WordsProps) {
+  const words = useMovingInSight<HTMLSpanElement>();
+  // The colours are repeated, so that the animation loops without a seam.
+  const around = gradient([...colors, ...colors, colors[0]!]);
+  return (
+    <span ref={words} class="flowing-text" style={{ '--colors': around }}>
+      {children}
+    </span>
+  );
+}
+
+const gradient = (colors: readonly string[]) => `linear-gradient(90deg, ${colors.join(', ')})`;
+
+/** Reads `#RRGGBB` or `#AARRGGBB`, with or without the `#`. Returns null for anything else. */
+export function parseHexColour(text: string): string | null {
+  const [, alpha = 'ff', color] = /^#?([\da-f]{2})?([\da-f]{6})$/i.exec(text) ?? [];
+  return color === undefined ? null : `#${color}${alpha}`.toLowerCase();
+}
+
+/** The height that the frame's pictures were drawn for. */
+const DRAWN_HEIGHT = 61.5;
+
+interface FrameProps {
+  pictures: readonly [string, string, string];
+  insets: readonly [number | null, number | null];
+  /** The colour of the ellipsis where the text is cut. */
+  color: string | undefined;
+  children: ComponentChildren;
+}
+
+/** Appears once all its pictures have loaded. Until then, and if one fails, only the text is shown. */
+function Frame({ pictures, insets, color, children }: FrameProps) {
+  const [ready, setReady] = useState(false);
+  useEffect(() => {
+    let wanted = true;
+    Promise.all(pictures.map(loadPicture)).then(
+      () => wanted && setReady(true),
+      () => {},
+    );
+    return () => {
+      wanted = false;
+    };
+  }, []);
+  if (!ready) return <>{children}</>;
+  const [left, middle, right] = pictures;
+  const inset = (length: number | null) => `calc(var(--frame) * ${Math.max(length ?? 0, 0) / DRAWN_HEIGHT})`;
+  const [start, end] = insets;
+  return (
+    <span class="framed-text">
+      <span class="frame">
+        <img src={left} alt="" />
+        <span style={{ backgroundImage: `url(${JSON.stringify(middle)})` }} />
+        <img src={right} alt="" />
+      </span>
+      <span class="words" style={{ color, marginLeft: inset(start), marginRight: inset(end) }}>
+        {children}
+      </span>
+    </span>
+  );
+}

@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { AccountStateStore } from '#account/account_state_store.ts';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { ProfileCache } from '#account/people/profile_cache.ts';
+import { Relations } from '#account/people/relations.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { readCurrentUserProfile } from '#data/people/current_user_profile.ts';
+import { viewDataOf } from '#data/people/profile_details.ts';
+import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
+import { currentUserWire } from '#data/wire.ts';
+import { Platform } from '#platform/platform.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { texts } from '#ui_kit/texts.ts';
+import { LinkOpener } from '../links/open_link.ts';
+import { ProfileCard } from './profile_card.tsx';
+
+const actions = { onChat: vi.fn(), onProfile: vi.fn(), onMention: vi.fn() };
+const open = vi.fn();
+const followUser = vi.fn(async () => {});
+let known: ValueHolder<UserProfile | undefined>;
+let loaded: UserProfile;
+
+const person = newUserProfile({ id: '7', displayName: '小雨', followed: false, level: 3 });
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  known = new ValueHolder<UserProfile | undefined>(undefined);
+  loaded = { ...person, aliasId: '807' };
+});
+
+function place(masked = false) {
+  const settings = readCurrentUserProfile({ [currentUserWire.levelUrl]: 'https://a.example/level' });
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(Platform, { clipboard: {} } as never)
+    .lend(AccountStateStore, { userId: '1' } as never)
+    .lend(CurrentUserStore, { profile: new ValueHolder(settings) } as never)
+    .lend(MaterialCatalogStore, { catalogue: new ValueHolder(null) } as never)
+    .lend(Relations, { current: (profile: unknown) => profile, followUser } as never)
+    .lend(LinkOpener, { open } as never)
+    .lend(ProfileCache, {
+      watchUserProfile: () => known,
+      loadUserProfileIntoCache: async () => viewDataOf(loaded),
+    } as never);
+  const layers = new LayerStack();
+  void layers.push(() => <ProfileCard profile={person} masked={masked} {...actions} />);
+  return render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={layers} />
+    </HolderProvider>,
+  );
+}
+
+test('shows the loaded profile, and follows the person', async () => {
+  const view = place();
+  await expect.element(view.getByText('小雨')).toBeVisible();
+  known.value = newUserProfile({ ...loaded, displayName: '小雨点', location: '三亚' });
+  await expect.element(view.getByText('小雨点')).toBeVisible();
+  await expect.element(view.getByText('三亚')).toBeVisible();
+  await view.getByRole('button', { name: texts.follow, exact: true }).click();
+  expect(followUser).toHaveBeenCalledWith('7', undefined);
+  await view.getByRole('button', { name: 'Lv.3' }).click();
+  expect(open).toHaveBeenCalledWith('https://a.example/level', { asPage: false });
+});
+
+test('loads the chat id before it opens a chat', async () => {
+  const view = place();
+  await view.getByRole('button', { name: texts.write }).click();
+  await expect.poll(() => actions.onChat.mock.calls).toEqual([[loaded]]);
+});
+
+test('shows little of a person who hides who they are', async () => {
+  const view = place(true);
+  await expect.element(view.getByText(texts.maskedName)).toBeVisible();
+  expect([view.getByRole('button').elements(), view.getByText('小雨').elements()]).toEqual([[], []]);
+});

@@ -1,0 +1,53 @@
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { RouteName } from '#data/route_name.ts';
+import { Platform } from '#platform/platform.ts';
+import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { ensureVoiceReady, VoiceEntryError } from '#realtime/calls/voice_readiness.ts';
+import { logOperationResult } from '#telemetry/reports.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import type { TrackRun } from '#telemetry/track_run.ts';
+import { ConfirmDialogView } from '#ui_kit/feedback/confirm_dialog.tsx';
+import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import { useLayers } from '#ui_kit/layers/use_layers.ts';
+import { texts } from '#ui_kit/texts.ts';
+
+/**
+ * Returns a function that starts a call. It requests the microphone before it calls the other person, who should not
+ * pick up in vain. `begin` gets the report of the call.
+ */
+export function useAskForCall() {
+  const { voiceEngine } = useHolder(Platform);
+  const telemetry = useHolder(Telemetry);
+  const settings = useHolder(CurrentUserStore);
+  const layers = useLayers();
+  const navigation = useNavigation();
+  const runAction = useRunAction();
+  return ({ id, price }: Pick<CallEntryRecord, 'id' | 'price'>, begin: (run: TrackRun<'call'>) => void) => {
+    const run = telemetry.openTrackRun('call', { fields: { calleeId: id, price } });
+    run.reportStep('open');
+    const failed = (error: unknown) => {
+      logOperationResult(run, error);
+      if (!(error instanceof VoiceEntryError && error.name === 'notGrantedMicphone')) return false;
+      void layers.dialog(
+        (dialog) => (
+          <ConfirmDialogView
+            message={texts.microphoneNeeded}
+            neutralButton={{ label: texts.understood, onTap: () => dialog.close() }}
+          />
+        ),
+        { label: texts.microphoneNeeded },
+      );
+      return true;
+    };
+    void runAction(
+      () => ensureVoiceReady(voiceEngine, settings),
+      () => {
+        navigation.prepare(RouteName.call); // the other person may pick up at once
+        begin(run);
+      },
+      { failed },
+    );
+  };
+}

@@ -1,0 +1,160 @@
+import type { CSSProperties } from 'preact';
+import { useState } from 'preact/hooks';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { fillText } from '#core/text_table.ts';
+import { Gender, type UserProfile } from '#data/people/user_profile.ts';
+import { Icon, type IconName } from '#ui_kit/controls/icon.tsx';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { texts } from '#ui_kit/texts.ts';
+import { LoopingMovie } from '../catalogue/looping_movie.tsx';
+import { gradeBackground } from './grade_look.ts';
+import { inkOn } from './ink_on.ts';
+import './user_badge_row.css';
+
+/** The kinds of small badges for a profile, in display order. */
+export const profileBadgeKinds = ['gender', 'label', 'badge', 'vip', 'grade', 'level', 'certified'] as const;
+export type ProfileBadgeKind = (typeof profileBadgeKinds)[number];
+
+interface UserBadgeRowProps {
+  profile: UserProfile;
+  /** Defaults to all kinds. */
+  kinds?: readonly ProfileBadgeKind[];
+  /** The person hides who they are, so no badges are shown. */
+  masked?: boolean;
+  /** Makes the badges buttons. */
+  onPress?: (kind: ProfileBadgeKind) => void;
+  style?: CSSProperties;
+}
+
+export function UserBadgeRow({ kinds = profileBadgeKinds, masked, ...props }: UserBadgeRowProps) {
+  if (masked) return null;
+  return (
+    <div class="user-badges" style={props.style}>
+      {kinds.map((kind) => (
+        <ProfileBadge key={kind} kind={kind} profile={props.profile} onPress={props.onPress} />
+      ))}
+    </div>
+  );
+}
+
+type BadgeProps = Pick<UserBadgeRowProps, 'profile' | 'onPress'> & { kind: ProfileBadgeKind };
+
+function ProfileBadge({ profile, kind, onPress }: BadgeProps) {
+  const press = onPress && (() => onPress(kind));
+  switch (kind) {
+    case 'gender':
+      return <GenderBadge profile={profile} />;
+    case 'label':
+      return profile.equipped.labelId ? <LabelBadge labelId={profile.equipped.labelId} /> : null;
+    case 'badge':
+      return profile.equipped.badgeId ? <CatalogueBadge badgeId={profile.equipped.badgeId} /> : null;
+    case 'vip':
+      return profile.vip ? <Chip icon="crown" text={texts.vip} color="#b7791f" onPress={press} /> : null;
+    case 'grade':
+      return (profile.grade ?? -1) >= 0 ? (
+        <Chip
+          icon="gift"
+          text={String(profile.grade)}
+          color={gradeBackground(profile.grade ?? 0)}
+          onPress={press}
+        />
+      ) : null;
+    case 'level':
+      return (profile.level ?? 0) >= 1 ? (
+        <Chip text={fillText(texts.level, { level: profile.level ?? 0 })} color="#2f7fd1" onPress={press} />
+      ) : null;
+    default:
+      return profile.certified ? (
+        <Chip icon="check" text={texts.certified} color="#1f8a70" onPress={press} />
+      ) : null;
+  }
+}
+
+interface ChipProps {
+  icon?: IconName;
+  text?: string;
+  color: string;
+  label?: string;
+  onPress?: () => void;
+}
+
+function Chip({ icon, text, color, label, onPress }: ChipProps) {
+  const content = (
+    <>
+      {icon && <Icon name={icon} size={12} />}
+      {text}
+    </>
+  );
+  const style = { background: color, ...(icon && text ? undefined : { padding: text ? '0 7px' : '0 3px' }) };
+  if (onPress) {
+    return (
+      <Pressable class="user-badge" style={style} onPress={onPress}>
+        {content}
+      </Pressable>
+    );
+  }
+  return (
+    <span class="user-badge" style={style} {...(label && { role: 'img', 'aria-label': label })}>
+      {content}
+    </span>
+  );
+}
+
+function GenderBadge({ profile: { gender, birthday } }: { profile: UserProfile }) {
+  if (!gender) return null;
+  const age = ageInYears(birthday);
+  const [name, color, icon] =
+    gender === Gender.female
+      ? ([texts.female, '#ff5382', 'female'] as const)
+      : ([texts.male, '#6264ff', 'male'] as const);
+  const label = age === null ? name : fillText(texts.genderAndAge, { gender: name, age });
+  return <Chip icon={icon} text={age === null ? undefined : String(age)} color={color} label={label} />;
+}
+
+/** The difference of the calendar years, whatever the day. */
+export function ageInYears(birthday: Date | null, now = new Date()): number | null {
+  const years = birthday ? now.getFullYear() - birthday.getFullYear() : -1;
+  return years < 0 ? null : years;
+}
+
+/** A label that the person chose. The loaded settings may not contain it. */
+function LabelBadge({ labelId }: { labelId: number }) {
+  const { profile } = useHolder(CurrentUserStore);
+  const label = profile.value?.labels.find(({ id }) => id === labelId);
+  const unknown = labelId < 0 || profile.value !== null; // valid ids are not negative
+  if (!label) return unknown ? <Chip icon="star" color="#5b5670" label={texts.label} /> : null;
+  const color = label.color ?? '#5b5670';
+  const style = label.outlined
+    ? { border: `1px solid ${color}`, color }
+    : { background: color, color: inkOn(color) };
+  return (
+    <span class="user-badge" style={{ ...style, padding: '0 7px' }}>
+      {label.text}
+    </span>
+  );
+}
+
+const BADGE_HEIGHT = 20;
+
+/** A badge from the catalogue, in its own proportions. */
+function CatalogueBadge({ badgeId }: { badgeId: number }) {
+  const { catalogue } = useHolder(MaterialCatalogStore);
+  const [width, setWidth] = useState(BADGE_HEIGHT);
+  const badge = catalogue.value?.badges.find(({ id }) => id === badgeId);
+  if (!badge) return null;
+  const picture = (
+    <RemoteImage
+      src={badge.imageUrl}
+      width={width}
+      height={BADGE_HEIGHT}
+      fit="contain"
+      instead=""
+      onLoad={(size) => setWidth((BADGE_HEIGHT * size.width) / size.height)}
+    />
+  );
+  if (!badge.movie) return picture;
+  return <LoopingMovie material={badge.movie} width="auto" height={BADGE_HEIGHT} instead={picture} />;
+}

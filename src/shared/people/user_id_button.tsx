@@ -1,0 +1,29 @@
+import type { ComponentChildren } from 'preact';
+import { fillText } from '#core/text_table.ts';
+import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { figureFont } from '#ui_kit/text/figures.ts';
+import { useCopyText } from '#ui_kit/text/use_copy_text.ts';
+import { texts } from '#ui_kit/texts.ts';
+
+interface UserIdButtonProps {
+  id: string;
+  class?: string;
+  /** Shown after the id. */
+  children?: ComponentChildren;
+}
+
+/** A person's public id. A tap copies it. */
+export function UserIdButton({ id, children, ...look }: UserIdButtonProps) {
+  const copyText = useCopyText();
+  return (
+    <Pressable
+      class={look.class}
+      label={fillText(texts.copyUserId, { id })}
+      onPress={() => copyText(id)}
+      style={{ fontFamily: figureFont }}
+    >
+      {fillText(texts.userId, { id })}
+      {children}
+    </Pressable>
+  );
+}

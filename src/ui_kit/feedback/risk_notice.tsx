@@ -1,0 +1,19 @@
+import { colors } from '../frame/theme.ts';
+import { Text } from '../text/text.tsx';
+import { texts } from '../texts.ts';
+
+/** Explains the security warning that some phones show for the application. */
+export function RiskNotice({ size }: { size: number }) {
+  return (
+    <Text
+      as="p"
+      size={size}
+      lineHeight={1.5}
+      color={colors.greyText}
+      align="center"
+      style={{ whiteSpace: 'pre-line' }}
+    >
+      {texts.riskNotice}
+    </Text>
+  );
+}

@@ -1,0 +1,90 @@
+import { Scope } from '#core/scope.ts';
+import { GatewayError } from '#net/gateway.ts';
+import { useController } from '../hooks/use_controller.ts';
+import type { LayerStack } from '../layers/layer_stack.ts';
+import { useLayers, useRouteListener } from '../layers/use_layers.ts';
+import { texts } from '../texts.ts';
+
+interface ActionOptions {
+  /** False for a view that shows its own progress: touches are not blocked then. */
+  readonly overlay?: boolean;
+  /** Actions with different keys run side by side, such as those of a list's rows. */
+  readonly key?: unknown;
+  /** Called with a failure first. Return true to suppress the toast. */
+  readonly failed?: (error: unknown) => boolean;
+}
+
+/**
+ * Runs a user action: blocks touches, ignores double taps, shows a failure as a toast. Unless the action failed or
+ * the person has left the view, `done` gets the result and the promise resolves to true.
+ *
+ *     onPress={() => runAction(() => account.rename(name), () => layer.close())}
+ */
+export type RunAction = <T>(
+  action: () => Promise<T> | T,
+  done?: (result: T) => void,
+  options?: ActionOptions,
+) => Promise<boolean>;
+
+/** Two taps within this time count as a double tap. */
+export const DOUBLE_TAP_MS = 300;
+
+/** The actions of a view. See `RunAction`. */
+export class ActionRunner {
+  private readonly scope = new Scope();
+  /** The start time of the last action of each key. Infinity while it runs. */
+  private readonly begun = new Map<unknown, number>();
+
+  constructor(private readonly layers: Pick<LayerStack, 'toast' | 'toasts'>) {}
+
+  readonly run: RunAction = async (action, done, { overlay = true, key, failed } = {}) => {
+    const start = performance.now();
+    if (start - (this.begun.get(key) ?? Number.NEGATIVE_INFINITY) < DOUBLE_TAP_MS) return false;
+    this.begun.set(key, Number.POSITIVE_INFINITY);
+    // A dialog may close itself before it runs its action. That does not count as leaving.
+    const leftBefore = this.scope.released;
+    const left = () => this.scope.released && !leftBefore;
+    const unblock = overlay ? this.layers.toasts.block() : () => {};
+    if (!leftBefore) this.scope.own(unblock);
+    const settle = () => {
+      this.begun.set(key, start);
+      if (leftBefore) unblock();
+      else this.scope.drop(unblock);
+    };
+    try {
+      const result = await action();
+      settle(); // `done` may open a dialog, which needs touches
+      if (left()) return false;
+      done?.(result);
+      return true;
+    } catch (error) {
+      settle();
+      if (!left() && !failed?.(error)) this.layers.toast(failureText(error));
+      return false;
+    }
+  };
+
+  release(): void {
+    this.scope.release();
+  }
+}
+
+/** Returns the view's `runAction`. */
+export function useRunAction(): RunAction {
+  const layers = useLayers();
+  const runner = useController(() => new ActionRunner(layers));
+  useRouteListener({ popped: () => runner.release() });
+  return runner.run;
+}
+
+/**
+ * The message of a failure for the person. Empty for a cancelled action. The English messages of the browser and the
+ * platform are replaced by a general one.
+ */
+export function failureText(error: unknown): string {
+  if (error instanceof GatewayError && error.kind === 'cancelled') return '';
+  if (error instanceof DOMException && error.name === 'AbortError') return '';
+  if (!(error instanceof Error)) return texts.actionFailed;
+  const forPeople = error instanceof GatewayError || /\p{Script=Han}/u.test(error.message);
+  return (forPeople && error.message) || texts.actionFailed;
+}

@@ -1,0 +1,63 @@
+import { useComputed } from '@preact/signals';
+import type { ComponentChildren } from 'preact';
+import { useContext } from 'preact/hooks';
+import { IconButton } from '../controls/buttons.tsx';
+import { LayerContext, usePageTitle } from '../layers/use_layers.ts';
+import { Row } from './layout.tsx';
+import './page_frame.css';
+import { Text } from '../text/text.tsx';
+import { texts } from '../texts.ts';
+import { colors, textStyles } from './theme.ts';
+
+interface PageFrameProps {
+  title?: ComponentChildren;
+  /** Replaces the action of the back button. Null removes the button, which the first page never has. */
+  onBack?: (() => void) | null;
+  /** Replaces the back button. */
+  leading?: ComponentChildren;
+  actions?: ComponentChildren;
+  /** The bar overlaps the body, which starts at the top edge of the screen. */
+  transparent?: boolean;
+  /** False for a body that scrolls by itself, such as a list. */
+  scrolls?: boolean;
+  /** Fixed at the bottom, above an open keyboard. */
+  footer?: ComponentChildren;
+  background?: string;
+  /** Draws the bar's title and button dark, for a light background. */
+  light?: boolean;
+  children?: ComponentChildren;
+}
+
+/** The frame of a page: a bar with back button, title and actions, and the body below. */
+export function PageFrame({ transparent = false, scrolls = true, ...props }: PageFrameProps) {
+  const leave = useLeave();
+  const onBack = props.onBack === undefined ? leave : props.onBack;
+  usePageTitle(typeof props.title === 'string' ? props.title : undefined);
+  const ink = props.light ? { color: colors.darkText } : undefined;
+  return (
+    <div
+      class={transparent ? 'page-frame transparent' : 'page-frame'}
+      style={{ background: props.background }}
+    >
+      <header class="page-bar">
+        <div>
+          {props.leading ??
+            (onBack && <IconButton icon="back" label={texts.back} onPress={onBack} {...ink} />)}
+        </div>
+        <Text as={props.title ? 'h1' : 'span'} lines={1} {...textStyles.barTitle} {...ink}>
+          {props.title}
+        </Text>
+        <Row>{props.actions}</Row>
+      </header>
+      <main class={scrolls ? 'page-body scrolls' : 'page-body'}>{props.children}</main>
+      {props.footer && <footer class="page-footer">{props.footer}</footer>}
+    </div>
+  );
+}
+
+/** Returns the function that goes back like the system's Back. Undefined on the first page and outside of pages. */
+function useLeave(): (() => void) | undefined {
+  const layer = useContext(LayerContext);
+  const first = useComputed(() => !layer || layer.stack.layers.value[0] === layer);
+  return first.value ? undefined : () => void layer?.stack.back();
+}

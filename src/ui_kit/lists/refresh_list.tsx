@@ -1,0 +1,248 @@
+import { type ComponentChildren, Fragment, type VNode } from 'preact';
+import { memo } from 'preact/compat';
+import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { type Components, type StateSnapshot, Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
+import { afterFrame } from '#core/after_frame.ts';
+import { END_OF_LIST, isLoadedAnew } from '#core/paged_list.ts';
+import { ValueHolder } from '#core/value_holder.ts';
+import { Pressable } from '../controls/pressable.tsx';
+import { EmptyStateView } from '../feedback/empty_state_view.tsx';
+import { ListEnds, type ListSource } from './list_ends.ts';
+import { RefreshFrame } from './refresh_frame.tsx';
+import './refresh_list.css';
+import { Spinner } from '../feedback/spinner.tsx';
+import { useController } from '../hooks/use_controller.ts';
+import { texts } from '../texts.ts';
+
+interface RefreshListProps<T> {
+  /** A `PagedList`, or an array for a fixed list. */
+  list: ListSource<T> | readonly T[];
+  renderItem(item: T, index: number): ComponentChildren;
+  /** A stable key of an item, independent of its position. */
+  keyOf(item: T): string | number;
+  /** The number of items in a row. */
+  columns?: number;
+  /** The space between items. */
+  gap?: number;
+  /** The space to the left and right of the items. */
+  margin?: number;
+  /** Shown above the items, and scrolls with them. */
+  header?: ComponentChildren;
+  /** Replaces the text below the last item that says that there are no more. */
+  footer?: ComponentChildren;
+  /** Shown while the first page loads, and when the list is empty. */
+  loading?: ComponentChildren;
+  empty?: ComponentChildren;
+  /** Refreshes the list when it is first shown. By default only a list that was never loaded is. */
+  refreshFirst?: boolean;
+  /** The items do not move down for the refresh indicator. */
+  clamping?: boolean;
+  /** How far the list must be pulled to refresh, in pixels. */
+  refreshDistance?: number;
+  /** The distance to the end at which more is loaded, in pixels. */
+  loadDistance?: number;
+}
+
+interface LeftPosition {
+  readonly place: StateSnapshot;
+  readonly items: readonly unknown[];
+}
+
+/** The scroll positions of lists whose view has left. Restored when a list is shown again, unless it was reloaded. */
+const positions = new WeakMap<object, LeftPosition>();
+
+function placeToRestore(source: ListSource<unknown>): StateSnapshot | undefined {
+  const { items, loaded } = source.state.peek();
+  const left = loaded ? positions.get(source) : undefined;
+  return left && !isLoadedAnew(left.items, items) ? left.place : undefined;
+}
+
+/**
+ * A long scrolling list that fills its area and renders only the visible rows. Pulling it down refreshes it, and
+ * more items load near its end.
+ */
+export function RefreshList<T>({ list, ...props }: RefreshListProps<T>) {
+  if (isSource(list)) return <List key={list} {...props} source={list} items={list.state.value.items} />;
+  return <List key="items" {...props} source={unchanging} items={list} />;
+}
+
+const isSource = <T,>(list: ListSource<T> | readonly T[]): list is ListSource<T> => !Array.isArray(list);
+
+const unchanging: ListSource<never> = {
+  state: new ValueHolder({ items: [], next: END_OF_LIST, loaded: true }),
+};
+
+type ListProps<T> = Omit<RefreshListProps<T>, 'list'> & { source: ListSource<T>; items: readonly T[] };
+
+/** The context of the list's header, footer and placeholder. */
+interface Surroundings {
+  ends: ListEnds<unknown>;
+  source: ListSource<unknown>;
+  header: ComponentChildren;
+  footer: ComponentChildren;
+  loading: ComponentChildren;
+  empty: ComponentChildren;
+}
+
+function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: ListProps<T>) {
+  const refreshFirst = props.refreshFirst ?? !source.state.peek().loaded;
+  const ends = useController(
+    () => new ListEnds(source, { refreshDistance: props.refreshDistance ?? 100, refreshFirst }),
+  );
+  const [firstPlace] = useState(() => (refreshFirst ? undefined : placeToRestore(source)));
+  const scroller = useRef<HTMLElement>(null);
+  const list = useRef<VirtuosoHandle>(null);
+  const cancelLook = useRef<() => void>(undefined);
+  const rows = useMemo(() => inRows(items, columns), [items, columns]);
+
+  useLayoutEffect(
+    () => () => {
+      cancelLook.current?.();
+      list.current?.getState((place) => positions.set(source, { place, items: source.state.peek().items }));
+    },
+    [],
+  );
+  const loadDistance = props.loadDistance ?? 100;
+  /** The list reports its end and its height a little too early. */
+  const lookAtEnd = () => {
+    cancelLook.current?.();
+    cancelLook.current = afterFrame(() => {
+      if (!scroller.current) return;
+      const { scrollHeight, scrollTop, clientHeight } = scroller.current;
+      if (scrollHeight - scrollTop - clientHeight <= loadDistance) ends.nearEnd();
+    });
+  };
+
+  const { keyOf, renderItem } = props;
+  const look = useMemo(
+    () => ({ columns, gap, margin, keyOf, renderItem }),
+    [columns, gap, margin, keyOf, renderItem],
+  );
+  const surroundings: Surroundings = {
+    ends: ends as ListEnds<unknown>,
+    source,
+    header: props.header,
+    footer: props.footer,
+    loading: props.loading,
+    empty: props.empty,
+  };
+  return (
+    <RefreshFrame ends={ends as ListEnds<unknown>} clamping={props.clamping}>
+      <Virtuoso<RowOfItems<T>, Surroundings>
+        ref={list}
+        scrollerRef={(element) => {
+          scroller.current = element as HTMLElement | null;
+        }}
+        style={{ height: '100%', overscrollBehaviorY: 'contain', outline: undefined }} // keeps the focus ring
+        data={rows}
+        context={surroundings}
+        components={parts}
+        computeItemKey={(_, row) => keyOf(row.items[0] as T)}
+        itemContent={(_, row) => <RowView row={row} look={look} />}
+        increaseViewportBy={{ top: 300, bottom: 600 }}
+        restoreStateFrom={firstPlace}
+        itemSize={(row, side) => row[side]} // unaffected by transforms of the page
+        atBottomThreshold={loadDistance}
+        atBottomStateChange={(near) => near && lookAtEnd()}
+        totalListHeightChanged={lookAtEnd}
+      />
+    </RefreshFrame>
+  );
+}
+
+interface RowOfItems<T> {
+  readonly first: number;
+  readonly items: readonly T[];
+}
+
+function inRows<T>(items: readonly T[], columns: number): RowOfItems<T>[] {
+  const rows: RowOfItems<T>[] = [];
+  for (let first = 0; first < items.length; first += columns) {
+    rows.push({ first, items: items.slice(first, first + columns) });
+  }
+  return rows;
+}
+
+interface RowLook<T> extends Pick<RefreshListProps<T>, 'keyOf' | 'renderItem'> {
+  readonly columns: number;
+  readonly gap: number;
+  readonly margin: number;
+}
+
+interface RowViewProps<T> {
+  row: RowOfItems<T>;
+  look: RowLook<T>;
+}
+
+const sameRow = <T,>(a: RowViewProps<T>, b: RowViewProps<T>) =>
+  a.look === b.look &&
+  a.row.first === b.row.first &&
+  a.row.items.length === b.row.items.length &&
+  a.row.items.every((item, at) => item === b.row.items[at]);
+
+/** Memoised: scrolling and loading more do not render the existing rows again. */
+const RowView = memo(function RowView<T>({ row, look }: RowViewProps<T>) {
+  const { columns, gap, margin } = look;
+  return (
+    <div
+      style={{
+        display: 'grid',
+        gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
+        gap,
+        padding: `0 ${margin}px ${gap}px`,
+      }}
+    >
+      {row.items.map((item, at) => (
+        <Fragment key={look.keyOf(item)}>{look.renderItem(item, row.first + at)}</Fragment>
+      ))}
+    </div>
+  );
+}, sameRow) as <T>(props: RowViewProps<T>) => VNode;
+
+// The list compares these by identity. New ones would mount the whole list again.
+const parts: Pick<Components<unknown, Surroundings>, 'Header' | 'Footer' | 'EmptyPlaceholder'> = {
+  Header: ({ context }) => <>{context.header}</>,
+  Footer: ({ context }) => (
+    <>
+      <End {...context} />
+      <div class="list-foot" />
+    </>
+  ),
+  EmptyPlaceholder: ({ context }) => <Instead {...context} />,
+};
+
+function End({ ends, source, footer }: Surroundings) {
+  const { items, next } = source.state.value;
+  const phase = ends.morePhase.value;
+  if (!source.loadMore || items.length === 0) return null;
+  if (phase === 'failure') {
+    return (
+      <Pressable class="list-notice" onPress={() => void ends.loadMore()}>
+        {texts.moreFailed}
+      </Pressable>
+    );
+  }
+  return (
+    <div class="list-notice">
+      {next === END_OF_LIST
+        ? (footer ?? texts.noMore)
+        : phase === 'loading' && <Spinner size={20} stroke={2} />}
+    </div>
+  );
+}
+
+function Instead({ ends, source, loading, empty }: Surroundings) {
+  const { loaded, error } = source.state.value;
+  const reload = source.refresh && (() => ends.load());
+  return (
+    <div class={loaded || error !== undefined ? 'list-instead' : 'list-instead waiting'}>
+      {error !== undefined ? (
+        <EmptyStateView message={texts.loadFailed} action={reload} />
+      ) : loaded ? (
+        (empty ?? <EmptyStateView message={texts.nothingHere} action={reload} />)
+      ) : (
+        (loading ?? <Spinner />)
+      )}
+    </div>
+  );
+}

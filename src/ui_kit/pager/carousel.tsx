@@ -1,0 +1,70 @@
+import type { ComponentChildren } from 'preact';
+import { useCallback, useEffect } from 'preact/hooks';
+import { wantsStillness } from '../frame/reduced_motion.ts';
+import { useController } from '../hooks/use_controller.ts';
+import { PagePosition } from './page_position.ts';
+import { Pager } from './pager.tsx';
+
+interface CarouselProps<T> {
+  items: readonly T[];
+  renderItem(item: T): ComponentChildren;
+  /** The index of the first item shown. */
+  first?: number;
+  axis?: 'x' | 'y';
+  onShown?: (item: T) => void;
+  /** False while the carousel is out of sight. */
+  turns?: boolean;
+  everyMs?: number;
+  /** The item to turn to. A new object with the same item turns to it again. */
+  call?: { readonly item: T };
+}
+
+/** How often the items repeat: more than anyone will turn. */
+const ROUNDS = 200;
+
+/** An endless carousel, horizontal or vertical. It turns by itself while nobody touches it. */
+export function Carousel<T>({
+  items,
+  renderItem,
+  first = 0,
+  axis,
+  onShown,
+  turns = true,
+  everyMs = 3000,
+  call,
+}: CarouselProps<T>) {
+  const { length } = items;
+  const several = length > 1;
+  const count = several ? length * ROUNDS : length;
+  const middle = several ? length * (ROUNDS / 2) : 0;
+  const pages = useController(() => new PagePosition(middle + Math.max(0, first)), [length]);
+  const index = pages.index.value;
+
+  useEffect(() => {
+    const item = items[index % length];
+    if (item) onShown?.(item);
+    if (!several || !turns || wantsStillness()) return;
+    const timer = setTimeout(() => pages.goTo((index + 1) % count), everyMs);
+    return () => clearTimeout(timer);
+  }, [pages, index, turns]);
+
+  useEffect(() => {
+    const at = call ? items.indexOf(call.item) : -1;
+    if (at < 0) return;
+    const now = pages.index.peek();
+    const ahead = (at - (now % length) + length) % length;
+    const way = 2 * ahead > length ? ahead - length : ahead; // the shorter way round
+    pages.goTo((now + way + count) % count);
+  }, [call]);
+
+  const renderPage = useCallback(
+    (at: number) => {
+      const item = items[at % length];
+      return item && renderItem(item);
+    },
+    [items, renderItem],
+  );
+  return (
+    <Pager pages={pages} count={count} axis={axis} renderPage={renderPage} near={1} keepsVisited={false} />
+  );
+}

@@ -1,0 +1,172 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { delay } from '#core/delay.ts';
+import { drag } from '#testing/drag.ts';
+import { render } from '#testing/render.tsx';
+import { TabBar } from '../controls/tab_bar.tsx';
+import { scrollToTop } from '../lists/scroll_to_top.ts';
+import { PagePosition } from './page_position.ts';
+import { Pager } from './pager.tsx';
+
+const made = vi.fn();
+beforeEach(() => void made.mockClear());
+const renderPage = (index: number) => {
+  made(index);
+  return <button type="button">第{index}页</button>;
+};
+const left = () => document.querySelector('.pager')?.scrollLeft;
+
+test('a swipe turns to the next page, which is made when it comes into sight', async () => {
+  const pages = new PagePosition();
+  render(<Pager pages={pages} count={3} renderPage={renderPage} />);
+  expect(made.mock.calls).toEqual([[0]]);
+  const finger = await drag({ x: 350, y: 400 }, { x: 80, y: 400 });
+  await finger.lift();
+  await expect.poll(left).toBe(428);
+  await expect.poll(() => pages.index.value).toBe(1);
+  expect(made.mock.calls).toEqual([[0], [1]]);
+});
+
+test('pulled on at its last page it says so, elsewhere it turns', async () => {
+  const pages = new PagePosition();
+  const pastEnd = vi.fn();
+  render(<Pager pages={pages} count={2} axis="y" renderPage={renderPage} onPastEnd={pastEnd} />);
+  const swipe = async () => (await drag({ x: 200, y: 700 }, { x: 200, y: 200 })).lift();
+  await swipe();
+  await expect.poll(() => pages.resting.value).toBe(1);
+  expect(pastEnd).not.toHaveBeenCalled();
+  await swipe();
+  expect(pastEnd).toHaveBeenCalledOnce();
+});
+
+test('a mouse turns the pages, but not while it moves what is in a field', async () => {
+  const pages = new PagePosition();
+  const field = (at: number) => (
+    <div style={{ height: '100%' }}>
+      <input aria-label={`第${at}行`} style={{ marginTop: 500 }} />
+    </div>
+  );
+  const view = render(<Pager pages={pages} count={2} axis="y" renderPage={field} />);
+  const pager = document.querySelector('.pager') as HTMLElement;
+  const dragFrom = (element: Element) => {
+    const send = (type: string, clientY: number) =>
+      element.dispatchEvent(
+        new PointerEvent(type, { clientY, pointerType: 'mouse', pointerId: 1, button: 0, bubbles: true }),
+      );
+    send('pointerdown', 500);
+    send('pointermove', 440);
+    const moved = pager.scrollTop;
+    send('pointerup', 440);
+    return moved;
+  };
+  vi.spyOn(pager, 'setPointerCapture').mockReturnValue(); // these pointers are made up
+  expect(dragFrom(view.getByRole('textbox').first().element())).toBe(0);
+  expect(dragFrom(pager)).toBe(60);
+});
+
+test('the way to a far page passes none between them; only the page shown can be reached', async () => {
+  const pages = new PagePosition();
+  render(<Pager pages={pages} count={6} renderPage={renderPage} />);
+  pages.goTo(5);
+  expect(pages.index.value).toBe(5);
+  await expect.poll(left).toBe(5 * 428);
+  await expect.poll(() => pages.between.value).toBe(5);
+  expect(made.mock.calls).toEqual([[0], [5]]);
+  const reachable = [...document.querySelectorAll('.page:not([inert])')].map((page) => page.textContent);
+  expect(reachable).toEqual(['第5页']);
+});
+
+test('a jump to a far page, which is made only then, stays there', async () => {
+  const pages = new PagePosition();
+  render(<Pager pages={pages} count={6} keepsVisited={false} renderPage={renderPage} />);
+  pages.goTo(4, { animated: false });
+  await expect.poll(() => pages.resting.value).toBe(4);
+  await delay(100);
+  expect(left()).toBe(4 * 428);
+});
+
+test('the page shown stays when the screen is turned', async () => {
+  const pages = new PagePosition(1);
+  render(<Pager pages={pages} count={4} renderPage={renderPage} />);
+  await expect.poll(left).toBe(428);
+  const pager = document.querySelector<HTMLElement>('.pager')!;
+  pager.style.width = '926px';
+  // The browser may move the pages to their places in the new size before it tells of that size.
+  pager.scrollTo({ left: 926, behavior: 'instant' });
+  pager.dispatchEvent(new Event('scroll'));
+  expect(pages.index.value).toBe(1);
+  await expect.poll(left).toBe(926);
+  expect([pages.between.value, pages.index.value]).toEqual([1, 1]);
+});
+
+test('locked pages stay where a finger finds them', async () => {
+  const pages = new PagePosition();
+  render(<Pager pages={pages} count={3} renderPage={renderPage} locked />);
+  const finger = await drag({ x: 350, y: 400 }, { x: 80, y: 400 });
+  await finger.lift();
+  document.querySelector('.pager')?.scrollTo({ left: 300 });
+  await expect.poll(left).toBe(0);
+  expect(pages.index.value).toBe(0);
+  pages.goTo(1);
+  await expect.poll(left).toBe(428);
+});
+
+test('pages of a feed exist around the one shown alone', async () => {
+  const pages = new PagePosition(50);
+  const view = render(
+    <Pager pages={pages} axis="y" count={1000} near={1} keepsVisited={false} renderPage={renderPage} />,
+  );
+  const texts = () =>
+    view
+      .getByText(/^第/)
+      .elements()
+      .map((page) => page.textContent);
+  expect(texts()).toEqual(['第49页', '第50页', '第51页']);
+  expect(view.getByText('第50页').element().getBoundingClientRect().top).toBeCloseTo(0, 0);
+  pages.goTo(51, { animated: false });
+  await expect.poll(texts).toEqual(['第50页', '第51页', '第52页']);
+});
+
+test('the way to the top leads to the first page of a feed, though it has still to be made', async () => {
+  const pages = new PagePosition(5);
+  const view = render(
+    <Pager pages={pages} count={9} axis="y" near={1} keepsVisited={false} renderPage={renderPage} />,
+  );
+  scrollToTop(view.element());
+  await expect.poll(() => pages.resting.value).toBe(0);
+  await delay(100);
+  expect(document.querySelector('.pager')?.scrollTop).toBe(0);
+});
+
+test('the tabs turn the pages, and their mark goes along, as wide as each label', async () => {
+  const pages = new PagePosition();
+  const onPressAgain = vi.fn();
+  const view = render(
+    <div style={{ display: 'flex', flexDirection: 'column', height: '100%' }}>
+      <TabBar pages={pages} tabs={['推荐', '关注']} onPressAgain={onPressAgain} />
+      <Pager pages={pages} count={2} renderPage={renderPage} />
+    </div>,
+  );
+  const tab = view.getByRole('tab', { name: '关注' });
+  const place = (selector: string) => {
+    const { left, width } = document.querySelector(selector)!.getBoundingClientRect();
+    return [left, width].map(Math.round);
+  };
+  await tab.click();
+  await expect.element(tab).toHaveAttribute('aria-selected', 'true');
+  await expect.element(view.getByRole('button', { name: '第1页' })).toBeVisible();
+  const label = '[aria-selected=true] > .tab-label';
+  await expect.poll(() => place('.mark')).toEqual(place(label));
+  document.querySelector<HTMLElement>(label)!.style.width = '70px';
+  await expect.poll(() => place('.mark')).toEqual(place(label));
+  await tab.click();
+  expect(onPressAgain).toHaveBeenCalledWith(1);
+});
+
+test('only pages in sight are drawn, the next one as soon as a finger brings it in', async () => {
+  render(<Pager pages={new PagePosition()} count={3} near={2} renderPage={renderPage} />);
+  const drawn = () => [...document.querySelectorAll('.page > button')].map((page) => page.checkVisibility());
+  expect(drawn()).toEqual([true, false, false]);
+  const finger = await drag({ x: 350, y: 400 }, { x: 300, y: 400 });
+  await expect.poll(drawn).toEqual([true, true, false]);
+  await finger.lift();
+});

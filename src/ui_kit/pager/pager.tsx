@@ -1,0 +1,101 @@
+import { useComputed } from '@preact/signals';
+import type { ComponentChildren, VNode } from 'preact';
+import { memo } from 'preact/compat';
+import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { followDrag } from '../layers/follow_drag.ts';
+import type { PagePosition } from './page_position.ts';
+import './pager.css';
+import { PagerScroll, type Shortcut } from './pager_scroll.ts';
+
+interface PagerProps {
+  pages: PagePosition;
+  count: number;
+  renderPage(index: number): ComponentChildren;
+  keyOf?(index: number): string | number;
+  axis?: 'x' | 'y';
+  /** Pages made ahead on each side; with 0 a page is made when it first comes into sight. */
+  near?: number;
+  /** Pages that were shown stay alive. */
+  keepsVisited?: boolean;
+  /** Only `pages.goTo` turns the pages now. */
+  locked?: boolean;
+  /** The person pulls on at the last page. */
+  onPastEnd?: () => void;
+}
+
+/** So far the last page is pulled before it counts. */
+const PULLED_PX = 40;
+
+/** Pages side by side or one below the other, turned by a finger, a mouse or `pages.goTo`. */
+export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true, ...props }: PagerProps) {
+  const element = useRef<HTMLDivElement>(null);
+  const scroll = useRef<PagerScroll>(undefined);
+  const [shortcut, takeShortcut] = useState<Shortcut>();
+  const visited = useRef(new Set<number>()).current;
+  const first = useComputed(() => Math.floor(pages.between.value + 0.01)).value;
+  const last = useComputed(() => Math.ceil(pages.between.value - 0.01)).value;
+  const index = pages.index.value;
+
+  useLayoutEffect(() => {
+    scroll.current = new PagerScroll(element.current as HTMLElement, axis, pages, takeShortcut);
+    return () => scroll.current?.release();
+  }, [axis, pages]);
+  useLayoutEffect(() => scroll.current?.along(shortcut), [shortcut]);
+
+  const latest = useRef(props);
+  latest.current = props;
+  const lastPage = useRef(0);
+  lastPage.current = count - 1;
+  const pulls = props.onPastEnd !== undefined;
+  useLayoutEffect(() => {
+    if (!pulls) return;
+    return followDrag(element.current as HTMLElement, {
+      axis,
+      backwards: true,
+      canBegin: () => !latest.current.locked && pages.between.peek() === lastPage.current,
+      moved: () => {},
+      ended: (distance) => distance < -PULLED_PX && latest.current.onPastEnd?.(),
+    });
+  }, [axis, pages, pulls]);
+
+  const seen = (page: number) =>
+    page === index || (shortcut ? page === shortcut.page : page >= first && page <= last);
+  const alive = (page: number) => seen(page) || Math.abs(page - index) <= near || visited.has(page);
+  const present = Array.from({ length: count }, (_, page) => page).filter(
+    // Beside the page in sight there is always a place to turn to, though it may be empty as yet.
+    (page) => alive(page) || Math.abs(page - index) <= 1,
+  );
+  if (keepsVisited) for (const page of present) if (seen(page)) visited.add(page);
+
+  const [length, start] = axis === 'x' ? (['width', 'left'] as const) : (['height', 'top'] as const);
+  return (
+    <div ref={element} class={`pager ${axis}${props.locked ? ' locked' : ''}`}>
+      <div class="strip" style={{ [length]: `${count * 100}%` }}>
+        {present.map((page) => {
+          const place = shortcut?.page === page ? shortcut.place : page;
+          const covered = shortcut !== undefined && shortcut.place === page;
+          return (
+            <div
+              key={props.keyOf?.(page) ?? page}
+              class="page"
+              inert={page !== index}
+              style={{
+                [length]: `${100 / count}%`,
+                [start]: `${(place * 100) / count}%`,
+                visibility: covered ? 'hidden' : undefined,
+                contentVisibility: seen(page) ? undefined : 'hidden', // alive, but no work for layout and paint
+              }}
+            >
+              {alive(page) && <Page index={page} render={props.renderPage} />}
+            </div>
+          );
+        })}
+      </div>
+    </div>
+  );
+}
+
+/** Turning the pages renders the pager, not what is on them. */
+const Page = memo(function Page({ index, render }: { index: number; render: PagerProps['renderPage'] }) {
+  return <>{render(index)}</>;
+}) as (props: { index: number; render: PagerProps['renderPage'] }) => VNode;

@@ -1,6 +1,0 @@
-import type { UserProfile } from '#data/user_profile.ts';
-import { texts } from '../texts.ts';
-
-/** The name that others see. All people who hide who they are share one. */
-export const nameOf = ({ displayName, masked }: Partial<Pick<UserProfile, 'displayName' | 'masked'>>) =>
-  masked ? texts.maskedName : (displayName ?? '');

@@ -1,0 +1,103 @@
+import type { ComponentChildren, CSSProperties } from 'preact';
+import { useLayoutEffect, useState } from 'preact/hooks';
+import { LruMap } from '#core/lru_map.ts';
+import { Icon } from '../controls/icon.tsx';
+import './remote_image.css';
+
+export interface RemoteImageProps {
+  src: string | null | undefined;
+  /** The accessible name, where no text beside the picture says the same. */
+  alt?: string;
+  width?: number | string;
+  height?: number | string;
+  /** The ratio of width to height, where only one of them is known. */
+  ratio?: number;
+  fit?: 'cover' | 'contain' | 'fill' | 'scale-down';
+  radius?: number | string;
+  /** Replaces a missing or failed picture. An empty text also makes the background transparent while it loads. */
+  instead?: ComponentChildren;
+  /** Loads the picture at once. For the first pictures of a page. */
+  eager?: boolean;
+  style?: CSSProperties;
+  onLoad?: (size: { width: number; height: number }) => void;
+}
+
+/** Pictures that were shown before. They come from the browser's cache and do not fade in. */
+const seen = new LruMap<string, true>(2000);
+
+interface Shown {
+  readonly src: string | null;
+  readonly known: boolean;
+  readonly state: 'loading' | 'ready' | 'fading' | 'failed';
+}
+
+function begin(src: string | null): Shown {
+  const known = src !== null && seen.peek(src) === true;
+  return { src, known, state: src === null ? 'failed' : known ? 'ready' : 'loading' };
+}
+
+/** A picture from the network. Keeps its size while it loads, and fades in the first time. */
+export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps) {
+  const src = props.src || null;
+  const [last, setShown] = useState(() => begin(src));
+  const shown = last.src === src ? last : begin(src);
+  const { known, state } = shown;
+
+  const ground = props.instead === '' ? ' bare' : '';
+
+  const arrived = ({ naturalWidth, naturalHeight }: HTMLImageElement) => {
+    if (state === 'loading') setShown({ ...shown, state: 'fading' });
+    seen.set(src as string, true);
+    props.onLoad?.({ width: naturalWidth, height: naturalHeight });
+  };
+
+  return (
+    <div
+      class={`remote-image ${state === 'fading' ? 'ready fading' : state}${ground}`}
+      style={{
+        width,
+        height: props.height,
+        aspectRatio: props.ratio,
+        borderRadius: props.radius,
+        ...props.style,
+      }}
+    >
+      {state === 'failed' ? (
+        <Missing alt={props.alt} onOnline={() => setShown(begin(src))}>
+          {props.instead}
+        </Missing>
+      ) : (
+        <img
+          key={src}
+          alt={props.alt ?? ''}
+          loading={props.eager ? 'eager' : 'lazy'}
+          decoding={known ? 'sync' : 'async'}
+          draggable={false}
+          style={fit && { objectFit: fit }}
+          onLoad={(event) => arrived(event.currentTarget)}
+          onError={() => setShown({ ...shown, state: 'failed' })}
+          src={src as string}
+        />
+      )}
+    </div>
+  );
+}
+
+interface MissingProps {
+  alt: string | undefined;
+  /** Called when the network comes back, to try again. */
+  onOnline: () => void;
+  children: ComponentChildren;
+}
+
+function Missing({ alt, onOnline, children }: MissingProps) {
+  useLayoutEffect(() => {
+    addEventListener('online', onOnline);
+    return () => removeEventListener('online', onOnline);
+  });
+  return (
+    <div class="instead" {...(alt && { role: 'img', 'aria-label': alt })}>
+      {children ?? <Icon name="picture" size={28} style={{ maxWidth: '50%', maxHeight: '50%' }} />}
+    </div>
+  );
+}
