@@ -19,6 +19,7 @@ import { type RoomServer, startRoomServer } from './rooms/room_server.ts';
 import { ObjectStorage, STORAGE_PATH, STORED_PATH } from './storage/object_storage.ts';
 import { liveStreams, STREAMS_PATH } from './streams/live_streams.ts';
 import { type Push, Switches } from './switches.ts';
+import { switchesHandler } from './switches_handler.ts';
 import { startTimeServer } from './time/time_server.ts';
 import { webPagesHandler } from './web_pages/web_pages_handler.ts';
 import { startLife } from './world/life.ts';
@@ -39,7 +40,7 @@ interface SandboxOptions {
 export interface Sandbox {
   /** The content of a deployment file that points to this sandbox. */
   readonly deployment: ReturnType<typeof writeDeployment>;
-  /** Printed at the start: the accounts and how to sign in. */
+  /** Printed at the start: the accounts, how to sign in, and the port. */
   readonly notes: readonly string[];
   readonly world: World;
   readonly sessions: Sessions;
@@ -88,7 +89,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const calls = keep(await new CallDesk({ world, sessions, pushes }).start());
     const sandbox: Sandbox = {
       deployment: writeDeployment({ http, keys, dns, time, logs, storage, calls }),
-      notes: world.accounts.notes(),
+      notes: [...world.accounts.notes(), `The sandbox listens on port ${http.port}.`],
       world,
       sessions,
       switches,
@@ -116,6 +117,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     http.mount(STORAGE_PATH, storage.handle);
     http.mount(STORED_PATH, storage.handleStored);
     http.mount('auok', healthHandler(sandbox));
+    http.mount('switches', switchesHandler(switches));
     keep({ release: tellOfGifts(sandbox) });
     if (options.lively) rooms.startContests();
     if (options.lively) rooms.startBoxes();

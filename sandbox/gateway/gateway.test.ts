@@ -86,7 +86,13 @@ test('the switches disturb the next calls and count them', async () => {
   expect(await greet()).toMatchObject([200, {}]);
   expect(performance.now() - askedAt).toBeGreaterThan(75);
   expect(switches.count(wire.greet)).toBe(4);
-  switches.reset();
+  const origin = `http://127.0.0.1:${sandbox.deployment.services.plain.port}`;
+  const byHand = (body: object) =>
+    fetch(`${origin}/switches`, { method: 'POST', body: JSON.stringify(body) }).then(({ status }) => status);
+  expect(await byHand({ refuse: [wire.greet, 60012, '余额不足'] })).toBe(200);
+  expect(await greet()).toMatchObject([422, { code: 60012 }]);
+  expect(await byHand({ enter: [wire.greet] })).toBe(400);
+  expect(await byHand({ reset: [] })).toBe(200);
   expect(switches.count(wire.greet)).toBe(0);
 });
 
