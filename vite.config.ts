@@ -66,5 +66,6 @@ export default defineConfig({
     // The content policy takes pictures written into the code, but no fonts.
     assetsInlineLimit: (file) => (/\.woff2?$/.test(file) ? false : undefined),
     reportCompressedSize: false,
+    chunkSizeWarningLimit: 1100, // the library for calls is one file of 1 MB
   },
 });

@@ -5,11 +5,11 @@
 import { writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { installPackages } from './install.mjs';
-import { checkPort, runFolder } from './port.mjs';
+import { checkPorts, runFolder } from './port.mjs';
 import { start } from './programs.mjs';
 
 process.chdir(join(import.meta.dirname, '..'));
-await checkPort();
+await checkPorts({ sandbox: true });
 await installPackages();
 const { watch } = await import('rolldown');
 const { nodeProgram } = await import('./build.mjs');

@@ -7,14 +7,14 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { join, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { installPackages } from './install.mjs';
-import { checkPort, runFolder } from './port.mjs';
+import { checkPorts, runFolder } from './port.mjs';
 import { end, run, start } from './programs.mjs';
 
 const SOURCES = ['src', 'host', 'sandbox', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json'];
 
 const options = await readOptions();
 process.chdir(join(import.meta.dirname, '..'));
-await checkPort();
+await checkPorts({ sandbox: !options.config });
 await installPackages();
 await buildWhenChanged();
 
