@@ -13,11 +13,10 @@ import { TestRoom } from '#testing/test_room.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
 import { RoomChatInputBar } from './room_chat_input_bar.tsx';
-import { useSpeaking } from './use_speaking.ts';
+import { RoomSpeech, useSpeaking } from './use_speaking.ts';
 
 const field = page.getByLabelText(texts.sayHint);
 
@@ -110,7 +109,9 @@ test.each([
   [true, texts.chatOff],
 ])('a tap opens the input unless the host has switched the chat off: %s', async (chatOff, seen) => {
   const entry = releaseAfterTest(new ValueHolder({ chatOff }));
-  const holders = releaseAfterTest(new HolderScope()).lend(RoomStateHolder, { entry } as never);
+  const layers = releaseAfterTest(new LayerStack());
+  const speech = releaseAfterTest(new RoomSpeech({ entry } as never, layers));
+  const holders = releaseAfterTest(new HolderScope()).lend(RoomSpeech, speech);
   const Speaker = () => {
     const { speaking, speak } = useSpeaking();
     return speaking ? (
@@ -123,7 +124,7 @@ test.each([
   };
   render(
     <HolderProvider scope={holders}>
-      <LayerHost layers={releaseAfterTest(new LayerStack())}>
+      <LayerHost layers={layers}>
         <Speaker />
       </LayerHost>
     </HolderProvider>,
