@@ -39,6 +39,7 @@ const way: readonly (readonly [tapped: string, seen: string])[] = [
   [tab(home.messages), '.inbox-row'],
   ['.inbox-row.conversation', '.conversation-input'],
   ['.conversation-input .more', '.panel.open'],
+  [BACK, '.conversation-input'],
   [back, '.inbox-row'],
   ['.inbox-row:not(.conversation)', '.page-bar'],
   [back, '.inbox-row'],
