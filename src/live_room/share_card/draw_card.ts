@@ -1,5 +1,5 @@
 import { create } from 'qrcode';
-import { fontFamily } from '#ui_kit/frame/theme.ts';
+import { colors, fontFamily } from '#ui_kit/frame/theme.ts';
 import { figureFont } from '#ui_kit/text/figures.ts';
 
 /** The content of the card, as far as it is loaded. */
@@ -18,8 +18,6 @@ export interface CardContent {
 const UNITS = 1280;
 /** Texts shrink on cards narrower than this many CSS pixels: otherwise they would overlap the cover. */
 const FULL_SIZE = 385;
-const LIGHT = '#fefefa';
-const GREY = '#d4d8da';
 const QR_GROUND = '#f9f9f9';
 const QR_DARK = '#111111';
 const FINDER = 7;
@@ -30,7 +28,7 @@ export function drawCard(canvas: HTMLCanvasElement, content: CardContent, pixels
   context.setTransform(canvas.width / UNITS, 0, 0, canvas.width / UNITS, 0, 0);
   const point = Math.min(pixelsPerPoint / canvas.width, 1 / FULL_SIZE) * UNITS;
 
-  context.fillStyle = '#141218';
+  context.fillStyle = colors.background;
   context.fillRect(0, 0, UNITS, UNITS);
   if (content.background) {
     context.filter = `blur(${4 * pixelsPerPoint}px)`;
@@ -91,7 +89,12 @@ function drawLanterns(context: CanvasRenderingContext2D): void {
 
 function drawTitle(context: CanvasRenderingContext2D, { title, subtitle }: CardContent, point: number): void {
   drawLine(context, title, { top: 60, size: 32 * point, font: fontFamily });
-  drawLine(context, subtitle, { top: 60 + 44 * point, size: 14 * point, font: fontFamily, color: GREY });
+  drawLine(context, subtitle, {
+    top: 60 + 44 * point,
+    size: 14 * point,
+    font: fontFamily,
+    color: colors.greyText,
+  });
 }
 
 interface LineLook {
@@ -107,7 +110,7 @@ function drawLine(
   { top, size, font, color }: LineLook,
 ): void {
   context.font = `600 ${size}px ${font}`;
-  context.fillStyle = color ?? LIGHT;
+  context.fillStyle = color ?? colors.lightText;
   context.textAlign = 'center';
   context.textBaseline = 'top';
   context.fillText(text, UNITS / 2, top, UNITS - 80);
@@ -140,7 +143,7 @@ function drawQrCode(context: CanvasRenderingContext2D, text: string, point: numb
   const [left, top, side] = [480, 880, 320];
   context.fillStyle = QR_GROUND;
   context.fillRect(left, top, side, side);
-  context.strokeStyle = GREY;
+  context.strokeStyle = colors.greyText;
   context.lineWidth = point;
   context.strokeRect(left, top, side, side);
 

@@ -50,7 +50,13 @@ export function CallFailurePage({ calleeId, failure, onLeave, ...actions }: Call
 export function LightButton({ label, onPress }: { label: string; onPress: () => void }) {
   const labelStyle = { size: 18, weight: 600, color: colors.darkText, spacing: 0.6 };
   return (
-    <PrimaryButton label={label} onPress={onPress} color="#eaeaeb" radius={26} labelStyle={labelStyle} />
+    <PrimaryButton
+      label={label}
+      onPress={onPress}
+      color={colors.nameText}
+      radius={26}
+      labelStyle={labelStyle}
+    />
   );
 }
 

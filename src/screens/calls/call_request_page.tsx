@@ -23,6 +23,7 @@ import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Center } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -95,7 +96,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
           <Icon name={withVideo ? 'video' : 'videoOff'} size={17} />
           {texts.withVideo}
         </Pressable>
-        <Text size={12} color="#d4d8da" align="center">
+        <Text size={12} color={colors.greyText} align="center">
           {entry.price > 0 ? texts.requestHint : texts.freeHint}
         </Text>
       </footer>
@@ -179,11 +180,11 @@ function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord })
       <UserAvatarView profile={owner} masked={masked} size={44} />
       <span class="words">
         <span class="name">
-          <UserNameLine profile={owner} masked={masked} size={15} weight={500} color="#eaeaeb" />
+          <UserNameLine profile={owner} masked={masked} size={15} weight={500} color={colors.nameText} />
           <UserBadgeRow profile={owner} masked={masked} />
         </span>
         {caption && (
-          <Text size={12} color="#d4d8da" lines={1}>
+          <Text size={12} color={colors.greyText} lines={1}>
             {caption}
           </Text>
         )}

@@ -4,6 +4,7 @@ import type { CallResult } from '#realtime/calls/call_channel.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import { LightButton } from './call_failure_page.tsx';
 import './calls.css';
@@ -24,7 +25,7 @@ export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProp
       <div class="callee">
         <DecoratedAvatar profile={callee} masked={masked} size={80} />
         <div class="name">
-          <UserNameLine profile={callee} masked={masked} size={20} color="#eaeaeb" />
+          <UserNameLine profile={callee} masked={masked} size={20} color={colors.nameText} />
           <UserBadgeRow profile={callee} masked={masked} kinds={['gender']} />
         </div>
       </div>

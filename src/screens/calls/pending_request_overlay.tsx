@@ -9,6 +9,7 @@ import { logOperationResult } from '#telemetry/reports.ts';
 import type { TrackRun } from '#telemetry/track_run.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
@@ -72,7 +73,7 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
           <UserAvatarView profile={owner} masked={masked} size={120} />
         </div>
         <div class="name">
-          <UserNameLine profile={owner} masked={masked} size={20} color="#eaeaeb" />
+          <UserNameLine profile={owner} masked={masked} size={20} color={colors.nameText} />
           <UserBadgeRow profile={owner} masked={masked} kinds={['gender']} />
         </div>
         <div class="note">{texts.waitingNote}</div>

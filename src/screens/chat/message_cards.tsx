@@ -4,6 +4,7 @@ import { contentWire as wire } from '#data/chat/wire.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { CoinArt } from '#ui_kit/pictures/illustration.tsx';
@@ -102,7 +103,11 @@ export function GiftCard({ content, mine }: CardProps & { mine: boolean }) {
           {payloadInt(content, wire.count) ?? 1}
         </div>
       </div>
-      <CardImage content={content} size={64} instead={<Icon name="gift" size={32} color="#94989a" />} />
+      <CardImage
+        content={content}
+        size={64}
+        instead={<Icon name="gift" size={32} color={colors.mutedText} />}
+      />
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { useId } from 'preact/hooks';
+import { colors } from '#ui_kit/frame/theme.ts';
 
 /** Background picture: lanterns over hills at night, dark enough for text on top. */
 export function WorkshopArt() {
@@ -16,7 +17,7 @@ export function WorkshopArt() {
         <linearGradient id={`${id}-sky`} x1="0" y1="0" x2="0.3" y2="1">
           <stop offset="0" stop-color="#2b2546" />
           <stop offset="0.5" stop-color="#191622" />
-          <stop offset="1" stop-color="#141218" />
+          <stop offset="1" stop-color={colors.background} />
         </linearGradient>
         <radialGradient id={`${id}-glow`}>
           <stop offset="0" stop-color="#ffb878" stop-opacity="0.34" />

@@ -1,4 +1,5 @@
 import { useId } from 'preact/hooks';
+import { colors } from '#ui_kit/frame/theme.ts';
 import './dusk_scene.css';
 import { HangingLantern } from './hanging_lantern.tsx';
 import { texts } from './texts.ts';
@@ -35,7 +36,7 @@ function Lake() {
         <linearGradient id={`${id}-water`} x1="0" y1="0" x2="0" y2="1">
           <stop offset="0" stop-color="#c06d6b" />
           <stop offset="0.3" stop-color="#613657" />
-          <stop offset="0.85" stop-color="#141218" />
+          <stop offset="0.85" stop-color={colors.background} />
         </linearGradient>
       </defs>
       <path d="M0 0h375v232H0z" fill={`url(#${id}-sky)`} />

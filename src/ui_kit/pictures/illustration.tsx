@@ -1,4 +1,5 @@
 import { useId } from 'preact/hooks';
+import { colors } from '#ui_kit/frame/theme.ts';
 
 /** The illustration of an empty state: a lantern in the evening. */
 export function LanternArt() {
@@ -15,8 +16,8 @@ export function LanternArt() {
       <defs>
         <radialGradient id={`${id}-glow`}>
           <stop offset="0" stop-color="#ff9d6b" stop-opacity="0.5" />
-          <stop offset="0.55" stop-color="#fe2c55" stop-opacity="0.13" />
-          <stop offset="1" stop-color="#fe2c55" stop-opacity="0" />
+          <stop offset="0.55" stop-color={colors.accent} stop-opacity="0.13" />
+          <stop offset="1" stop-color={colors.accent} stop-opacity="0" />
         </radialGradient>
         <linearGradient id={`${id}-glass`} x1="0" y1="0" x2="0" y2="1">
           <stop offset="0" stop-color="#ffd9a0" />

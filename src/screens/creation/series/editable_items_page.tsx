@@ -8,6 +8,7 @@ import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Gap, Row } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -77,7 +78,7 @@ function EditableItemRow({ item, onEdit, onOpen }: EditableItemRowProps) {
         <RemoteImage src={coverUrl} width={120} height={160} radius={5} fit="cover" />
       </Pressable>
       <div class="words">
-        <Text as="h2" size={16} weight={600} lines={2} style={{ color: '#fefefa', paddingBottom: 4 }}>
+        <Text as="h2" size={16} weight={600} lines={2} style={{ color: colors.lightText, paddingBottom: 4 }}>
           {title}
         </Text>
         <Row gap={10} wrap>
@@ -100,7 +101,7 @@ function EditableItemRow({ item, onEdit, onOpen }: EditableItemRowProps) {
           {texts.freeAfter}
         </span>
         <div class="buttons">
-          <Pressable onPress={onEdit} style={{ border: '0.5px solid #e8e8e8', color: '#94989a' }}>
+          <Pressable onPress={onEdit} style={{ border: '0.5px solid #e8e8e8', color: colors.mutedText }}>
             {texts.editSeries}
           </Pressable>
           <Pressable
