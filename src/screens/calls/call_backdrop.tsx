@@ -5,6 +5,7 @@ import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Gap } from '#ui_kit/frame/layout.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import './calls.css';
+import './call_backdrop.css';
 
 interface CallBackdropProps {
   /** Null until the other person's profile has loaded. */

@@ -12,7 +12,7 @@ import { LanternArt, NobodyArt } from '#ui_kit/pictures/illustration.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
-import './calls.css';
+import './call_failure_page.css';
 import { texts } from './texts.ts';
 
 interface CallFailurePageProps {

@@ -3,7 +3,7 @@ import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
-import './calls.css';
+import './call_mic_bar.css';
 import { texts } from './texts.ts';
 
 interface CallMicBarProps {

@@ -32,6 +32,7 @@ import { Text } from '#ui_kit/text/text.tsx';
 import { Callee } from './callee.ts';
 import { CalleePresentation } from './callee_presentation.tsx';
 import './calls.css';
+import './call_request_page.css';
 import { PendingRequestOverlay } from './pending_request_overlay.tsx';
 import { texts } from './texts.ts';
 

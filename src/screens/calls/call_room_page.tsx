@@ -29,6 +29,7 @@ import { CallBackdrop } from './call_backdrop.tsx';
 import { CallMicBar } from './call_mic_bar.tsx';
 import { CallSummaryPage } from './call_summary_page.tsx';
 import './calls.css';
+import './call_room_page.css';
 import { texts } from './texts.ts';
 
 const ROOM_PAUSE_MS = 2000;

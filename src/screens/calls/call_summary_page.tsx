@@ -8,6 +8,7 @@ import { colors } from '#ui_kit/frame/theme.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import { LightButton } from './call_failure_page.tsx';
 import './calls.css';
+import './call_summary_page.css';
 import { texts } from './texts.ts';
 
 interface CallSummaryPageProps {

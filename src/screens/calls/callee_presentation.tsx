@@ -10,6 +10,8 @@ import { CallService } from '#realtime/calls/call_service.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import './calls.css';
+import './callee_presentation.css';
 import { findCalleeVideo } from './callee_video.ts';
 
 /** Shows a person's picture, then their video or, without one, a muted and veiled view of their live room. */

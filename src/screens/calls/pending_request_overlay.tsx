@@ -15,6 +15,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { CallFailurePage } from './call_failure_page.tsx';
 import './calls.css';
+import './pending_request_overlay.css';
 import { texts } from './texts.ts';
 
 interface PendingRequestOverlayProps {
