@@ -2,6 +2,7 @@ import type { ContentItem } from '#data/gifts/content_item.ts';
 import { BalanceAmountView } from '#shared/coins/balance_amount_view.tsx';
 import { Column, Row } from '#ui_kit/frame/layout.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { texts } from '../texts.ts';
@@ -43,7 +44,7 @@ function Card({ gift }: { gift: ContentItem }) {
             amount={gift.price}
             iconSize={9}
             gap={3}
-            textStyle={{ size: 9, weight: 500, color: '#ffc24f' }}
+            textStyle={{ size: 9, weight: 500, color: colors.gold }}
           />
         </Column>
       </Row>

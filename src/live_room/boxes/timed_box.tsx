@@ -6,6 +6,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { ClaimCountdownHolder } from './claim_countdown.ts';
@@ -44,8 +45,13 @@ function BoxArt() {
     <svg viewBox="0 0 52 52" aria-hidden="true">
       <rect x="7" y="19" width="38" height="27" rx="5" fill="#d92f36" />
       <rect x="4" y="13" width="44" height="11" rx="4" fill="#f2474a" />
-      <path d="M22.5 13h7v33h-7z" fill="#ffc24f" />
-      <path d="M26 13C20 3 10 6 14 12M26 13c6-10 16-7 12-1" fill="none" stroke="#ffc24f" stroke-width="3.5" />
+      <path d="M22.5 13h7v33h-7z" fill={colors.gold} />
+      <path
+        d="M26 13C20 3 10 6 14 12M26 13c6-10 16-7 12-1"
+        fill="none"
+        stroke={colors.gold}
+        stroke-width="3.5"
+      />
     </svg>
   );
 }

@@ -6,6 +6,7 @@ import { giftSources } from '#gifts/wire.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
@@ -56,7 +57,7 @@ export function HostMenuWindow() {
 function TwinklingStar() {
   return (
     <span class="twinkling">
-      <Icon name="star" size={24} filled color="#ffc24f" />
+      <Icon name="star" size={24} filled color={colors.gold} />
     </span>
   );
 }

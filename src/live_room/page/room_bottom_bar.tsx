@@ -47,7 +47,7 @@ export function RoomBottomBar({ panelOpen, onGames, onGifts, ...does }: RoomBott
         <Badge count={unread ? 1 : 0} dot style={{ position: 'absolute', top: 6, right: 6 }} />
       </RoundButton>
       {onGames && !panelOpen && <RoundButton icon="games" label={texts.games} onPress={onGames} />}
-      {onGifts && <RoundButton icon="gift" label={texts.gifts} color="#ffc24f" onPress={onGifts} />}
+      {onGifts && <RoundButton icon="gift" label={texts.gifts} color={colors.gold} onPress={onGifts} />}
     </div>
   );
 }
