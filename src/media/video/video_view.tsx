@@ -8,6 +8,7 @@ import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import type { MediaPhase } from './media_player.ts';
 import { MediaSeekBar } from './media_seek_bar.tsx';
 import { ShownPlayer } from './shown_player.ts';
 import { texts } from './texts.ts';
@@ -80,11 +81,14 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...events }: Pla
   // A video that ends during a drag does not go on to the next one.
   const held = useRef(false);
   const endHeld = useRef(false);
-  useEffect(() => {
-    if (phase !== 'ended') return;
+  const ended = useRef(events.onEnded);
+  ended.current = events.onEnded;
+  const follow = (next: MediaPhase) => {
+    if (next !== 'ended') return;
     if (held.current) endHeld.current = true;
-    else events.onEnded?.();
-  }, [phase]);
+    else ended.current?.();
+  };
+  useEffect(() => media.phase.subscribe(follow), [media]); // at once: the finger may let go before the next frame
   const hold = () => {
     held.current = true;
     onSeeking?.(true);
