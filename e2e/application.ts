@@ -153,7 +153,7 @@ export class Person {
       const parts = [...document.querySelectorAll('.layer-surface')];
       return parts.every((part) => part.getAnimations().every(({ playState }) => playState !== 'running'));
     });
-    await delay(this.tapped + DOUBLE_TAP_MS - performance.now());
+    await delay(Math.max(0, this.tapped + DOUBLE_TAP_MS - performance.now()));
     await target.tap();
     await this.page.evaluate(afterAnswer).catch(() => {}); // the tap may open another document
     this.tapped = performance.now();
