@@ -8,6 +8,7 @@ import { readConfigListBundle } from '#data/config_list_bundle.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
+import { TopUpOpener } from '#shared/coins/top_up.ts';
 import { FakeGateway, lostAnswer, refusal } from '#testing/fake_gateway.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -33,26 +34,22 @@ async function open(preselectGiftId?: number) {
     new GiftPanelController({ catalogue: materials, currentUser, banners, ownedItems }),
   );
   const balance = new ValueHolder({ coins: 50, secondBalance: 0 });
+  const openTopUp = vi.fn();
   const holders = releaseAfterTest(new HolderScope())
     .lend(BannerEntryStore, banners as never)
+    .lend(TopUpOpener, { open: openTopUp })
     .lend(NtpTimeService, { currentServerTime: () => 0 } as never)
     .lend(WalletStore, { balance, refreshIfStale: async () => {} } as never);
   const layers = releaseAfterTest(new LayerStack());
   const giveGift = vi.fn(async (_: object, _count: number) => {});
   const giveOwnedItem = vi.fn(async (_: object) => {});
-  const onInsufficientBalance = vi.fn();
   render(
     <HolderProvider scope={holders}>
       <LayerHost layers={layers} />
     </HolderProvider>,
   );
   const sheet = layers.open('sheet', () => (
-    <GiftPanelSheet
-      panel={panel}
-      recipient={{ giveGift, giveOwnedItem }}
-      preselectGiftId={preselectGiftId}
-      onInsufficientBalance={onInsufficientBalance}
-    />
+    <GiftPanelSheet panel={panel} recipient={{ giveGift, giveOwnedItem }} preselectGiftId={preselectGiftId} />
   ));
   await expect.poll(() => sheet.entered.value).toBe(true);
   return {
@@ -60,7 +57,7 @@ async function open(preselectGiftId?: number) {
     currentUser,
     giveGift,
     giveOwnedItem,
-    onInsufficientBalance,
+    openTopUp,
     toast: () => layers.toasts.current.value?.text,
   };
 }
@@ -79,13 +76,13 @@ test.each([
   [24003, [[300]]],
   [16001, []],
 ])('a refusal with code %d shows a message, and offers coins when they are missing', async (code, asked) => {
-  const { panel, giveGift, onInsufficientBalance, toast } = await open();
+  const { panel, giveGift, openTopUp, toast } = await open();
   panel.selectGift(rose);
   giveGift.mockRejectedValue(refusal(code, '送不出去'));
   await page.getByRole('radio', { name: /^10 / }).click();
   await button('赠送').click();
   await expect.poll(toast).toBe('送不出去');
-  expect(onInsufficientBalance.mock.calls).toEqual(asked);
+  expect(openTopUp.mock.calls).toEqual(asked);
 });
 
 test('an owned item is recounted after a lost answer, before it can be given again', async () => {

@@ -1,6 +1,5 @@
 import type { ComponentChildren } from 'preact';
 import { useEffect } from 'preact/hooks';
-import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { BannerPlace } from '#data/banner_entry.ts';
@@ -8,6 +7,7 @@ import type { GiftTab } from '#data/config_list_bundle.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import { isUndone } from '#net/gateway.ts';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
@@ -43,8 +43,6 @@ interface GiftPanelSheetProps {
   recipient: GiftRecipient;
   /** The gift to select when the panel opens. */
   preselectGiftId?: number;
-  /** Opens the coin purchase; `amount` is the price of a gift that was refused. */
-  onInsufficientBalance: (amount?: number) => void;
   /** Handles owned items that need more than a tap. Returns true if it has taken over. */
   beforeSendOwned?: (item: OwnedItem, count: number) => boolean;
   /** Gift animations over the whole screen, the panel included. Touches pass through. */
@@ -54,13 +52,14 @@ interface GiftPanelSheetProps {
 /** The gift panel: tabs of gifts, the balance, and the button that gives. Shown in a sheet. */
 export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetProps) {
   const run = useRunAction();
+  const topUp = useTopUp();
   const layer = useLayer();
   useEffect(() => panel.loadGifts(), [panel]);
   usePreselection(panel, props.preselectGiftId);
 
   const sendGift = (gift: ContentItem, count: number) => {
     const failed = (error: unknown) => {
-      if (isTooFewCoins(error)) props.onInsufficientBalance(count * gift.price);
+      topUp.openIfMissing(error, count * gift.price);
       return false;
     };
     // Every tap gives a gift of its own, without waiting for the last one.
@@ -97,7 +96,7 @@ export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetPro
           <Pages panel={panel} onGive={sendGift} />
         </Box>
         <Row height={45} padding={[0, 8, 0, 15]} gap={10}>
-          <WalletBalanceChip onTap={() => props.onInsufficientBalance()} />
+          <WalletBalanceChip />
           <Box grow={1}>
             <GiftSendBar panel={panel} onSendGift={sendGift} onSendOwnedItem={sendOwnedItem} />
           </Box>

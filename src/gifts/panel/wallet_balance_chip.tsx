@@ -1,4 +1,5 @@
 import { fillText } from '#core/text_table.ts';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { useBalance } from '#shared/coins/use_balance.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -9,17 +10,17 @@ import { Text } from '#ui_kit/text/text.tsx';
 import { texts } from '../texts.ts';
 
 interface WalletBalanceChipProps {
-  onTap: () => void;
   /** Hides the earnings. */
   coinsOnly?: boolean;
 }
 
-/** The person's balance; a tap leads to more coins. */
-export function WalletBalanceChip({ onTap, coinsOnly }: WalletBalanceChipProps) {
+/** The person's balance; a tap opens the purchase of coins. */
+export function WalletBalanceChip({ coinsOnly }: WalletBalanceChipProps) {
   const balance = useBalance();
+  const topUp = useTopUp();
   return (
     <Pressable
-      onPress={onTap}
+      onPress={() => topUp.open()}
       label={fillText(texts.balance, { coins: balance?.coins ?? '' })}
       style={{ flex: 'none' }}
     >

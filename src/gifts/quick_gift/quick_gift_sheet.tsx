@@ -1,9 +1,8 @@
-import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { PriceKind } from '#data/gifts/content_item.ts';
-import { RouteName } from '#data/route_name.ts';
 import { Gateway, isUndone } from '#net/gateway.ts';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
@@ -13,7 +12,6 @@ import { Center } from '#ui_kit/frame/layout.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
@@ -39,7 +37,7 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
   const gateway = useHolder(Gateway);
   const wallet = useHolder(WalletStore);
   const quick = useController(() => new QuickGift(receiverId, gateway, wallet));
-  const navigation = useNavigation();
+  const topUp = useTopUp();
   const layer = useLayer();
   const run = useRunAction();
   const [busy, wait] = useBusy();
@@ -49,7 +47,7 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
   const send = () => {
     if (!selected) return;
     const failed = (error: unknown) => {
-      if (isTooFewCoins(error)) void navigation.push(RouteName.topUp, { requiredAmount: selected.price });
+      topUp.openIfMissing(error, selected.price);
       if (quick.loadError.peek() !== null) return true;
       if (!isUndone(error)) layer.close(false); // it may have been given: a second tap would give another
       return false;

@@ -1,10 +1,9 @@
 import { RouteName } from '#data/route_name.ts';
-import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { CallRequestController } from '../call_offer/call_request_controller.ts';
 import { HostCallOffer } from '../call_offer/host_call_offer.ts';
 import { texts } from './texts.ts';
@@ -15,7 +14,7 @@ import { texts } from './texts.ts';
 export function useHostCall(): void {
   const { issued, answered, failed, shortfall } = useHolder(CallRequestController);
   const hostCalls = useHolder(HostCallOffer);
-  const layers = useLayers();
+  const topUp = useTopUp();
   const navigation = useNavigation();
   useEvents(issued, () => hostCalls.publishNoticeText(texts.asked));
   useEvents(answered, ({ offer, run }) => {
@@ -23,6 +22,6 @@ export function useHostCall(): void {
     const call = navigation.push(RouteName.call, { callId: offer.calleeId, runKey: run.key });
     void call.then(() => hostCalls.noticeRead(notice)); // a cleared stage may have hidden it, and now it is outdated
   });
-  useEvents(shortfall, (coins) => void openCoinPurchaseSheet(layers, coins));
+  useEvents(shortfall, (coins) => topUp.open(coins));
   useEvents(failed, (error) => hostCalls.publishNoticeText(failureText(error)));
 }

@@ -1,14 +1,13 @@
 import { useEffect } from 'preact/hooks';
-import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
-import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
 import { CALL_TAB } from '#gifts/panel/gift_rules.ts';
 import { ItemTileGrid } from '#gifts/panel/item_tile_grid.tsx';
 import { tellIfClosed } from '#gifts/panel/tell_if_closed.ts';
 import { WalletBalanceChip } from '#gifts/panel/wallet_balance_chip.tsx';
 import { giftSources } from '#gifts/wire.ts';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Box, Center, Column, Row } from '#ui_kit/frame/layout.tsx';
@@ -39,9 +38,9 @@ export function CallGiftSheet({ height }: { height: number }) {
   const layer = useLayer();
   const layers = useLayers();
   const run = useRunAction();
+  const topUp = useTopUp();
   const gifts = panel.gifts.value?.filter(({ tab }) => tab === CALL_TAB) ?? [];
   useEffect(() => () => panel.clearSelection(), [panel]);
-  const buyCoins = (amount?: number) => void openCoinPurchaseSheet(layers, amount);
 
   const give = async (gift: ContentItem, count: number) => {
     const { name } = gift;
@@ -49,7 +48,7 @@ export function CallGiftSheet({ height }: { height: number }) {
     const counts = session.phase.peek().name === 'first' || challenge.ticker.peek() !== null;
     if (!counts && !(await confirm(layers, { message: fillText(texts.askAgain, { name }) }))) return;
     const failed = (error: unknown) => {
-      if (isTooFewCoins(error)) buyCoins(gift.price * count);
+      topUp.openIfMissing(error, gift.price * count);
       return false;
     };
     const giving = () => tellIfClosed(layer, recipient.giveGift(gift, count, giftSources.callPanel));
@@ -81,7 +80,7 @@ export function CallGiftSheet({ height }: { height: number }) {
         )}
       </Box>
       <Row height={45} padding={[0, 15]}>
-        <WalletBalanceChip onTap={() => buyCoins()} coinsOnly />
+        <WalletBalanceChip coinsOnly />
       </Row>
     </Column>
   );

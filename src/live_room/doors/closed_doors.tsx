@@ -2,7 +2,7 @@ import type { ComponentChildren } from 'preact';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { BalanceLine } from '#shared/coins/balance_line.tsx';
-import { useTopUpPrompt } from '#shared/coins/use_top_up_prompt.ts';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
@@ -39,8 +39,9 @@ export function PaidRoom({ door: { price, host }, entry, pay, outside }: PaidRoo
   const { auxEntries } = useHolder(RemovableListState);
   const openProfile = useOpenProfile();
   const run = useRunAction();
-  const promptTopUp = useTopUpPrompt();
-  const enter = () => run(() => pay(price), undefined, { failed: (error) => promptTopUp(error, price) });
+  const topUp = useTopUp();
+  const enter = () =>
+    run(() => pay(price), undefined, { failed: (error) => topUp.askIfMissing(error, price) });
   return (
     <ClosedDoor outside={outside}>
       <Spacer grow={3} />

@@ -1,6 +1,5 @@
 import { CALL_CARD, NAME_CARD } from '#data/gifts/owned_item.ts';
 import { ItemTextEntryDialog } from '#gifts/bag/item_text_entry_dialog.tsx';
-import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/panel/gift_panel_sheet.tsx';
 import { tellIfClosed } from '#gifts/panel/tell_if_closed.ts';
@@ -33,7 +32,6 @@ export function useGiftPanel(): GiftOpener['open'] {
             giveOwnedItem: (item, count) => tellIfClosed(sheet, recipient.giveOwnedItem(item, count)),
           }}
           preselectGiftId={preselectGiftId}
-          onInsufficientBalance={(amount) => void openCoinPurchaseSheet(layers, amount)}
           beforeSendOwned={(item) => {
             if (item.kind !== NAME_CARD && item.kind !== CALL_CARD) return false;
             sheet.close();

@@ -1,6 +1,8 @@
 import type { ComponentChildren } from 'preact';
 import { useContext } from 'preact/hooks';
 import { HolderScope } from '#core/holder_scope.ts';
+import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { TopUpOpener } from '#shared/coins/top_up.ts';
 import { LinkOpener } from '#shared/links/open_link.ts';
 import { PersonOpener } from '#shared/people/use_people.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
@@ -21,7 +23,7 @@ interface RoomLayersProps {
   children: ComponentChildren;
 }
 
-/** The layers of a room or a call. The views in them open links, people and gifts over the room. */
+/** The layers of a room or a call. The views in them open links, people, gifts and coins over the room. */
 export function RoomLayers({ layers, children }: RoomLayersProps) {
   const around = useHolderScope();
   const messages = useContext(RoomMessagesContext);
@@ -53,7 +55,8 @@ function RoomOpeners({ children }: { children: ComponentChildren }) {
       .lend(RoomSpeech, speech)
       .lend(LinkOpener, { open: openLink })
       .lend(PersonOpener, { open: openCard })
-      .lend(GiftOpener, { open: openGifts }),
+      .lend(GiftOpener, { open: openGifts })
+      .lend(TopUpOpener, { open: (amount) => void openCoinPurchaseSheet(layers, amount) }),
   );
   return <HolderProvider scope={holders}>{children}</HolderProvider>;
 }

@@ -1,13 +1,11 @@
-import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ContentItem, TASK_GIFT } from '#data/gifts/content_item.ts';
-import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { giftSources } from '#gifts/wire.ts';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { RoomGifts } from '../gifts/room_gifts.ts';
 import { useOpenGifts } from '../page/open_gifts.ts';
@@ -44,10 +42,10 @@ export function ProgressItemCard() {
 /** Sends one gift without asking for confirmation. */
 function GiveOne({ gift }: { gift: ContentItem }) {
   const recipient = useHolder(RoomGifts);
-  const layers = useLayers();
   const run = useRunAction();
+  const topUp = useTopUp();
   const failed = (error: unknown) => {
-    if (isTooFewCoins(error)) void openCoinPurchaseSheet(layers, gift.price);
+    topUp.openIfMissing(error, gift.price);
     return false;
   };
   const give = () =>

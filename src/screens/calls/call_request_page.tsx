@@ -5,6 +5,7 @@ import { RouteName } from '#data/route_name.ts';
 import { Gateway } from '#net/gateway.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { ExternalLinks } from '#shared/links/external_links.tsx';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { ProfileCard } from '#shared/people/profile_card.tsx';
@@ -48,6 +49,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   const callee = useController(() => new Callee(gateway, calleeId, known ?? null));
   const [run, setRun] = useState<TrackRun<'call'> | null>(null);
   const navigation = useNavigation();
+  const topUp = useTopUp();
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
   const entry = callee.entry.value;
@@ -110,7 +112,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
           onAnswered={() => answered(run.key)}
           onClose={close}
           onTopUp={(coins) => {
-            void navigation.push(RouteName.topUp, { requiredAmount: coins });
+            topUp.open(coins);
             setRun(null);
           }}
           onPickCallee={(other) => {

@@ -7,7 +7,6 @@ import { BannerEntryStore } from '#account/lists/banner_entry_store.ts';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { ProfileCache } from '#account/people/profile_cache.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
-import { RouteName } from '#data/route_name.ts';
 import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
 import { GiftComboLanes } from '#gifts/animation/gift_combo_lanes.tsx';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
@@ -21,7 +20,6 @@ import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { texts } from './texts.ts';
 
@@ -74,7 +72,6 @@ function PeerGiftPanel({ gifts, preselectGiftId }: PeerGiftPanelProps) {
   const panel = useController(() => new GiftPanelController({ catalogue, currentUser, banners }));
   const effects = useController(() => new GiftEffects(catalogue, userId));
   const layer = useLayer();
-  const navigation = useNavigation();
   useEvents(gifts.events, (sent) => void effects.showGift(sent));
   return (
     <GiftPanelSheet
@@ -85,7 +82,6 @@ function PeerGiftPanel({ gifts, preselectGiftId }: PeerGiftPanelProps) {
         giveOwnedItem: (item, count) => tellIfClosed(layer, gifts.submitPeerRequest(item, count)),
       }}
       preselectGiftId={preselectGiftId}
-      onInsufficientBalance={(amount) => void navigation.push(RouteName.topUp, { requiredAmount: amount })}
     >
       <GiftAnimationView queue={effects.queue} />
       <GiftComboLanes combos={effects.combos} />

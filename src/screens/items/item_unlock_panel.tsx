@@ -1,7 +1,7 @@
 import { fillText } from '#core/text_table.ts';
 import type { LabeledItem, UnlockOffer } from '#data/posts/labeled_item.ts';
 import { BalanceLine } from '#shared/coins/balance_line.tsx';
-import { useTopUpPrompt } from '#shared/coins/use_top_up_prompt.ts';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
@@ -28,7 +28,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
   const { author, caption } = item;
   const { price, takesTickets, ticketCost, ownTickets } = offer;
   const run = useRunAction();
-  const promptTopUp = useTopUpPrompt();
+  const topUp = useTopUp();
   const openProfile = useOpenProfile();
   return (
     <div class="item-unlock">
@@ -65,7 +65,9 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
         <PrimaryButton
           label={texts.unlock}
           onPress={() =>
-            void run(() => viewer.unlock(offer), undefined, { failed: (error) => promptTopUp(error, price) })
+            void run(() => viewer.unlock(offer), undefined, {
+              failed: (error) => topUp.askIfMissing(error, price),
+            })
           }
         />
       </Column>

@@ -1,7 +1,6 @@
-import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import { fillText } from '#core/text_table.ts';
 import type { ClipPost, SeriesClip } from '#data/posts/series.ts';
-import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
+import { useTopUp } from '#shared/coins/top_up.ts';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
@@ -20,6 +19,7 @@ export function useClipOffer(viewer: SeriesViewer) {
   const layers = useLayers();
   const openLink = useOpenLink();
   const run = useRunAction();
+  const topUp = useTopUp();
   return async (clip: SeriesClip, post: ClipPost) => {
     const choice = await layers.dialog<Choice>(
       (layer) => <ClipOffer post={post} onChoose={(chosen) => layer.close(chosen)} />,
@@ -34,13 +34,7 @@ export function useClipOffer(viewer: SeriesViewer) {
     await run(
       () => viewer.buy(clipId, price),
       () => layers.toast(texts.unlocked),
-      {
-        failed(error) {
-          if (!isTooFewCoins(error)) return false;
-          void openCoinPurchaseSheet(layers);
-          return true;
-        },
-      },
+      { failed: (error) => topUp.openIfMissing(error) },
     );
   };
 }

@@ -1,10 +1,13 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { WalletStore } from '#account/coins/wallet_store.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
+import { HolderScope } from '#core/holder_scope.ts';
 import type { CollectionSummary } from '#data/posts/collection_summary.ts';
 import type { SeriesClip, SeriesDetail } from '#data/posts/series.ts';
 import { SettingsStore } from '#data/settings_store.ts';
+import { openCoinPurchaseSheet } from '#gifts/coins/coin_purchase_sheet.tsx';
 import { Gateway } from '#net/gateway.ts';
+import { TopUpOpener } from '#shared/coins/top_up.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { Visits } from '#telemetry/visits.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -16,7 +19,7 @@ import { Center } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
-import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, useLayers, useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { Pager } from '#ui_kit/pager/pager.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -57,6 +60,13 @@ export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: S
     return new SeriesViewer(seriesId, first, { userId, requests, settings, telemetry, wallet });
   });
   const visits = useController(() => new Visits(telemetry, visitKey));
+  const around = useHolderScope();
+  const layers = useLayers();
+  const holders = useController(() =>
+    new HolderScope(around).lend(TopUpOpener, {
+      open: (amount) => void openCoinPurchaseSheet(layers, amount),
+    }),
+  );
   const state = viewer.state.value;
   return (
     <PageFrame
@@ -65,7 +75,9 @@ export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: S
       scrolls={false}
     >
       {state.kind === 'ready' && state.series.clips.length > 0 ? (
-        <Clips series={state.series} viewer={viewer} visits={visits} />
+        <HolderProvider scope={holders}>
+          <Clips series={state.series} viewer={viewer} visits={visits} />
+        </HolderProvider>
       ) : (
         <Center height="100%">
           {state.kind === 'loading' ? (
