@@ -10,7 +10,7 @@ import { type AppConfig, readAppConfig } from '#data/app_config.ts';
 import { signGatewayRequest } from '#net/request_signer.ts';
 import { ServiceGateway } from '#net/service_gateway.ts';
 import type { LifecycleState } from '#platform/platform.ts';
-import { startSandbox } from '#sandbox/sandbox.ts';
+import { startSandbox } from '#sandbox/start_sandbox.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
 
 /*

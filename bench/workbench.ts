@@ -5,7 +5,8 @@ import { join } from 'node:path';
 import { type Browser, type CDPSession, chromium, type Page } from 'playwright-core';
 import { SettingKey } from '#data/settings_store.ts';
 import { type Host, startHost } from '#host/host.ts';
-import { type Sandbox, startSandbox } from '#sandbox/sandbox.ts';
+import type { Sandbox } from '#sandbox/sandbox.ts';
+import { startSandbox } from '#sandbox/start_sandbox.ts';
 import { keepSession } from '#testing/keep_session.ts';
 import { findChromium } from '../testing/find_chromium.mjs';
 

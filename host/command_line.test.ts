@@ -3,7 +3,7 @@ import { writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { startSandbox } from '#sandbox/sandbox.ts';
+import { startSandbox } from '#sandbox/start_sandbox.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 import { Problem, startFromCommandLine } from './command_line.ts';

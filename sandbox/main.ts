@@ -1,4 +1,4 @@
-import { startSandbox } from './sandbox.ts';
+import { startSandbox } from './start_sandbox.ts';
 
 /** The same port in every run if it is free, because devices store the addresses of pictures. */
 const DEFAULT_PORT = 44100;

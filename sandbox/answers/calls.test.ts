@@ -5,7 +5,7 @@ import { callWire as wire } from '#realtime/calls/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
 import { callIdOf, priceOf } from '../calls/call_desk.ts';
-import { startSandbox } from '../sandbox.ts';
+import { startSandbox } from '../start_sandbox.ts';
 
 test('picking up is free while the caller waits, and refused once the caller has given up', async () => {
   const sandbox = releaseAfterTest(await startSandbox());

@@ -17,7 +17,8 @@ import type { ServiceGateway } from '#net/service_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
-import { type Sandbox, startSandbox } from '../sandbox.ts';
+import type { Sandbox } from '../sandbox.ts';
+import { startSandbox } from '../start_sandbox.ts';
 
 let scope: Scope;
 let sandbox: Sandbox;

@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { readAppConfig } from '#data/app_config.ts';
 import type { RequestKind } from '#net/gateway.ts';
 import { signGatewayRequest } from '#net/request_signer.ts';
-import { type Sandbox, startSandbox } from '../sandbox.ts';
+import type { Sandbox } from '../sandbox.ts';
+import { startSandbox } from '../start_sandbox.ts';
 import { type AnswersOf, pageOf } from './answers.ts';
 import { refuse } from './refusal.ts';
 

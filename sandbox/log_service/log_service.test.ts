@@ -6,7 +6,8 @@ import { hostPlatform } from '#host/host_platform.ts';
 import type { HttpClient } from '#platform/platform.ts';
 import { LogQueue } from '#telemetry/log_queue.ts';
 import { LogService as LogServiceClient } from '#telemetry/log_service.ts';
-import { type Sandbox, startSandbox } from '../sandbox.ts';
+import type { Sandbox } from '../sandbox.ts';
+import { startSandbox } from '../start_sandbox.ts';
 import { findInvalidEvents, findLeaks } from './find_leaks.ts';
 import { LOG_PATH } from './log_service.ts';
 

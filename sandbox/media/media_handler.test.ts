@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Sandbox, startSandbox } from '../sandbox.ts';
+import type { Sandbox } from '../sandbox.ts';
+import { startSandbox } from '../start_sandbox.ts';
 
 let sandbox: Sandbox;
 beforeAll(async () => {

@@ -3,7 +3,8 @@ import { Scope } from '#core/scope.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
 import { callIdOf } from '../calls/call_desk.ts';
-import { type Sandbox, startSandbox } from '../sandbox.ts';
+import type { Sandbox } from '../sandbox.ts';
+import { startSandbox } from '../start_sandbox.ts';
 
 let scope: Scope;
 let sandbox: Sandbox;

@@ -15,7 +15,8 @@ import { roomServerWire as wire } from '#live_room/wire.ts';
 import { openHttpClient } from '#testing/http_client.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
-import { type Sandbox, startSandbox } from '../sandbox.ts';
+import type { Sandbox } from '../sandbox.ts';
+import { startSandbox } from '../start_sandbox.ts';
 import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
 

@@ -11,11 +11,13 @@ import {
 } from '#data/wire.ts';
 import { roomEventListWire, roomNoticeWire, talkRefusals, roomServerWire as wire } from '#live_room/wire.ts';
 import { Refusal } from '../gateway/refusal.ts';
+import type { Sessions } from '../gateway/sessions.ts';
 import { type HttpServer, readBody, sendJson, startHttpServer } from '../http_server.ts';
-import type { Sandbox } from '../sandbox.ts';
+import type { Switches } from '../switches.ts';
 import type { Person } from '../world/people.ts';
 import { seededRandom } from '../world/random.ts';
 import type { Room, RoomEvent, RoomLine } from '../world/rooms.ts';
+import type { World } from '../world/world.ts';
 import { CallOffers } from './call_offers.ts';
 import { GiftRuns } from './gift_runs.ts';
 import { HostContests } from './host_contests.ts';
@@ -34,6 +36,12 @@ const MIN_ANNOUNCED_COINS = 500;
 const MAX_SMALL_GIFT_COINS = 20;
 const MAX_TEXT_LENGTH = 100;
 
+interface RoomServices {
+  readonly world: World;
+  readonly sessions: Sessions;
+  readonly switches: Switches;
+}
+
 interface Visit {
   readonly room: Room;
   readonly log: RoomLog;
@@ -42,7 +50,7 @@ interface Visit {
   readonly params: JsonMap;
 }
 
-export async function startRoomServer(services: Pick<Sandbox, 'world' | 'sessions' | 'switches'>) {
+export async function startRoomServer(services: RoomServices) {
   return new RoomServer(await startHttpServer(), services);
 }
 
@@ -79,7 +87,7 @@ export class RoomServer {
 
   constructor(
     private readonly http: HttpServer,
-    private readonly services: Pick<Sandbox, 'world' | 'sessions' | 'switches'>,
+    private readonly services: RoomServices,
   ) {
     const { rooms } = services.world;
     this.contests = this.scope.own(

@@ -1,7 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { readAppConfig } from '#data/app_config.ts';
 import { DeepLinks } from '#shared/links/deep_links.ts';
-import { type Sandbox, startSandbox } from '../sandbox.ts';
+import type { Sandbox } from '../sandbox.ts';
+import { startSandbox } from '../start_sandbox.ts';
 import { webPageUrl, webPageUrls } from './addresses.ts';
 
 let sandbox: Sandbox;

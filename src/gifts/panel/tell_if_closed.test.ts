@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { refusal } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
-import type { Layer } from '#ui_kit/layers/layer.ts';
+import type { Layer } from '#ui_kit/layers/layer_stack.ts';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { tellIfClosed } from './tell_if_closed.ts';
 

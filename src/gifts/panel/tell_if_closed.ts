@@ -1,5 +1,5 @@
 import { failureText } from '#ui_kit/feedback/run_action.ts';
-import type { Layer } from '#ui_kit/layers/layer.ts';
+import type { Layer } from '#ui_kit/layers/layer_stack.ts';
 
 /**
  * Shows the error of a refused gift when its sheet, which would show it, has been closed: then as a toast in

@@ -1,10 +1,8 @@
 import { GIFEncoder, quantize } from 'gifenc';
-import type { CropArea } from './crop_picture.ts';
+import type { CropArea, CropReply } from './crop_picture.ts';
 import { dither } from './dither.ts';
 
 /* Runs in the worker that crops animated pictures. */
-
-export type CropReply = { readonly cropped: Blob } | { readonly failure: string };
 
 self.onmessage = async ({ data }: MessageEvent<{ picture: Blob; area: CropArea }>) => {
   const reply = await cropAnimation(data.picture, data.area).then(

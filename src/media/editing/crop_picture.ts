@@ -1,4 +1,3 @@
-import type { CropReply } from './crop_animation_thread.ts';
 import { texts } from './texts.ts';
 
 /** In whole pixels of the picture, after the camera's rotation is applied. */
@@ -8,6 +7,9 @@ export interface CropArea {
   readonly width: number;
   readonly height: number;
 }
+
+/** The answer of the worker that crops animated pictures. */
+export type CropReply = { readonly cropped: Blob } | { readonly failure: string };
 
 /**
  * Crops a picture to the area: the result is a JPEG, or a GIF with all frames for an animation. Decoding and

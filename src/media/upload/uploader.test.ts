@@ -5,7 +5,7 @@ import { readAppConfig } from '#data/app_config.ts';
 import { FolderFiles } from '#host/files.ts';
 import { NodeHttpClient } from '#host/http_client.ts';
 import { type HttpClient, HttpError, type HttpRequest } from '#platform/platform.ts';
-import { startSandbox } from '#sandbox/sandbox.ts';
+import { startSandbox } from '#sandbox/start_sandbox.ts';
 import { STORAGE_PATH } from '#sandbox/storage/object_storage.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';

@@ -5,7 +5,6 @@ import { Scope } from '#core/scope.ts';
 import type { StreamData } from './flv_data.ts';
 import { isLiveAddress } from './live_address.ts';
 import type { MediaPlayer } from './media_player.ts';
-import type { SharedPlayer } from './video_player_registry.ts';
 
 type InnerPlayer = Pick<
   MediaPlayer,
@@ -32,7 +31,7 @@ const JSON_PAYLOAD = 108;
  * One video, shared by all the views that show it. A live stream that ends, fails or stalls is opened again as
  * long as a view shows it; a film that fails stays closed.
  */
-export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements SharedPlayer {
+export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> {
   private readonly scope = new Scope();
   private readonly messages = this.scope.own(new Emitter<JsonMap>());
   private readonly openedOnce = new Completion();
@@ -95,6 +94,7 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> implements Sha
     if (!this.scope.released) this.media.setPictureShown(enabled);
   }
 
+  /** Retries at once instead of waiting for the next attempt. */
   cutRetryWait(): void {
     if (this.scope.released || !this.isLiveSource || !this.openLoop) return;
     if (this.endWait) this.endWait();

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
-import { type SharedPlayer, VideoPlayerRegistry } from './video_player_registry.ts';
+import { VideoPlayerRegistry } from './video_player_registry.ts';
 
 const player = (key: string, source: string) => ({
   key,
@@ -14,7 +14,7 @@ const player = (key: string, source: string) => ({
 });
 
 test('shares a player between views, mutes it outside the screen in front, ends it with the last view', () => {
-  const registry = new VideoPlayerRegistry<SharedPlayer & ReturnType<typeof player>>(player, new Emitter());
+  const registry = new VideoPlayerRegistry(player, new Emitter());
   const tile = { wantsVideo: true, wantsMuted: true };
   const full = { wantsVideo: false, wantsMuted: false };
   const shared = registry.acquire(tile, 'room', 'live:a');

@@ -3,17 +3,11 @@ import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { VideoPlayer } from './video_player.ts';
 
-/** The part of a player that the registry uses. Several views may show the same player. */
-export interface SharedPlayer {
-  readonly key: string;
-  readonly isLiveSource: boolean;
-  /** Retries at once instead of waiting for the next attempt. */
-  cutRetryWait(): void;
-  resume(options?: { muted?: boolean }): Promise<void>;
-  setVideoEnabled(enabled: boolean): void;
-  setMuted(muted: boolean): void;
-  dispose(): Promise<void>;
-}
+/** The part of a player that the registry uses. */
+type RegisteredPlayer = Pick<
+  VideoPlayer,
+  'key' | 'isLiveSource' | 'cutRetryWait' | 'resume' | 'setVideoEnabled' | 'setMuted' | 'dispose'
+>;
 
 /** A view that shows a shared player. */
 export interface PlayerHost {
@@ -25,7 +19,7 @@ export interface PlayerHost {
  * Shares one player per key between the views that show it, and disposes of it with the last view.
  * Only the player of the active scope (the screen in front) has sound.
  */
-export class VideoPlayerRegistry<P extends SharedPlayer = VideoPlayer> {
+export class VideoPlayerRegistry<P extends RegisteredPlayer = VideoPlayer> {
   private readonly scope = new Scope();
   private readonly hosts = new Map<P, PlayerHost[]>();
   /** Pages that want sound; the last one is in front. */

@@ -8,7 +8,7 @@ import film from '#sandbox/media/files/videos/campfire.mp4?url';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
-import type { Layer } from '#ui_kit/layers/layer.ts';
+import type { Layer } from '#ui_kit/layers/layer_stack.ts';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { LayerContext } from '#ui_kit/layers/use_layers.ts';
 import { sharedPlayers } from './shared_players.ts';

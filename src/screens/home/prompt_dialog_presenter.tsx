@@ -6,7 +6,7 @@ import { showUpdateNotice } from '#screens/settings/update_notice_view.tsx';
 import { ExternalLinks } from '#shared/links/external_links.tsx';
 import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
-import type { Layer } from '#ui_kit/layers/layer.ts';
+import type { Layer } from '#ui_kit/layers/layer_stack.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { BannerPopupView } from './banner_popup_view.tsx';

@@ -3,7 +3,7 @@ import './confirm_dialog.css';
 import { Pressable } from '../controls/pressable.tsx';
 import { computeDialogWidth } from '../frame/screen_metrics.ts';
 import { colors } from '../frame/theme.ts';
-import type { LayerOptions } from '../layers/layer.ts';
+import type { LayerOptions } from '../layers/layer_options.ts';
 import type { LayerStack } from '../layers/layer_stack.ts';
 import { Text } from '../text/text.tsx';
 import { texts } from '../texts.ts';

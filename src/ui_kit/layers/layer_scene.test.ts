@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import type { LayerKind } from './layer.ts';
+import type { LayerKind } from './layer_options.ts';
 import { LayerScene } from './layer_scene.ts';
 import { LayerStack } from './layer_stack.ts';
 

@@ -1,7 +1,6 @@
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { Layer } from './layer.ts';
-import type { LayerStack } from './layer_stack.ts';
+import type { Layer, LayerStack } from './layer_stack.ts';
 
 /** How a layer is currently drawn. */
 export interface DrawnLayer {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
-import type { Layer } from './layer.ts';
+import type { Layer } from './layer_stack.ts';
 import { LayerStack } from './layer_stack.ts';
 import { ToastLayer } from './toast_layer.ts';
 

@@ -1,7 +1,8 @@
 import { createContext } from 'preact';
 import { useContext, useEffect, useLayoutEffect, useRef } from 'preact/hooks';
 import { useController } from '../hooks/use_controller.ts';
-import type { BackOptions, Layer, RouteListener } from './layer.ts';
+import type { BackOptions, RouteListener } from './layer_options.ts';
+import type { Layer } from './layer_stack.ts';
 import { LayerStack } from './layer_stack.ts';
 
 export const LayersContext = createContext<LayerStack | undefined>(undefined);
