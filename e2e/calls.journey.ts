@@ -3,7 +3,7 @@ import { fillText } from '#core/text_table.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as roomCallTexts } from '#live_room/call_offer/texts.ts';
 import { texts as roomTexts } from '#live_room/texts.ts';
-import { priceOf } from '#sandbox/calls/call_desk.ts';
+import { priceOf } from '#sandbox/calls/private_calls.ts';
 import { texts } from '#screens/calls/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { type Person, startApplication } from './application.ts';

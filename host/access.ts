@@ -1,6 +1,6 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
-import { LINE_PROTOCOL } from '#platform/remote.ts';
+import { CONNECTION_PROTOCOL } from '#platform/remote.ts';
 
 /** 400 days, the longest time that browsers keep a cookie. Each visit of the page renews it. */
 const COOKIE_MAX_AGE_S = 400 * 24 * 60 * 60;
@@ -49,9 +49,9 @@ export class Access {
   }
 
   /** A browser always sends the origin when it opens a socket. The token is the second protocol. */
-  allowsLine(request: IncomingMessage): boolean {
+  allowsConnection(request: IncomingMessage): boolean {
     const [protocol, token = ''] = (request.headers['sec-websocket-protocol'] ?? '').split(/, */);
-    const named = request.headers.origin !== undefined && protocol === LINE_PROTOCOL;
+    const named = request.headers.origin !== undefined && protocol === CONNECTION_PROTOCOL;
     return named && this.isOwn(request) && isSame(token, this.token);
   }
 }

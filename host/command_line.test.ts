@@ -39,7 +39,7 @@ test('explains in one line why the host does not start', async () => {
     ['a file as data folder', ['--config', config], '0', `DATA_DIR ${config}: EEXIST`, config],
     ['no port', ['--config', config], 'abc', 'PORT: expected a number up to 65535, got "abc"'],
     [
-      'a damaged lock is no hindrance',
+      'a damaged lock does not stop the host',
       ['--config', config, '--page', 'none'],
       '0',
       `${join(process.cwd(), 'none')} holds`,

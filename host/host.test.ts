@@ -6,7 +6,7 @@ import { brotliDecompressSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import type { Boot } from '#platform/boot.ts';
-import { LINE_PATH, LINE_PROTOCOL } from '#platform/remote.ts';
+import { CONNECTION_PATH, CONNECTION_PROTOCOL } from '#platform/remote.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { startSandbox } from '#sandbox/start_sandbox.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -78,11 +78,13 @@ test('serves only requests with the key, and the page of this run', async () => 
   const foreign = { Origin: 'http://127.0.0.1:1' };
   const socket = (headers: Record<string, string>, ...protocols: string[]) =>
     new Promise<number>((resolve) => {
-      const line = new WebSocket(address.replace('http', 'ws') + LINE_PATH.slice(1), protocols, { headers });
-      line.on('open', () => resolve(101));
-      line.on('unexpected-response', (_, { statusCode }) => resolve(statusCode!));
-      line.on('error', () => {});
-      releaseAfterTest({ release: () => line.terminate() });
+      const connection = new WebSocket(address.replace('http', 'ws') + CONNECTION_PATH.slice(1), protocols, {
+        headers,
+      });
+      connection.on('open', () => resolve(101));
+      connection.on('unexpected-response', (_, { statusCode }) => resolve(statusCode!));
+      connection.on('error', () => {});
+      releaseAfterTest({ release: () => connection.terminate() });
     });
   const status = async (...request: Parameters<typeof ask>) => (await ask(...request)).status;
 
@@ -105,16 +107,16 @@ test('serves only requests with the key, and the page of this run', async () => 
     ['a file without a token', status(`${address}files/documents/a.png`), 403],
     ['a file with a wrong token', status(file.replace(boot.token, wrong)), 403],
     ['a file outside the folders', status(`${address}files/${boot.token}/documents/..%2F..%2Fsecrets`), 404],
-    ['a line', socket({ Origin: origin }, LINE_PROTOCOL, boot.token), 101],
-    ['a line for a foreign origin', socket(foreign, LINE_PROTOCOL, boot.token), 403],
-    ['a line for no origin', socket({}, LINE_PROTOCOL, boot.token), 403],
+    ['a connection', socket({ Origin: origin }, CONNECTION_PROTOCOL, boot.token), 101],
+    ['a connection for a foreign origin', socket(foreign, CONNECTION_PROTOCOL, boot.token), 403],
+    ['a connection for no origin', socket({}, CONNECTION_PROTOCOL, boot.token), 403],
     [
-      'a line for a foreign name',
-      socket({ Origin: 'http://evil.test', Host: 'evil.test' }, LINE_PROTOCOL, boot.token),
+      'a connection for a foreign name',
+      socket({ Origin: 'http://evil.test', Host: 'evil.test' }, CONNECTION_PROTOCOL, boot.token),
       403,
     ],
-    ['a line without a token', socket({ Origin: origin }, LINE_PROTOCOL), 403],
-    ['a line with a wrong token', socket({ Origin: origin }, LINE_PROTOCOL, wrong), 403],
+    ['a connection without a token', socket({ Origin: origin }, CONNECTION_PROTOCOL), 403],
+    ['a connection with a wrong token', socket({ Origin: origin }, CONNECTION_PROTOCOL, wrong), 403],
   ];
   const found = await Promise.all(cases.map(async ([name, answer]) => [name, await answer]));
   expect(found).toEqual(cases.map(([name, , expected]) => [name, expected]));

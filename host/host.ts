@@ -7,7 +7,7 @@ import { BuiltPage } from './built_page.ts';
 import { contentPolicy } from './content_policy.ts';
 import { lockFolder } from './folder_lock.ts';
 import { hostPlatform } from './host_platform.ts';
-import { acceptLines } from './page_line.ts';
+import { acceptConnections } from './page_connection.ts';
 import { answerPage } from './page_server.ts';
 import { readKey } from './private_files.ts';
 import { openSources } from './vite_page.ts';
@@ -60,7 +60,7 @@ export async function startHost({
     // A waiting page sends its requests as soon as the port opens, so nothing may be awaited from here on.
     const access = new Access(await listen(server, port ?? 0), key);
     server.on('request', answerPage({ access, config, page, platform, policy }));
-    open.push(acceptLines(server, access, platform, { shared: dev }));
+    open.push(acceptConnections(server, access, platform, { shared: dev }));
     return { address: access.address, release };
   } catch (error) {
     await release();

@@ -1,4 +1,4 @@
-import type { CallDesk } from './calls/call_desk.ts';
+import type { PrivateCalls } from './calls/private_calls.ts';
 import type { SigningKeys } from './gateway/signing_keys.ts';
 import type { HttpServer } from './http_server.ts';
 import type { LogService } from './log_service/log_service.ts';
@@ -15,7 +15,7 @@ interface SandboxServers {
   readonly time: UdpServer;
   readonly logs: LogService;
   readonly storage: ObjectStorage;
-  readonly calls: CallDesk;
+  readonly calls: PrivateCalls;
 }
 
 /** Builds the content of a deployment file that points to this sandbox. `readAppConfig` reads it. */

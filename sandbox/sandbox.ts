@@ -1,5 +1,5 @@
 import type { Emitter } from '#core/emitter.ts';
-import type { CallDesk } from './calls/call_desk.ts';
+import type { PrivateCalls } from './calls/private_calls.ts';
 import type { writeDeployment } from './deployment.ts';
 import type { Sessions } from './gateway/sessions.ts';
 import type { LogService } from './log_service/log_service.ts';
@@ -24,7 +24,7 @@ export interface Sandbox {
   /** The server of live rooms. */
   readonly rooms: RoomServer;
   /** The private calls. */
-  readonly calls: CallDesk;
+  readonly calls: PrivateCalls;
   /** The uploaded files. */
   readonly storage: ObjectStorage;
   /** The application's reports. */

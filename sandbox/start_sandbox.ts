@@ -1,7 +1,7 @@
 import { Emitter } from '#core/emitter.ts';
 import type { RequestKind } from '#net/gateway.ts';
 import { allAnswers } from './answers/index.ts';
-import { CallDesk } from './calls/call_desk.ts';
+import { PrivateCalls } from './calls/private_calls.ts';
 import { RESOLVER_HOST, writeDeployment } from './deployment.ts';
 import type { AnswersOf } from './gateway/answers.ts';
 import { gatewayHandler, healthHandler, joinAnswers } from './gateway/gateway.ts';
@@ -14,7 +14,7 @@ import { mediaHandler } from './media/media_handler.ts';
 import { RealtimeServer } from './realtime/realtime_server.ts';
 import { startDnsServer } from './resolver/dns_server.ts';
 import { resolverHandler } from './resolver/resolver_server.ts';
-import { tellOfGifts } from './rooms/gift_news.ts';
+import { announceGifts } from './rooms/gift_announcements.ts';
 import { startRoomServer } from './rooms/room_server.ts';
 import type { Sandbox } from './sandbox.ts';
 import { ObjectStorage, STORAGE_PATH, STORED_PATH } from './storage/object_storage.ts';
@@ -63,7 +63,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const storage = keep(new ObjectStorage(http.origin, switches));
     const sessions = new Sessions(new Set(world.accounts.all.map(({ person }) => person)));
     const rooms = keep(await startRoomServer({ world, sessions, switches }));
-    const calls = keep(await new CallDesk({ world, sessions, pushes }).start());
+    const calls = keep(await new PrivateCalls({ world, sessions, pushes }).start());
     const sandbox: Sandbox = {
       deployment: writeDeployment({ http, keys, dns, time, logs, storage, calls }),
       notes: [...world.accounts.notes(), `The sandbox listens on port ${http.port}.`],
@@ -95,7 +95,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     http.mount(STORED_PATH, storage.handleStored);
     http.mount('auok', healthHandler(sandbox));
     http.mount('switches', switchesHandler(switches));
-    keep({ release: tellOfGifts(sandbox) });
+    keep({ release: announceGifts(sandbox) });
     if (options.lively) rooms.startContests();
     if (options.lively) rooms.startBoxes();
     if (options.lively) rooms.offers.startChangingOffers();

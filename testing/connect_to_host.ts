@@ -1,7 +1,7 @@
 import { WebSocket } from 'ws';
 import type { Boot } from '#platform/boot.ts';
 import { HostServices } from '#platform/host_services.ts';
-import { LINE_PATH } from '#platform/remote.ts';
+import { CONNECTION_PATH } from '#platform/remote.ts';
 import { releaseAfterTest } from './release_after_test.ts';
 
 /** Connects a test in Node to a running host, as the page does. */
@@ -12,11 +12,13 @@ export async function connectToHost(address: string): Promise<HostServices> {
   };
   const openSocket = (protocols: string[]) => {
     const { origin } = new URL(address);
-    const socket = new WebSocket(new URL(LINE_PATH, address.replace('http', 'ws')), protocols, { origin });
+    const socket = new WebSocket(new URL(CONNECTION_PATH, address.replace('http', 'ws')), protocols, {
+      origin,
+    });
     socket.on('error', () => {}); // a browser would report only the closing
     return socket as unknown as globalThis.WebSocket;
   };
   const services = new HostServices(await readBoot(), openSocket, readBoot);
-  releaseAfterTest(services.line);
+  releaseAfterTest(services.connection);
   return services;
 }

@@ -1,7 +1,7 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { join } from 'node:path';
 import { build } from 'rolldown';
-import { HostLine } from '#platform/host_line.ts';
+import { HostConnection } from '#platform/host_connection.ts';
 import { PageDatabases } from '#platform/page_databases.ts';
 import type { PageFunctions } from '#platform/remote.ts';
 import type { HostProgram } from './host_program.ts';
@@ -10,7 +10,7 @@ import { releaseAfterTest } from './release_after_test.ts';
 export interface RunningDatabases {
   readonly program: ChildProcess;
   readonly database: PageDatabases;
-  readonly line: HostLine;
+  readonly connection: HostConnection;
 }
 
 /**
@@ -31,20 +31,20 @@ export async function buildDatabaseProgram({
     const program = fork(file, [join(dataDir, 'databases')]);
     releaseAfterTest({ release: () => program.kill('SIGKILL') });
     const functions = { buildSchema: (...values) => database.buildSchema(...values) } as PageFunctions;
-    const line = releaseAfterTest(
-      new HostLine(
+    const connection = releaseAfterTest(
+      new HostConnection(
         '',
         functions,
         () => socketTo(program),
         async () => '',
       ),
     );
-    const database = new PageDatabases(line);
-    return { program, database, line };
+    const database = new PageDatabases(connection);
+    return { program, database, connection };
   };
 }
 
-/** Adapts the channel of a forked process to the socket that a `HostLine` expects. */
+/** Adapts the channel of a forked process to the socket that a `HostConnection` expects. */
 function socketTo(program: ChildProcess): WebSocket {
   const socket = Object.assign(new EventTarget(), {
     send: (message: string) => program.send(message, () => {}), // the 'exit' event reports failures

@@ -3,7 +3,7 @@ import { Scope } from '#core/scope.ts';
 import { SqliteDatabases } from '#host/databases.ts';
 import { hostFunctions, type Page } from '#host/host_functions.ts';
 import type { HostPlatform } from '#host/host_platform.ts';
-import { type HostFunctions, lineFormat, type PageFunctions } from '#platform/remote.ts';
+import { connectionFormat, type HostFunctions, type PageFunctions } from '#platform/remote.ts';
 
 /** The host's databases alone, served to the parent process. */
 const services = { database: new SqliteDatabases(process.argv[2]!) } as HostPlatform;
@@ -14,7 +14,7 @@ const page: Page = createBirpc<PageFunctions, HostFunctions, false>(
     timeout: -1,
     post: (message) => process.send!(message),
     on: (listener) => process.on('message', listener),
-    ...lineFormat,
+    ...connectionFormat,
   },
 );
 process.on('disconnect', () => process.exit());

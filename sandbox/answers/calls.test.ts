@@ -4,7 +4,7 @@ import { requestCallEntry } from '#realtime/calls/call_entry.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
-import { callIdOf, priceOf } from '../calls/call_desk.ts';
+import { callIdOf, priceOf } from '../calls/private_calls.ts';
 import { startSandbox } from '../start_sandbox.ts';
 
 test('picking up is free while the caller waits, and refused once the caller has given up', async () => {

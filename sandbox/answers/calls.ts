@@ -1,6 +1,6 @@
 import { voiceClipWire } from '#data/wire.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
-import { ALIVE_INTERVAL_S, callIdOf, otherOf, priceOf } from '../calls/call_desk.ts';
+import { ALIVE_INTERVAL_S, callIdOf, otherOf, priceOf } from '../calls/private_calls.ts';
 import { type AnswerCall, type AnswersOf, pageJson } from '../gateway/answers.ts';
 import { refuse } from '../gateway/refusal.ts';
 import type { VoiceRecording } from '../world/media_library.ts';

@@ -12,7 +12,7 @@ import { Emitter } from '#core/emitter.ts';
 import { reportUnreadableTo } from '#core/json.ts';
 import { LoadOutcome } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
-import { whenPresent } from '#core/when_present.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import type { ServiceGateway } from '#net/service_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
@@ -52,7 +52,7 @@ test('the account, profiles and followed people can be loaded', async () => {
   const before = people.followedBy(me!).length;
   const stranger = others.find((other) => !people.follows(me!, other))!;
 
-  const record = await whenPresent(account.accountRecord, scope.signal);
+  const record = await waitForValue(account.accountRecord, scope.signal);
   expect(record).toMatchObject({ id: me!.id, displayName: me!.name, followingCount: before });
   const found = await profiles.fetchUserProfilesByIds([stranger.aliasId, 'nobody']);
   expect([...found.keys()]).toEqual([stranger.aliasId]);
@@ -76,8 +76,8 @@ test('settings, catalogue, rooms and items can be loaded', async () => {
 
   const { menu } = scope.own(new ProfileMenuStore(session, gateway));
   const { entries } = scope.own(new BannerEntryStore(session, gateway));
-  expect((await whenPresent(menu, scope.signal)).services[0]?.label).toBe('会员');
-  expect((await whenPresent(entries, scope.signal))[0]?.kind).toBe(5);
+  expect((await waitForValue(menu, scope.signal)).services[0]?.label).toBe('会员');
+  expect((await waitForValue(entries, scope.signal))[0]?.kind).toBe(5);
 
   const [room] = sandbox.world.rooms.all;
   expect(await rooms.findOrFetchById(room!.host.id)).toBe(room!.id);

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { Scope } from '#core/scope.ts';
 import { callWire as wire } from '#realtime/calls/wire.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
-import { callIdOf } from '../calls/call_desk.ts';
+import { callIdOf } from '../calls/private_calls.ts';
 import type { Sandbox } from '../sandbox.ts';
 import { startSandbox } from '../start_sandbox.ts';
 

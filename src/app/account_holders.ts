@@ -13,8 +13,8 @@ import { ProfileMenuStore } from '#account/people/profile_menu_store.ts';
 import { Relations } from '#account/people/relations.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
-import { holdName } from '#core/hold_name.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
+import { holdWindowLock } from '#core/window_lock.ts';
 import { AppConfig } from '#data/app_config.ts';
 import { SettingsStore } from '#data/settings_store.ts';
 import { Transfers } from '#media/transfers/transfers.ts';
@@ -156,7 +156,7 @@ function signedInHolders(holders: HolderScope, userId: string): HolderScope {
           files: holders.get(Platform).files,
           telemetry: holders.get(Telemetry),
           restored: holders.get(Platform).connectivity.restored,
-          holdName,
+          holdWindowLock,
         }),
     )
     .provide(VoiceClips, () => new VoiceClips())

@@ -6,7 +6,7 @@ import { RouteName } from '#data/route_name.ts';
 import { readBoot } from '#platform/boot.ts';
 import { PagePlatform } from '#platform/page_platform.ts';
 import { diagnosticText } from '#telemetry/clean_text.ts';
-import { openStage } from '#ui_kit/frame/screen_metrics.ts';
+import { openScreen } from '#ui_kit/frame/screen_metrics.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { AccountGate } from './account_gate.ts';
 import { AppRootView } from './app_root_view.tsx';
@@ -16,7 +16,7 @@ import { applicationHolders } from './application_holders.ts';
 export async function startApplication(stage: HTMLElement): Promise<void> {
   const boot = readBoot();
   reportUnreadableTo((error) => console.debug('left out of a list:', diagnosticText(String(error))));
-  openStage(stage);
+  openScreen(stage);
   const config = () => readAppConfig(boot.config);
   const platform = new PagePlatform(boot, () => config().voiceServer);
   const holders = applicationHolders(platform, config);

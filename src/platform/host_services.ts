@@ -1,5 +1,5 @@
 import type { Boot } from './boot.ts';
-import { HostLine, type OpenSocket } from './host_line.ts';
+import { HostConnection, type OpenSocket } from './host_connection.ts';
 import { PageContent } from './page_content.ts';
 import { PageDatabases } from './page_databases.ts';
 import { PageHttpClient } from './page_http.ts';
@@ -8,7 +8,7 @@ import { PageFiles, PageSecrets, PageSettings } from './page_storage.ts';
 
 /** All services that the host provides to the page, over one connection. */
 export class HostServices {
-  readonly line: HostLine;
+  readonly connection: HostConnection;
   readonly http: PageHttpClient;
   readonly datagrams: PageDatagrams;
   readonly webSocket: PageWebSockets;
@@ -21,7 +21,7 @@ export class HostServices {
   constructor(boot: Boot, openSocket: OpenSocket, readBoot: () => Promise<Boot>) {
     let { token } = boot;
     const content = new PageContent();
-    this.line = new HostLine(
+    this.connection = new HostConnection(
       token,
       {
         httpSent: (...values) => this.http.sent(...values),
@@ -39,12 +39,12 @@ export class HostServices {
         return token;
       },
     );
-    this.http = new PageHttpClient(this.line, content);
-    this.datagrams = new PageDatagrams(this.line);
-    this.webSocket = new PageWebSockets(this.line);
-    this.database = new PageDatabases(this.line);
-    this.settings = new PageSettings(this.line, boot.settings);
-    this.secrets = new PageSecrets(this.line, boot.secretNames);
-    this.files = new PageFiles(this.line, content, () => token);
+    this.http = new PageHttpClient(this.connection, content);
+    this.datagrams = new PageDatagrams(this.connection);
+    this.webSocket = new PageWebSockets(this.connection);
+    this.database = new PageDatabases(this.connection);
+    this.settings = new PageSettings(this.connection, boot.settings);
+    this.secrets = new PageSecrets(this.connection, boot.secretNames);
+    this.files = new PageFiles(this.connection, content, () => token);
   }
 }

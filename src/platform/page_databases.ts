@@ -1,5 +1,5 @@
 import { AsyncCache } from '#core/async_cache.ts';
-import type { HostLine } from './host_line.ts';
+import type { HostConnection } from './host_connection.ts';
 import {
   type DatabaseConnection,
   type DatabaseSchema,
@@ -17,9 +17,9 @@ export class PageDatabases implements Databases {
   private readonly opened: AsyncCache<string, void>;
   private readonly failures = new Map<string, unknown>();
 
-  constructor(private readonly line: HostLine) {
+  constructor(private readonly connection: HostConnection) {
     this.opened = new AsyncCache((name) => this.openFile(name));
-    line.lost.listen(() => this.opened.clear());
+    connection.lost.listen(() => this.opened.clear());
   }
 
   readonly buildSchema: PageFunctions['buildSchema'] = async (name, transaction, fromVersion) => {
@@ -59,13 +59,13 @@ export class PageDatabases implements Databases {
     return {
       ...this.executorOn(target),
       transaction: async (action, { exclusive = false } = {}) => {
-        const transaction = await this.line.call('beginTransaction', await target(), exclusive);
+        const transaction = await this.connection.call('beginTransaction', await target(), exclusive);
         try {
           const result = await action(this.executorOn(async () => transaction));
-          await this.line.call('endTransaction', transaction, true);
+          await this.connection.call('endTransaction', transaction, true);
           return result;
         } catch (error) {
-          await this.line.call('endTransaction', transaction, false).catch(() => {}); // the host may have ended it already
+          await this.connection.call('endTransaction', transaction, false).catch(() => {}); // the host may have ended it already
           throw error;
         }
       },
@@ -73,18 +73,18 @@ export class PageDatabases implements Databases {
         if (closed) return;
         closed = true;
         if (!this.leave(name)) return;
-        await this.line.call('closeDatabase', name).catch(() => {}); // a host that is away has closed it
+        await this.connection.call('closeDatabase', name).catch(() => {}); // a host that is away has closed it
       },
     };
   }
 
   private executorOn(target: () => Promise<SqlTarget>): SqlExecutor {
-    const { line } = this;
+    const { connection } = this;
     const changeAll: SqlExecutor['changeAll'] = async (changes) =>
-      (await line.call('changeAll', await target(), packChanges(changes))).map(unpackResult);
+      (await connection.call('changeAll', await target(), packChanges(changes))).map(unpackResult);
     return {
-      execute: async (statement) => line.call('execute', await target(), statement),
-      query: async (statement, values = []) => line.call('query', await target(), statement, values),
+      execute: async (statement) => connection.call('execute', await target(), statement),
+      query: async (statement, values = []) => connection.call('query', await target(), statement, values),
       change: async (statement, values) => (await changeAll([{ statement, values }]))[0]!,
       changeAll,
     };
@@ -95,7 +95,7 @@ export class PageDatabases implements Databases {
     if (!schema) throw new PlatformError(`${name}: not open`);
     this.failures.delete(name);
     try {
-      await this.line.call('openDatabase', name, schema.version);
+      await this.connection.call('openDatabase', name, schema.version);
     } catch (error) {
       throw this.failures.get(name) ?? error; // an error thrown by the schema's own steps is more telling
     }

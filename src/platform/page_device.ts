@@ -1,7 +1,7 @@
 import { afterFrame } from '#core/after_frame.ts';
 import { Emitter } from '#core/emitter.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { HostLine } from './host_line.ts';
+import type { HostConnection } from './host_connection.ts';
 import {
   type CameraRoll,
   type Clipboard,
@@ -23,12 +23,12 @@ export class PageDevice implements Device {
   readonly locale = navigator.language;
 
   constructor(
-    private readonly line: HostLine,
+    private readonly connection: HostConnection,
     readonly application: PackageFacts,
   ) {}
 
   facts() {
-    return this.line.call('deviceFacts');
+    return this.connection.call('deviceFacts');
   }
 }
 
@@ -58,7 +58,7 @@ export class PageConnectivity implements Connectivity {
   readonly network = new ValueHolder<NetworkKind>(navigator.onLine ? 'unknown' : 'none');
   readonly restored = new Emitter();
 
-  constructor(private readonly line: HostLine) {
+  constructor(private readonly connection: HostConnection) {
     addEventListener('online', () => {
       this.network.value = 'unknown';
       this.restored.emit();
@@ -68,10 +68,10 @@ export class PageConnectivity implements Connectivity {
       this.network.value = 'none';
     });
     // Some browsers also report a change from one kind of network to another.
-    const { connection } = navigator as { connection?: EventTarget };
-    connection?.addEventListener('change', () => void this.look());
+    const { connection: network } = navigator as { connection?: EventTarget };
+    network?.addEventListener('change', () => void this.look());
     // While the host was away, no request could be sent either.
-    line.returned.listen(() => {
+    connection.returned.listen(() => {
       if (!navigator.onLine) return;
       this.restored.emit();
       void this.look();
@@ -80,7 +80,7 @@ export class PageConnectivity implements Connectivity {
   }
 
   private async look(): Promise<void> {
-    const kind = await this.line.call('networkKind').catch(() => 'unknown' as const);
+    const kind = await this.connection.call('networkKind').catch(() => 'unknown' as const);
     if (navigator.onLine) this.network.value = kind === 'none' ? 'unknown' : kind;
   }
 }

@@ -1,4 +1,4 @@
-import { HostAwayError, type HostLine } from './host_line.ts';
+import { HostAwayError, type HostConnection } from './host_connection.ts';
 import { HttpAnswer } from './http_answer.ts';
 import type { PageContent } from './page_content.ts';
 import { type HttpClient, HttpError, type HttpRequest, type HttpResponse } from './platform.ts';
@@ -10,7 +10,7 @@ export class PageHttpClient implements HttpClient {
   private lastId = 0;
 
   constructor(
-    private readonly line: HostLine,
+    private readonly connection: HostConnection,
     private readonly content: PageContent,
   ) {}
 
@@ -21,11 +21,11 @@ export class PageHttpClient implements HttpClient {
   async send({ signal, onSent, body, ...request }: HttpRequest): Promise<HttpResponse> {
     const id = ++this.lastId;
     if (onSent) this.progress.set(id, onSent);
-    const abort = () => this.line.tell('abortHttp', id);
+    const abort = () => this.connection.tell('abortHttp', id);
     const send = (content: RemoteHttpRequest['body']) =>
-      this.line.call('sendHttp', id, { ...request, body: content, reportSent: onSent !== undefined });
+      this.connection.call('sendHttp', id, { ...request, body: content, reportSent: onSent !== undefined });
     try {
-      await this.line.connected();
+      await this.connection.connected();
       if (signal?.aborted) throw new HttpError('aborted', false, 'the request was given up');
       signal?.addEventListener('abort', abort);
       const answer = await (body instanceof Uint8Array ? this.content.lend(body, send) : send(body));

@@ -13,7 +13,7 @@ import {
   PageShareSheet,
 } from './page_device.ts';
 import { Platform } from './platform.ts';
-import { LINE_PATH } from './remote.ts';
+import { CONNECTION_PATH } from './remote.ts';
 import { VoiceEngineOnDemand } from './voice_engine_on_demand.ts';
 
 /** The page's platform: browser features, and the host for everything else. Lives as long as the page. */
@@ -48,7 +48,7 @@ export class PagePlatform extends Platform {
     super();
     const host = new HostServices(
       boot,
-      (protocols) => new WebSocket(`ws://${location.host}${LINE_PATH}`, protocols),
+      (protocols) => new WebSocket(`ws://${location.host}${CONNECTION_PATH}`, protocols),
       readPresentBoot,
     );
     this.http = host.http;
@@ -64,8 +64,8 @@ export class PagePlatform extends Platform {
     this.settings = host.settings;
     this.secrets = host.secrets;
     this.files = host.files;
-    this.device = new PageDevice(host.line, boot.application);
-    this.connectivity = new PageConnectivity(host.line);
+    this.device = new PageDevice(host.connection, boot.application);
+    this.connectivity = new PageConnectivity(host.connection);
   }
 }
 

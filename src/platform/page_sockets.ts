@@ -1,5 +1,5 @@
 import { Emitter } from '#core/emitter.ts';
-import type { HostLine } from './host_line.ts';
+import type { HostConnection } from './host_connection.ts';
 import type {
   Datagram,
   DatagramSocket,
@@ -17,7 +17,7 @@ export class PageDatagrams implements Datagrams {
   private readonly sockets = new Map<number, PageDatagramSocket>();
   private lastId = 0;
 
-  constructor(private readonly line: HostLine) {}
+  constructor(private readonly connection: HostConnection) {}
 
   readonly received: PageFunctions['datagramReceived'] = (id, datagram) => {
     this.sockets.get(id)?.received.emit(datagram);
@@ -25,10 +25,10 @@ export class PageDatagrams implements Datagrams {
 
   async open(): Promise<DatagramSocket> {
     const id = ++this.lastId;
-    const socket = new PageDatagramSocket(this.line, id, () => this.sockets.delete(id));
+    const socket = new PageDatagramSocket(this.connection, id, () => this.sockets.delete(id));
     this.sockets.set(id, socket);
     try {
-      await this.line.call('openDatagrams', id);
+      await this.connection.call('openDatagrams', id);
     } catch (error) {
       this.sockets.delete(id);
       throw error;
@@ -37,7 +37,7 @@ export class PageDatagrams implements Datagrams {
   }
 
   lookUp(hostName: string): Promise<string> {
-    return this.line.call('lookUp', hostName);
+    return this.connection.call('lookUp', hostName);
   }
 }
 
@@ -45,17 +45,17 @@ class PageDatagramSocket implements DatagramSocket {
   readonly received = new Emitter<Datagram>();
 
   constructor(
-    private readonly line: HostLine,
+    private readonly connection: HostConnection,
     private readonly id: number,
     private readonly forget: () => void,
   ) {}
 
   send(datagram: Datagram): Promise<void> {
-    return this.line.call('sendDatagram', this.id, datagram);
+    return this.connection.call('sendDatagram', this.id, datagram);
   }
 
   release(): void {
-    this.line.tell('closeDatagrams', this.id);
+    this.connection.tell('closeDatagrams', this.id);
     this.received.release();
     this.forget();
   }
@@ -66,8 +66,8 @@ export class PageWebSockets implements WebSockets {
   private readonly sockets = new Map<number, PageSocket>();
   private lastId = 0;
 
-  constructor(private readonly line: HostLine) {
-    line.lost.listen(() => {
+  constructor(private readonly connection: HostConnection) {
+    connection.lost.listen(() => {
       for (const id of [...this.sockets.keys()]) {
         this.closed(id, { code: CONNECTION_LOST, reason: 'the host is away' });
       }
@@ -88,9 +88,9 @@ export class PageWebSockets implements WebSockets {
 
   open(url: string, options: SocketOptions = {}): PlatformSocket {
     const id = ++this.lastId;
-    const socket = new PageSocket(this.line, id);
+    const socket = new PageSocket(this.connection, id);
     this.sockets.set(id, socket);
-    this.line.call('openSocket', id, url, options).catch((error: Error) => {
+    this.connection.call('openSocket', id, url, options).catch((error: Error) => {
       this.closed(id, { code: CONNECTION_LOST, reason: error.message });
     });
     return socket;
@@ -103,17 +103,17 @@ class PageSocket implements PlatformSocket {
   readonly closed = new Emitter<SocketClosed>();
 
   constructor(
-    private readonly line: HostLine,
+    private readonly connection: HostConnection,
     private readonly id: number,
   ) {}
 
   send(message: Uint8Array | string): void {
-    this.line.tell('sendToSocket', this.id, message);
+    this.connection.tell('sendToSocket', this.id, message);
   }
 
   close(code?: number, reason?: string): void {
     // A call waits if the connection to the host is still opening. If it broke, the host has closed the socket.
-    this.line.call('closeSocket', this.id, { code, reason }).catch(() => {});
+    this.connection.call('closeSocket', this.id, { code, reason }).catch(() => {});
   }
 
   end(closed: SocketClosed): void {

@@ -1,5 +1,5 @@
 import type { Boot } from './boot.ts';
-import { HostAwayError, type HostLine } from './host_line.ts';
+import { HostAwayError, type HostConnection } from './host_connection.ts';
 import type { PageContent } from './page_content.ts';
 import type { FileFolder, FileStorage, SecretStorage, SettingsStorage, SettingValue } from './platform.ts';
 
@@ -49,9 +49,9 @@ export class PageSettings implements SettingsStorage {
   private readonly entries: Map<string, SettingValue>;
   private readonly changes: PendingChanges<SettingValue>;
 
-  constructor(line: HostLine, settings: Boot['settings']) {
+  constructor(connection: HostConnection, settings: Boot['settings']) {
     this.entries = new Map(Object.entries(settings));
-    this.changes = new PendingChanges((changes) => line.call('writeSettings', changes));
+    this.changes = new PendingChanges((changes) => connection.call('writeSettings', changes));
   }
 
   async load(): Promise<ReadonlyMap<string, SettingValue>> {
@@ -70,11 +70,11 @@ export class PageSecrets implements SecretStorage {
   private readonly changes: PendingChanges<string>;
 
   constructor(
-    private readonly line: HostLine,
+    private readonly connection: HostConnection,
     names: readonly string[],
   ) {
     this.names = new Set(names);
-    this.changes = new PendingChanges((changes) => line.call('writeSecrets', changes));
+    this.changes = new PendingChanges((changes) => connection.call('writeSecrets', changes));
   }
 
   has(name: string): boolean {
@@ -86,7 +86,7 @@ export class PageSecrets implements SecretStorage {
     const changed = this.changes.get(name);
     if (changed !== undefined) return changed;
     try {
-      return await this.line.call('readSecret', name);
+      return await this.connection.call('readSecret', name);
     } catch (error) {
       if (error instanceof HostAwayError) return this.read(name);
       throw error;
@@ -102,29 +102,29 @@ export class PageSecrets implements SecretStorage {
 
 export class PageFiles implements FileStorage {
   constructor(
-    private readonly line: HostLine,
+    private readonly connection: HostConnection,
     private readonly content: PageContent,
     private readonly token: () => string,
   ) {}
 
   write(folder: FileFolder, path: string, content: Uint8Array | Blob): Promise<void> {
-    return this.content.lend(content, (lent) => this.line.call('writeFile', folder, path, lent));
+    return this.content.lend(content, (lent) => this.connection.call('writeFile', folder, path, lent));
   }
 
   read(folder: FileFolder, path: string): Promise<Uint8Array | null> {
-    return this.line.call('readFile', folder, path);
+    return this.connection.call('readFile', folder, path);
   }
 
   size(folder: FileFolder, path: string): Promise<number | null> {
-    return this.line.call('fileSize', folder, path);
+    return this.connection.call('fileSize', folder, path);
   }
 
   list(folder: FileFolder, path?: string): Promise<string[]> {
-    return this.line.call('listFiles', folder, path ?? null);
+    return this.connection.call('listFiles', folder, path ?? null);
   }
 
   remove(folder: FileFolder, path: string): Promise<void> {
-    return this.line.call('removeFile', folder, path);
+    return this.connection.call('removeFile', folder, path);
   }
 
   url(folder: FileFolder, path: string): string {

@@ -94,8 +94,8 @@ export interface SocketOptions {
 export type SqlTarget = string | number;
 
 /** The path and protocol of the connection between page and host. The run's token is sent as a second protocol. */
-export const LINE_PATH = '/line';
-export const LINE_PROTOCOL = 'porchlight';
+export const CONNECTION_PATH = '/connection';
+export const CONNECTION_PROTOCOL = 'porchlight';
 
 /** A call, or its answer, with the error in `e`. */
 interface Message {
@@ -108,7 +108,7 @@ interface RemoteFailure {
 }
 
 /** How both ends encode messages. An `HttpError` keeps its type, any other error only its message. */
-export const lineFormat = {
+export const connectionFormat = {
   serialize: (message: Message) =>
     packMessage(message.e === undefined ? message : { ...message, e: describeError(message.e) }),
   deserialize(frame: string | ArrayBuffer | Uint8Array): Message {

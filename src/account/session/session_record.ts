@@ -3,7 +3,7 @@ import { latestOnly, type Turn } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { whenPresent } from '#core/when_present.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import { ask, type Gateway, type GatewayCall } from '#net/gateway.ts';
 import { followSession, type Session, type SessionFollower, type SignedIn } from './follow_session.ts';
 
@@ -63,7 +63,7 @@ export class SessionRecord<T> {
   ready(signal?: AbortSignal): Promise<T> {
     this.loadIfMissing();
     const here = this.signedIn?.signal ?? AbortSignal.abort();
-    return whenPresent(this.valueHolder, signal ? AbortSignal.any([here, signal]) : here);
+    return waitForValue(this.valueHolder, signal ? AbortSignal.any([here, signal]) : here);
   }
 
   /** Reloads the value. On failure the last one stays. */

@@ -41,13 +41,13 @@ test(`no acknowledged message is lost when the host is killed ${KILLS} times`, a
 
 const startHost: Start = async (dataDir) => {
   const { program, address } = await host.startReady(dataDir);
-  const { database, line } = await connectToHost(address);
-  return { program, database, line };
+  const { database, connection } = await connectToHost(address);
+  return { program, database, connection };
 };
 
 /** Changes several conversations at once: stores pages, sends own messages, marks as read. */
 async function storeUntilKilled(
-  { program, database, line }: RunningDatabases,
+  { program, database, connection }: RunningDatabases,
   acknowledged: Set<string>,
 ): Promise<void> {
   const chats = new ChatDatabase(database, OWNER);
@@ -74,7 +74,7 @@ async function storeUntilKilled(
   await chats.loadConversationRows();
   setTimeout(() => program.kill('SIGKILL'), Math.random() * 40);
   await exit;
-  line.release();
+  connection.release();
   await Promise.all(writers);
 }
 

@@ -5,7 +5,7 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import { nameOf } from '#shared/people/name_of.ts';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
 import {
@@ -108,7 +108,7 @@ function Count({ item, count }: BannerProps) {
       last.current = next;
       view.textContent = texts.times + next;
     };
-    if (count <= MAX_STATIC_COUNT || wantsStillness()) return show(count);
+    if (count <= MAX_STATIC_COUNT || prefersReducedMotion()) return show(count);
     const seconds = rollMsOf(item) / 1000;
     const rolling = animate(last.current ?? count, count, {
       duration: seconds,

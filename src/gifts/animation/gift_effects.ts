@@ -3,7 +3,7 @@ import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { GiftMessage } from '#data/rooms/room_messages.ts';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { DisplaySlotQueue } from './display_slot_queue.ts';
 import { GiftComboSlots } from './gift_combo_slots.ts';
 
@@ -22,7 +22,7 @@ export interface GivenGift extends Pick<GiftMessage, 'giftId' | 'giftCount'> {
 /** Shows gifts given in a room or conversation: a banner with the giver, and the gift's own effect. */
 export class GiftEffects {
   private readonly scope = new Scope();
-  readonly combos = this.scope.own(new GiftComboSlots(wantsStillness));
+  readonly combos = this.scope.own(new GiftComboSlots(prefersReducedMotion));
   readonly queue = this.scope.own(new DisplaySlotQueue());
   /** The current effect is the person's own gift. */
   readonly showsOwn = computed(() => this.queue.current.value?.priority === OWN.priority);

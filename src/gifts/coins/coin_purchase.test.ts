@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { CoinProduct } from '#account/coins/wallet_store.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { HandOff } from '#shared/links/external_links.tsx';
+import type { LaunchResult } from '#shared/links/external_links.tsx';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { CoinPurchase, formatPrice } from './coin_purchase.ts';
 
@@ -9,7 +9,7 @@ const products = [60, 180, 300].map((coins) => ({ coins, priceCents: coins * 10 
 const orderPage = { address: new URL('https://pay.example/order'), fromServerOrder: true };
 const plainPage = { address: new URL('https://pay.example/'), fromServerOrder: false };
 
-function open({ requiredAmount = 0, handOff = 'left' as HandOff, found = orderPage } = {}) {
+function open({ requiredAmount = 0, handOff = 'left' as LaunchResult, found = orderPage } = {}) {
   const offered = new ValueHolder<readonly CoinProduct[]>([]);
   const services = {
     wallet: {

@@ -3,7 +3,7 @@ import { fillText } from '#core/text_table.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import { BalanceAmountView } from '#shared/coins/balance_amount_view.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { UserTagBadgeRow } from './gift_tag.tsx';
 import './gift_tile.css';
@@ -21,7 +21,7 @@ interface GiftTileProps {
 export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps) {
   const picture = useRef<HTMLDivElement>(null);
   const confirm = () => {
-    if (!wantsStillness()) {
+    if (!prefersReducedMotion()) {
       const spring = { duration: 300, easing: 'cubic-bezier(0.175, 0.885, 0.32, 1.275)' };
       picture.current?.animate([{ transform: 'scale(1)' }, { transform: 'scale(1.4)' }], spring);
     }

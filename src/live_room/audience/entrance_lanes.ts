@@ -2,7 +2,7 @@ import type { AccountStateStore } from '#account/account_state_store.ts';
 import type { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { whenPresent } from '#core/when_present.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import { compareUserRank, isNotableUser, type UserInfo } from '#data/people/user_info.ts';
 import { DisplaySlotQueue } from '#gifts/animation/display_slot_queue.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -49,7 +49,7 @@ export class EntranceLanes {
     private readonly outOfSight: () => boolean = () => false,
   ) {
     const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(SETTINGS_TIMEOUT_MS)]);
-    this.answered = whenPresent(room.entry, patience).catch(() => null); // without an answer, everybody is shown
+    this.answered = waitForValue(room.entry, patience).catch(() => null); // without an answer, everybody is shown
     this.scope.own(room.worker.updates.listen(({ arrivals }) => arrivals && void this.enqueue(arrivals)));
   }
 

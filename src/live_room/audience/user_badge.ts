@@ -24,7 +24,7 @@ const MAX_POINTS = 10;
 const MIN_LASTING_POINTS = 3;
 
 /** Badges of a friend of the room: how close, and for how long. */
-export function friendSigns({ points, lasting }: RoomRank): string[] {
+export function friendBadges({ points, lasting }: RoomRank): string[] {
   if (points < 1) return [];
   const close = fillText(roomTexts.roomFriend, { points: Math.min(points, MAX_POINTS) });
   if (!lasting || points < MIN_LASTING_POINTS) return [close];

@@ -4,7 +4,7 @@ import type { ClaimableItem } from '#data/rooms/room_events.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -81,7 +81,7 @@ function TimedBoxDialog({ box }: { box: ClaimableItem }) {
   const celebrate = async () => {
     setClaimed(true);
     const scales = [1, 1.08, 0.95].map((scale) => ({ transform: `scale(${scale})` }));
-    const animation = wantsStillness() ? undefined : card.current?.animate(scales, PRESS_MS);
+    const animation = prefersReducedMotion() ? undefined : card.current?.animate(scales, PRESS_MS);
     await (animation?.finished ?? new Promise((resolve) => setTimeout(resolve, PRESS_MS)));
     layer.close();
     layers.toast(texts.inWallet);

@@ -7,7 +7,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { MediaRef } from '#data/media_ref.ts';
 import { ChallengeResult } from '#data/rooms/room_challenge.ts';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
-import { useCovered } from '#media/video/use_away.ts';
+import { useCovered } from '#media/video/use_out_of_sight.ts';
 import { CatalogueMedia } from '#shared/catalogue/catalogue_media.tsx';
 import { MaterialStore } from '#shared/catalogue/material_store.ts';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
@@ -15,7 +15,7 @@ import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
 import { RemoteAssetStore } from '#shared/remote_assets/remote_asset_store.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -28,7 +28,7 @@ import { CallGivers } from '../contest/call_givers.tsx';
 import { CallRulesPanel } from '../contest/call_rules_panel.tsx';
 import { HelpButton } from '../contest/help_button.tsx';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
-import { useIsNews } from '../state/use_is_news.ts';
+import { useHasChanged } from '../state/use_has_changed.ts';
 import { HALF_STAGE_RATIO } from '../video/room_media_controller.ts';
 import './challenge_stage.css';
 import type { CountdownTicker } from './countdown_ticker.ts';
@@ -48,8 +48,8 @@ const MAX_COVERED = 75;
 /** The challenge: the host on the left, the opponent on the right, and the opponent's remaining strength. */
 export function ChallengeStage() {
   const { ticker, result } = useHolder(RoomChallenge);
-  const begins = useIsNews(ticker.value);
-  const ends = useIsNews(result.value);
+  const begins = useHasChanged(ticker.value);
+  const ends = useHasChanged(result.value);
   const openGifts = useHelpingGifts();
   const { width, height } = screenMetrics.value;
   useOpponentMovies();
@@ -205,7 +205,7 @@ function useGliding(value: number): ReadonlySignal<number> {
     const onUpdate = (next: number) => {
       gliding.value = next;
     };
-    const duration = wantsStillness() ? 0 : 0.1;
+    const duration = prefersReducedMotion() ? 0 : 0.1;
     const movement = animate(gliding.peek(), value, { duration, ease: 'linear', onUpdate });
     return () => movement.stop();
   }, [gliding, value]);

@@ -15,8 +15,8 @@ import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { texts } from '../texts.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
+import { RoomChatInput, useRoomChatInput } from './room_chat_input.ts';
 import { RoomChatInputBar } from './room_chat_input_bar.tsx';
-import { RoomSpeech, useSpeaking } from './use_speaking.ts';
 
 const field = page.getByLabelText(texts.sayHint);
 
@@ -110,10 +110,10 @@ test.each([
 ])('a tap opens the input unless the host has switched the chat off: %s', async (chatOff, seen) => {
   const entry = releaseAfterTest(new ValueHolder({ chatOff }));
   const layers = releaseAfterTest(new LayerStack());
-  const speech = releaseAfterTest(new RoomSpeech({ entry } as never, layers));
-  const holders = releaseAfterTest(new HolderScope()).lend(RoomSpeech, speech);
+  const chatInput = releaseAfterTest(new RoomChatInput({ entry } as never, layers));
+  const holders = releaseAfterTest(new HolderScope()).lend(RoomChatInput, chatInput);
   const Speaker = () => {
-    const { speaking, speak } = useSpeaking();
+    const { speaking, speak } = useRoomChatInput();
     return speaking ? (
       <p>在说</p>
     ) : (

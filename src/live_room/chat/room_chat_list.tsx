@@ -2,9 +2,9 @@ import type { RefObject, VNode } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import type { RoomChatLine } from '#data/rooms/room_messages.ts';
 import { useOpenProfile } from '#shared/people/use_people.ts';
-import { answerFirst } from '#ui_kit/controls/answer_first.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { scrollBehavior, wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { runAfterPress } from '#ui_kit/controls/run_after_press.ts';
+import { prefersReducedMotion, scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
@@ -36,9 +36,9 @@ export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
   latest.current = { onAnswer, onGiftTap };
   const actions = useMemo<RoomLineActions>(
     () => ({
-      answer: (line) => answerFirst(() => feed.canAnswer(line) && latest.current.onAnswer(line)),
-      openUser: (user) => answerFirst(() => openProfile(user)),
-      openGift: (giftId) => answerFirst(() => latest.current.onGiftTap(giftId)),
+      answer: (line) => runAfterPress(() => feed.canAnswer(line) && latest.current.onAnswer(line)),
+      openUser: (user) => runAfterPress(() => openProfile(user)),
+      openGift: (giftId) => runAfterPress(() => latest.current.onGiftTap(giftId)),
     }),
     [feed, openProfile],
   );
@@ -90,7 +90,7 @@ function useGrowingLine(scroller: RefObject<HTMLElement | null>, drawn: DrawnLin
     const grows = before === last.current.line && now - last.current.at > CALM_MS && !drawn.unseen.peek();
     last.current = { line: newest, at: now };
     const row = scroller.current?.querySelector<HTMLElement>('[role=log] > :last-child');
-    if (!grows || !row || wantsStillness()) return;
+    if (!grows || !row || prefersReducedMotion()) return;
     const height = `${row.offsetHeight}px`;
     row.animate(
       [

@@ -9,7 +9,7 @@ import type { GiftMessagePayload, RoomChatLine } from '#data/rooms/room_messages
 import { LoopingMovie } from '#shared/catalogue/looping_movie.tsx';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { StillFrame } from '#shared/people/decorated_avatar.tsx';
-import { gradeBackground } from '#shared/people/grade_look.ts';
+import { gradeBackground } from '#shared/people/grade_background.ts';
 import { nameOf } from '#shared/people/name_of.ts';
 import { useSetFollowed } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
@@ -19,7 +19,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import './room_line_view.css';
-import { earnedTitle, friendSigns } from '../audience/user_badge.ts';
+import { earnedTitle, friendBadges } from '../audience/user_badge.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 
@@ -118,7 +118,7 @@ function Marks({ of: { vip, grade, level, certified, ...person } }: { of: UserIn
     <>
       {vip && <em class="vip">{texts.vip}</em>}
       {title && <em class="title">{title}</em>}
-      {friendSigns(person.rank).map((sign) => (
+      {friendBadges(person.rank).map((sign) => (
         <em key={sign} class="friend">
           {sign}
         </em>

@@ -1,7 +1,7 @@
 import { createBirpc } from 'birpc';
 import { Scope } from '#core/scope.ts';
 import type { OpenPoll } from './room_worker.ts';
-import { lineTo, type PageFunctions, type WorkerFunctions } from './worker_line.ts';
+import { type PageFunctions, type WorkerFunctions, workerChannel } from './worker_channel.ts';
 
 /**
  * Runs a room's poll in a worker. The worker has no network access: its requests go through the page's platform
@@ -24,7 +24,7 @@ export const openPollInWorker: OpenPoll = (page, died) => {
       ...page,
       onLockHeld: () => void navigator.locks.request(name, { signal: scope.signal }, end).catch(() => {}),
     },
-    lineTo(worker),
+    workerChannel(worker),
   );
   scope.own(() => line.$close());
   scope.own(() => worker.terminate());

@@ -1,12 +1,12 @@
 import { createBirpc } from 'birpc';
 import { RoomPoll } from './room_poll.ts';
-import { lineTo, type PageFunctions, type WorkerFunctions } from './worker_line.ts';
+import { type PageFunctions, type WorkerFunctions, workerChannel } from './worker_channel.ts';
 
 /* The entry point of a room's worker. */
 
 const line = createBirpc<PageFunctions, WorkerFunctions, false>(
   { start: (cursors) => poll.start(cursors), refresh: () => poll.refresh() },
-  lineTo(self),
+  workerChannel(self),
 );
 const poll = new RoomPoll({
   ask: (path, query) => line.$call('ask', path, query),

@@ -4,7 +4,7 @@ import type { ContentItem } from '#data/gifts/content_item.ts';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
 import { CALL_TAB } from '#gifts/panel/gift_rules.ts';
 import { ItemTileGrid } from '#gifts/panel/item_tile_grid.tsx';
-import { tellIfClosed } from '#gifts/panel/tell_if_closed.ts';
+import { toastIfClosed } from '#gifts/panel/toast_if_closed.ts';
 import { WalletBalanceChip } from '#gifts/panel/wallet_balance_chip.tsx';
 import { giftSources } from '#gifts/wire.ts';
 import { useTopUp } from '#shared/coins/top_up.ts';
@@ -51,7 +51,7 @@ export function CallGiftSheet({ height }: { height: number }) {
       topUp.openIfMissing(error, gift.price * count);
       return false;
     };
-    const giving = () => tellIfClosed(layer, recipient.giveGift(gift, count, giftSources.callPanel));
+    const giving = () => toastIfClosed(layer, recipient.giveGift(gift, count, giftSources.callPanel));
     await run(giving, undefined, { overlay: false, key: {}, failed });
   };
 

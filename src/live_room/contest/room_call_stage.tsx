@@ -9,7 +9,7 @@ import { CallScoreBar, CallStep, CallTeams } from './call_progress.tsx';
 import { PeerHostChip } from './peer_host_chip.tsx';
 import './room_call_stage.css';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
-import { useIsNews } from '../state/use_is_news.ts';
+import { useHasChanged } from '../state/use_has_changed.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 import { RoomSessionController } from './room_session_controller.ts';
 
@@ -21,8 +21,8 @@ export function RoomCallStage() {
   const { host } = useHolder(RoomStateHolder);
   const { shown, peer, phase } = useHolder(RoomSessionController);
   const { hostRegion, coveredBelow } = useHolder(RoomMediaController);
-  const meets = useIsNews(peer.value?.id);
-  const turns = useIsNews(phase.value.name);
+  const meets = useHasChanged(peer.value?.id);
+  const turns = useHasChanged(phase.value.name);
   if (!hostRegion.value || !shown.value) return null;
   const { top, bottom } = hostRegion.value;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;

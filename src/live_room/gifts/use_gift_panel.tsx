@@ -2,7 +2,7 @@ import { CALL_CARD, NAME_CARD } from '#data/gifts/owned_item.ts';
 import { ItemTextEntryDialog } from '#gifts/bag/item_text_entry_dialog.tsx';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/panel/gift_panel_sheet.tsx';
-import { tellIfClosed } from '#gifts/panel/tell_if_closed.ts';
+import { toastIfClosed } from '#gifts/panel/toast_if_closed.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -28,8 +28,8 @@ export function useGiftPanel(): GiftOpener['open'] {
         <GiftPanelSheet
           panel={panel}
           recipient={{
-            giveGift: (gift, count) => tellIfClosed(sheet, recipient.giveGift(gift, count, source)),
-            giveOwnedItem: (item, count) => tellIfClosed(sheet, recipient.giveOwnedItem(item, count)),
+            giveGift: (gift, count) => toastIfClosed(sheet, recipient.giveGift(gift, count, source)),
+            giveOwnedItem: (item, count) => toastIfClosed(sheet, recipient.giveOwnedItem(item, count)),
           }}
           preselectGiftId={preselectGiftId}
           beforeSendOwned={(item) => {

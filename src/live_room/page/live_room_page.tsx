@@ -7,7 +7,7 @@ import { Platform } from '#platform/platform.ts';
 import { FeatureGuide, GuideStep } from '#shared/guide/feature_guide.ts';
 import { FeatureGuideView } from '#shared/guide/feature_guide_view.tsx';
 import { Telemetry } from '#telemetry/telemetry.ts';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
@@ -103,7 +103,7 @@ function SwipeGuide() {
 
 /** Shows part of the room below or above for a moment. */
 function showBeside(mark: Element | null, below: boolean): void {
-  if (wantsStillness()) return;
+  if (prefersReducedMotion()) return;
   const rooms = mark?.parentElement?.querySelector('.pager > .strip');
   const aside = { transform: `translateY(${below ? -100 : 100}px)`, offset: 0.4, easing: 'ease-in-out' };
   rooms?.animate([{ easing: 'cubic-bezier(0.4, 0, 0.2, 1)' }, aside, { transform: 'none' }], 1000);

@@ -10,7 +10,7 @@ import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_hol
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import type { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { LayersContext, useLayers } from '#ui_kit/layers/use_layers.ts';
-import { RoomSpeech } from '../chat/use_speaking.ts';
+import { RoomChatInput } from '../chat/room_chat_input.ts';
 import { useGiftPanel } from '../gifts/use_gift_panel.tsx';
 import { RoomMessagesContext } from '../state/room_messages_context.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -46,13 +46,13 @@ function RoomOpeners({ children }: { children: ComponentChildren }) {
   const around = useHolderScope();
   const layers = useLayers();
   const room = useHolder(RoomStateHolder);
-  const speech = useController(() => new RoomSpeech(room, layers));
+  const chatInput = useController(() => new RoomChatInput(room, layers));
   const openLink = useOpenRoomLink();
-  const openCard = useUserCard(speech);
+  const openCard = useUserCard(chatInput);
   const openGifts = useGiftPanel();
   const holders = useController(() =>
     new HolderScope(around)
-      .lend(RoomSpeech, speech)
+      .lend(RoomChatInput, chatInput)
       .lend(LinkOpener, { open: openLink })
       .lend(PersonOpener, { open: openCard })
       .lend(GiftOpener, { open: openGifts })

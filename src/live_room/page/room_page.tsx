@@ -2,8 +2,8 @@ import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { fillText } from '#core/text_table.ts';
-import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
-import { useCovered } from '#media/video/use_away.ts';
+import { ShownPlayer, videoOfRoom } from '#media/video/shown_player.ts';
+import { useCovered } from '#media/video/use_out_of_sight.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Platform } from '#platform/platform.ts';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
@@ -18,7 +18,7 @@ import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { ClosedRoom, PaidRoom } from '../doors/closed_doors.tsx';
 import { askForRoom } from '../doors/room_door.ts';
 import { RoomEntrance } from '../doors/room_entrance.ts';
-import { useFarewell } from '../doors/use_farewell.tsx';
+import { useRemovalNotice } from '../doors/use_removal_notice.tsx';
 import { useRoomDoor } from '../doors/use_room_door.ts';
 import { RoomGiftAnimation } from '../gifts/room_gift_effects.tsx';
 import { enterRoom } from '../state/enter_room.ts';
@@ -78,7 +78,7 @@ function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaC
   const video = useController(() => {
     const find = async (signal: AbortSignal) => {
       const room = await askForRoom(rooms, item.id, signal, connectivity.restored);
-      return room instanceof Error ? null : placeOfRoom(room);
+      return room instanceof Error ? null : videoOfRoom(room);
     };
     return new ShownPlayer(players, find, false);
   });
@@ -145,7 +145,7 @@ function InsideRoom({ media }: { media: RoomMediaController }) {
   const cleared = media.stageHidden.value;
   const busy = layers.depth.value > 0 || cleared;
   useEffect(() => (busy ? swipes.lock() : undefined), [busy]);
-  useFarewell(outside);
+  useRemovalNotice(outside);
   return (
     <div class={cleared ? 'room-layers cleared' : 'room-layers'}>
       <RoomLayers layers={layers}>

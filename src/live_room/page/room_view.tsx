@@ -18,9 +18,9 @@ import { RoomCounterPill } from '../audience/room_counter_pill.tsx';
 import { useHostCall } from '../call_offer/use_host_call.ts';
 import { ChallengeStage } from '../challenge/challenge_stage.tsx';
 import { RoomChatFeed } from '../chat/room_chat_feed.ts';
+import { useRoomChatInput } from '../chat/room_chat_input.ts';
 import { RoomChatInputBar } from '../chat/room_chat_input_bar.tsx';
 import { RoomChatList, type RoomChatListProps } from '../chat/room_chat_list.tsx';
-import { useSpeaking } from '../chat/use_speaking.ts';
 import { RoomCallStage } from '../contest/room_call_stage.tsx';
 import { CompletionOverlayView } from '../doors/completion_overlay.tsx';
 import { EntryListPanel } from '../games/entry_list_panel.tsx';
@@ -78,7 +78,7 @@ export function RoomView() {
 /** The room's header, chat, cards and controls. */
 function Foreground() {
   const drawer = useRef<SideListDrawerHandle>(null);
-  const { speaking, speak, closeInput } = useSpeaking();
+  const { speaking, speak, closeInput } = useRoomChatInput();
   const sheets = useRoomSheets(() => drawer.current?.open());
   const openGifts = useOpenGifts();
   const openGiftsFromChat = useOpenGifts(giftSources.roomChat);

@@ -5,12 +5,12 @@ import { RouteName } from '#data/route_name.ts';
 import { ProfileCard } from '#shared/people/profile_card.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
-import type { RoomSpeech } from '../chat/use_speaking.ts';
+import type { RoomChatInput } from '../chat/room_chat_input.ts';
 import { texts } from '../texts.ts';
 import { useOpenMessages } from './use_open_messages.tsx';
 
 /** Opens the card of somebody in the room. */
-export function useUserCard({ speak }: Pick<RoomSpeech, 'speak'>) {
+export function useUserCard({ speak }: Pick<RoomChatInput, 'speak'>) {
   const layers = useLayers();
   const navigation = useNavigation();
   const openMessages = useOpenMessages();

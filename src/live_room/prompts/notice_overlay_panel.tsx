@@ -10,7 +10,7 @@ import { RollingNumber } from '#ui_kit/text/rolling_number.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import './notice_overlay_panel.css';
 import { texts } from '../texts.ts';
-import { LOOK_SECONDS, RoomPrompt } from './room_prompt.ts';
+import { COUNTDOWN_SECONDS, RoomPrompt } from './room_prompt.ts';
 
 /** Covers the picture with a prompt. Members do not see it, others can hide it for a few seconds at a time. */
 export function NoticeOverlayPanel() {
@@ -37,7 +37,7 @@ export function NoticeOverlayPanel() {
         </PrimaryButton>
         <Pressable onPress={() => prompt.tap()}>
           <Text size={15} weight={500} color={colors.lightText}>
-            {fillText(action, { seconds: LOOK_SECONDS })}
+            {fillText(action, { seconds: COUNTDOWN_SECONDS })}
           </Text>
         </Pressable>
       </div>

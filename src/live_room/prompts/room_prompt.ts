@@ -7,7 +7,7 @@ import type { Telemetry } from '#telemetry/telemetry.ts';
 import type { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
 
-export const LOOK_SECONDS = 6;
+export const COUNTDOWN_SECONDS = 6;
 
 type RoomPromptState =
   | { readonly kind: 'hidden' }
@@ -98,7 +98,7 @@ export class RoomPrompt {
     const left = state.kind === 'shown' ? state.secondsLeft : 0;
     if (left !== null && left < 1) this.scope.drop(this.stopClock);
     if (state.kind === 'hidden') return;
-    const secondsLeft = left === null ? LOOK_SECONDS : left < 1 ? null : left - 1;
+    const secondsLeft = left === null ? COUNTDOWN_SECONDS : left < 1 ? null : left - 1;
     this.stateHolder.value = { ...state, secondsLeft };
   }
 }

@@ -2,7 +2,7 @@ import { computed } from '@preact/signals-core';
 import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { whenPresent } from '#core/when_present.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import type { CameraRoll, HttpClient, ShareSheet } from '#platform/platform.ts';
 import { downloadFile } from '#shared/catalogue/file_download.ts';
 import { shareFile } from '#telemetry/reports.ts';
@@ -70,7 +70,7 @@ export class ShareCard {
 
   private async load(): Promise<void> {
     const { room, snapshot, http } = this.needs;
-    const detail = await whenPresent(room.detail, this.scope.signal);
+    const detail = await waitForValue(room.detail, this.scope.signal);
     const coverUrl = detail.coverUrl ?? room.host.peek().avatarUrl;
     const cover = coverUrl
       ? downloadFile(http, coverUrl).then((bytes) => this.open(new Blob([bytes as Uint8Array<ArrayBuffer>])))

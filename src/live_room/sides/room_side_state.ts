@@ -4,7 +4,7 @@ import { Countdown } from '#core/countdown.ts';
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { whenPresent } from '#core/when_present.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import { readInvitation } from '#data/rooms/room_events.ts';
 import type { CountdownConfig } from '../state/room_requests.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
@@ -76,7 +76,7 @@ export class RoomSideState {
   }
 
   private async loadOffer(room: RoomStateHolder): Promise<void> {
-    await whenPresent(room.detail, this.scope.signal);
+    await waitForValue(room.detail, this.scope.signal);
     this.config = await room.requests.offerCountdown();
     this.restartCountdown();
   }

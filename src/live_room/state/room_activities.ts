@@ -4,7 +4,7 @@ import { Emitter, type Events } from '#core/emitter.ts';
 import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { whenPresent } from '#core/when_present.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import {
   type RoomEvent,
   readCountdownEnd,
@@ -57,7 +57,7 @@ export class RoomActivities {
 
   private async load(room: RoomStateHolder): Promise<void> {
     const modes = room.requests.modes(room.host.peek().id).catch(() => []); // no activities then
-    const { boxes } = await whenPresent(room.detail, this.scope.signal);
+    const { boxes } = await waitForValue(room.detail, this.scope.signal);
     this.hasBoxes.value = (boxes?.count ?? 0) >= 1;
     if (boxes && boxes.opensAt > 0) this.startCountdown(boxes.opensAt);
     const loaded = await modes;

@@ -11,7 +11,7 @@ import { latestOnly } from '#core/latest_only.ts';
 import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { whenPresent } from '#core/when_present.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import type { RoomEvent } from '#data/rooms/room_events.ts';
 import { roomEventListWire as wire } from '../wire.ts';
 import type { RoomEventSummary } from './room_event_summary.ts';
@@ -63,7 +63,7 @@ export class RoomEventList {
   constructor(private readonly room: Pick<RoomStateHolder, 'worker' | 'requests' | 'entry' | 'roomId'>) {
     this.scope.own(room.worker.updates.listen(({ events = [] }) => this.take(events)));
     void this.fetch();
-    whenPresent(room.entry, this.scope.signal).then(
+    waitForValue(room.entry, this.scope.signal).then(
       ({ lines }) => this.setItems(readJsonList(lines, readRoomEventItem)),
       () => {}, // the person has left
     );

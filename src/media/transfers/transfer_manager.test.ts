@@ -50,8 +50,8 @@ function openManager(folder = temporaryFolder(), userId = '1') {
   const files = new FolderFiles(folder);
   const telemetry = new RecordedTelemetry();
   const restored = new Emitter();
-  const holdName = async () => {};
-  const services = { userId, gateway, uploader: { uploadFile }, files, telemetry, restored, holdName };
+  const holdWindowLock = async () => {};
+  const services = { userId, gateway, uploader: { uploadFile }, files, telemetry, restored, holdWindowLock };
   const manager = releaseAfterTest(new TransferManager('7', services));
   const statusOf = (at: number) => manager.tasks.value[at]?.status.value;
   return { manager, services, gateway, uploadFile, files, telemetry, restored, folder, statusOf };
@@ -60,12 +60,12 @@ function openManager(folder = temporaryFolder(), userId = '1') {
 /** A lock per name: each caller waits until the one before releases it. */
 function oneAtATime() {
   const holds: Promise<void>[] = [];
-  const holdName = async (_: string, signal: AbortSignal) => {
+  const holdWindowLock = async (_: string, signal: AbortSignal) => {
     const before = holds.at(-1);
     holds.push(new Promise((done) => signal.addEventListener('abort', () => done())));
     await before;
   };
-  return { holds, holdName };
+  return { holds, holdWindowLock };
 }
 
 const MADE = {
@@ -191,11 +191,11 @@ test('each person finds their own uploads again, and closing an account deletes 
 });
 
 test('a second window leaves an upload to the first, and takes it over when that one closes', async () => {
-  const { holds, holdName } = oneAtATime();
+  const { holds, holdWindowLock } = oneAtATime();
   const [first, second] = [openManager(), openManager()];
   first.uploadFile.mockRejectedValue(new UploadError('underlying'));
   const windows = [first, second].map(({ services }) =>
-    releaseAfterTest(new Transfers({ ...services, files: first.files, holdName })),
+    releaseAfterTest(new Transfers({ ...services, files: first.files, holdWindowLock })),
   );
   windows[0]!.managerOf('7').addTask(clip);
   await expect.poll(() => windows[0]!.managerOf('7').tasks.value[0]?.status.value).toContain('上传失败');
@@ -217,12 +217,12 @@ test('signing out while a video is copied loses nothing: it is uploaded after th
     }
     return write(folder, path, content);
   });
-  const { holds, holdName } = oneAtATime();
-  const before = new Transfers({ ...services, holdName });
+  const { holds, holdWindowLock } = oneAtATime();
+  const before = new Transfers({ ...services, holdWindowLock });
   before.managerOf('7').addTask(clip);
   await copying.promise;
   before.release();
-  releaseAfterTest(new Transfers({ ...services, holdName }));
+  releaseAfterTest(new Transfers({ ...services, holdWindowLock }));
   await expect.poll(() => holds.length).toBe(2);
   goOn.resolve();
   await expect.poll(() => gateway.callsOf(wire.createPath)).toHaveLength(1);

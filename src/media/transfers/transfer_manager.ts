@@ -44,7 +44,7 @@ export interface TransferServices {
   /** Fires when the network is back. */
   readonly restored: Events;
   /** A lock that lets only one window work on a transfer. */
-  readonly holdName: (name: string, signal: AbortSignal) => Promise<void>;
+  readonly holdWindowLock: (name: string, signal: AbortSignal) => Promise<void>;
 }
 
 /**
@@ -247,7 +247,7 @@ export class TransferManager {
   private async hold(id: string): Promise<void> {
     const hold = new AbortController();
     this.held.set(id, hold);
-    await this.services.holdName(`transfer ${this.ownerId} ${id}`, hold.signal);
+    await this.services.holdWindowLock(`transfer ${this.ownerId} ${id}`, hold.signal);
   }
 
   private letGo(id: string): void {

@@ -4,7 +4,7 @@ import type { StorageSettings } from '#data/app_config.ts';
 import { ask, type Gateway } from '#net/gateway.ts';
 import type { FileStorage, HttpClient, StoredFile } from '#platform/platform.ts';
 import type { SendOptions, StorageFile } from './oss_client.ts';
-import { storeTemporarily } from './stored_copy.ts';
+import { storeTemporarily } from './store_temporarily.ts';
 import { texts } from './texts.ts';
 import {
   objectKeyOf,

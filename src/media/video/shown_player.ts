@@ -6,13 +6,13 @@ import type { VideoPlayer } from './video_player.ts';
 import type { PlayerHost, VideoPlayerRegistry } from './video_player_registry.ts';
 
 /** The address of a video, and the key under which its player is shared. */
-export interface VideoPlace {
+export interface SharedVideo {
   readonly key: string;
   readonly address: string;
 }
 
 /** Null for a room that the person has not paid for yet. */
-export function placeOfRoom({ id, streamUrl, entryPrice }: PlaybackRecord): VideoPlace | null {
+export function videoOfRoom({ id, streamUrl, entryPrice }: PlaybackRecord): SharedVideo | null {
   return streamUrl && entryPrice === null ? { key: id, address: streamUrl } : null;
 }
 
@@ -29,7 +29,7 @@ export class ShownPlayer implements PlayerHost {
   constructor(
     private readonly registry: VideoPlayerRegistry,
     /** Can be called again after a change. Null or a failure leaves the view without a video. */
-    private readonly find: (signal: AbortSignal) => Promise<VideoPlace | null>,
+    private readonly find: (signal: AbortSignal) => Promise<SharedVideo | null>,
     readonly wantsMuted: boolean,
   ) {
     this.scope.own(() => this.attach(null));

@@ -13,7 +13,7 @@ import { MediaSeekBar } from './media_seek_bar.tsx';
 import { ShownPlayer } from './shown_player.ts';
 import { texts } from './texts.ts';
 import { useAutoPip } from './use_auto_pip.ts';
-import { useAway, useCovered } from './use_away.ts';
+import { useCovered, useOutOfSight } from './use_out_of_sight.ts';
 import type { VideoPlayer } from './video_player.ts';
 import { VideoPlayerRegistry } from './video_player_registry.ts';
 import { VideoTextureView } from './video_texture_view.tsx';
@@ -64,7 +64,7 @@ function Playing({ player, onRetry, onRatio, covers, onSeeking, ...events }: Pla
   const phase = media.phase.value;
   const size = media.size.value;
   const playing = media.playing.value;
-  const away = useAway();
+  const away = useOutOfSight();
   const goesOn = useRef(false);
   useEffect(() => {
     if (away) {

@@ -3,9 +3,9 @@ import { formatSecondsAsClock } from '#core/time_formats.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { RoomCounterPill } from '#live_room/audience/room_counter_pill.tsx';
+import { useRoomChatInput } from '#live_room/chat/room_chat_input.ts';
 import { RoomChatInputBar } from '#live_room/chat/room_chat_input_bar.tsx';
 import { RoomChatList } from '#live_room/chat/room_chat_list.tsx';
-import { useSpeaking } from '#live_room/chat/use_speaking.ts';
 import { RoomGiftAnimation, RoomGiftEffects } from '#live_room/gifts/room_gift_effects.tsx';
 import { useOpenGifts } from '#live_room/page/open_gifts.ts';
 import { RoomHostHeader } from '#live_room/page/room_host_header.tsx';
@@ -66,7 +66,7 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
 
 function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
   const layers = useLayers();
-  const { speaking, speak, closeInput } = useSpeaking();
+  const { speaking, speak, closeInput } = useRoomChatInput();
   const sheets = useRoomSheets();
   const openGifts = useOpenGifts();
   useRoomRetry(session);

@@ -1,7 +1,7 @@
 import { useEffect } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { ShownPlayer } from '#media/video/shown_player.ts';
-import { useAway } from '#media/video/use_away.ts';
+import { useOutOfSight } from '#media/video/use_out_of_sight.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
@@ -38,7 +38,7 @@ export function CalleePresentation({ entry }: { entry: CallEntryRecord }) {
 /** Plays while the page is in sight. */
 function Playing({ player, veiled }: { player: VideoPlayer; veiled: boolean }) {
   const players = useHolder(VideoPlayerRegistry);
-  const away = useAway();
+  const away = useOutOfSight();
   const ended = player.media.phase.value === 'ended';
   useEffect(() => {
     if (away) void player.pause();

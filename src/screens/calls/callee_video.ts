@@ -1,5 +1,5 @@
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
-import { placeOfRoom, type VideoPlace } from '#media/video/shown_player.ts';
+import { type SharedVideo, videoOfRoom } from '#media/video/shown_player.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import type { CallService } from '#realtime/calls/call_service.ts';
 
@@ -8,9 +8,9 @@ export async function findCalleeVideo(
   { id, owner, videoUrl }: CallEntryRecord,
   rooms: Pick<RemovableListState, 'findOrFetchById' | 'fetchCachedRecord'>,
   calls: Pick<CallService, 'replaceListItemById'>,
-): Promise<VideoPlace | null> {
+): Promise<SharedVideo | null> {
   if (videoUrl) return { key: videoUrl, address: videoUrl };
   const roomId = await rooms.findOrFetchById(owner.id);
   calls.replaceListItemById(id, roomId !== null);
-  return roomId === null ? null : placeOfRoom(await rooms.fetchCachedRecord(roomId));
+  return roomId === null ? null : videoOfRoom(await rooms.fetchCachedRecord(roomId));
 }

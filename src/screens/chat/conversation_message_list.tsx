@@ -5,7 +5,7 @@ import type { MessageHistory } from '#account/chat/conversation_holder.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { curves } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import './conversation_message_list.css';
@@ -101,7 +101,7 @@ function findRows(list: HTMLElement | null, keys: readonly string[]): HTMLElemen
 }
 
 async function resize(row: HTMLElement, way: 'in' | 'out'): Promise<void> {
-  if (wantsStillness()) return;
+  if (prefersReducedMotion()) return;
   const nothing = { height: '0px', overflow: 'clip' };
   const whole = { height: `${row.offsetHeight}px`, overflow: 'clip' };
   const frames = way === 'in' ? [nothing, whole] : [whole, nothing];

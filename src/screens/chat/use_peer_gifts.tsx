@@ -12,7 +12,7 @@ import { GiftComboLanes } from '#gifts/animation/gift_combo_lanes.tsx';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/panel/gift_panel_sheet.tsx';
-import { tellIfClosed } from '#gifts/panel/tell_if_closed.ts';
+import { toastIfClosed } from '#gifts/panel/toast_if_closed.ts';
 import { openQuickGiftSheet } from '#gifts/quick_gift/quick_gift_sheet.tsx';
 import { giftSources } from '#gifts/wire.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -78,8 +78,8 @@ function PeerGiftPanel({ gifts, preselectGiftId }: PeerGiftPanelProps) {
       panel={panel}
       recipient={{
         giveGift: (gift, count) =>
-          tellIfClosed(layer, gifts.sendItemToPeer(gift, count, giftSources.chatPanel)),
-        giveOwnedItem: (item, count) => tellIfClosed(layer, gifts.submitPeerRequest(item, count)),
+          toastIfClosed(layer, gifts.sendItemToPeer(gift, count, giftSources.chatPanel)),
+        giveOwnedItem: (item, count) => toastIfClosed(layer, gifts.submitPeerRequest(item, count)),
       }}
       preselectGiftId={preselectGiftId}
     >

@@ -1,6 +1,6 @@
 import { useEffect } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
-import { placeOfRoom, ShownPlayer } from '#media/video/shown_player.ts';
+import { ShownPlayer, videoOfRoom } from '#media/video/shown_player.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
@@ -27,7 +27,7 @@ export function useRoomVideo(
   const rooms = useHolder(RemovableListState);
   const plays = wanted && !left;
   const shown = useController(() => {
-    const find = async () => placeOfRoom(await rooms.fetchCachedRecord(roomId));
+    const find = async () => videoOfRoom(await rooms.fetchCachedRecord(roomId));
     return new ShownPlayer(players, find, silent);
   }, [roomId]);
   useEffect(() => {

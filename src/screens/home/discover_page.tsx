@@ -15,8 +15,8 @@ import { useRouteListener } from '#ui_kit/layers/use_layers.ts';
 import { scrollToTop } from '#ui_kit/lists/scroll_to_top.ts';
 import { Pager } from '#ui_kit/pager/pager.tsx';
 import './discover_page.css';
-import { DiscoverSight } from './discover_sight.ts';
 import { type DiscoverTab, DiscoverTabModel, discoverTabs } from './discover_tab_model.ts';
+import { DiscoverVisibility } from './discover_visibility.ts';
 import { FeedLayoutSwitcher } from './feed_layout_switcher.tsx';
 import { HomeShellState } from './home_shell_state.ts';
 import { lazyTabPage, type TabPageProps } from './lazy_tab_page.tsx';
@@ -31,7 +31,7 @@ export function DiscoverPage() {
   const { lifecycle } = useHolder(Platform);
   const { appReady } = useHolder(StartupGate);
   const { pages } = useController(() => new DiscoverTabModel(telemetry, modes, appReady));
-  const sight = useController(() => new DiscoverSight(shell, pages, lifecycle));
+  const sight = useController(() => new DiscoverVisibility(shell, pages, lifecycle));
   const cover = (covered: boolean) => () => {
     sight.covered.value = covered;
   };

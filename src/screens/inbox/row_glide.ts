@@ -1,4 +1,4 @@
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 
 const GLIDE = { duration: 280, easing: 'cubic-bezier(0, 0, 0.58, 1)' };
 
@@ -30,7 +30,7 @@ export class RowGlide {
   private glide(firstKey: string | undefined): void {
     const rows = this.rows();
     this.holdPlace(rows, firstKey);
-    if (wantsStillness()) return;
+    if (prefersReducedMotion()) return;
     for (const [key, row] of rows) {
       const before = this.before.get(key);
       const distance = before ? before.top - row.getBoundingClientRect().top : 0;

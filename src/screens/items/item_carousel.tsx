@@ -1,7 +1,7 @@
 import { animate } from 'motion';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { LabeledItem } from '#data/posts/labeled_item.ts';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import './item_carousel.css';
 import { ContentCoverCard, type ItemCardProps } from './item_cards.tsx';
@@ -68,7 +68,7 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
     ended: (distance, speed) => {
       const target = Math.round((from ?? position.current) - (distance + speed * GLIDE_MS) / width);
       from = undefined;
-      if (wantsStillness()) turnTo(target);
+      if (prefersReducedMotion()) turnTo(target);
       else
         settling = animate(position.current, target, {
           type: 'spring',

@@ -10,7 +10,7 @@ import { useOpenRoomOf } from '#shared/people/use_people.ts';
 import { UserIdButton } from '#shared/people/user_id_button.tsx';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -18,7 +18,7 @@ import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { loadPicture } from '#ui_kit/pictures/load_picture.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
-import { PhotoShow } from './photo_show.ts';
+import { PhotoSlideshow } from './photo_slideshow.ts';
 import './profile_header.css';
 import { texts } from './texts.ts';
 
@@ -42,7 +42,10 @@ function ProfilePhotoCrossfade({ urls }: { urls: readonly string[] }) {
   const layer = useLayer();
   const show = useController(
     () =>
-      new PhotoShow(urls, { preload: loadPicture, resting: () => layer.covered.peek() || wantsStillness() }),
+      new PhotoSlideshow(urls, {
+        preload: loadPicture,
+        resting: () => layer.covered.peek() || prefersReducedMotion(),
+      }),
   );
   useLayoutEffect(() => show.change(urls), [urls.join()]);
 

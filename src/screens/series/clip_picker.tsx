@@ -7,7 +7,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { LevelBars } from '#ui_kit/feedback/level_bars.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import './clip_picker.css';
-import { inRanges } from './clip_ranges.ts';
+import { splitIntoRanges } from './clip_ranges.ts';
 import { seriesProgress, statusLabel } from './series_progress.ts';
 import { texts } from './texts.ts';
 
@@ -20,7 +20,7 @@ interface ClipPickerProps {
 
 /** All clips of a series to choose from, split into ranges. */
 export function ClipPicker({ series, current, lastWatched, onPick }: ClipPickerProps) {
-  const ranges = inRanges(series.clips);
+  const ranges = splitIntoRanges(series.clips);
   const [selected, select] = useState(() =>
     Math.max(
       0,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { SeriesClip } from '#data/posts/series.ts';
-import { inRanges } from './clip_ranges.ts';
+import { splitIntoRanges } from './clip_ranges.ts';
 
 const clips = (...numbers: number[]) => numbers.map((number) => ({ number }) as SeriesClip);
 const upTo = (count: number) => clips(...Array.from({ length: count }, (_, at) => at + 1));
@@ -27,5 +27,5 @@ test.each([
     ],
   ],
 ])('splits clips into ranges: %s', (_, all, expected) => {
-  expect(inRanges(all).map((range) => [range[0]?.number, range.at(-1)?.number])).toEqual(expected);
+  expect(splitIntoRanges(all).map((range) => [range[0]?.number, range.at(-1)?.number])).toEqual(expected);
 });

@@ -1,11 +1,11 @@
 import { delay } from '#core/delay.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { whenPresent } from '#core/when_present.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import type { Surface } from '#ui_kit/animation/animation_worker.ts';
 import { texts } from '#ui_kit/animation/texts.ts';
 import { halvesOf } from '#ui_kit/animation/video_layout.ts';
-import { wantsStillness } from '#ui_kit/frame/reduced_motion.ts';
+import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import type { AnimationVideo } from './material_store.ts';
 
 /** Where the player's pictures appear. */
@@ -50,7 +50,7 @@ export class VapPlayer {
 
   private async play({ url, layout }: AnimationVideo, loop: boolean): Promise<void> {
     if (this.scope.released) return;
-    const screen = await whenPresent(this.screen, this.scope.signal);
+    const screen = await waitForValue(this.screen, this.scope.signal);
     const playing = new Scope();
     this.scope.own(playing);
     this.looping = loop ? playing : undefined;
@@ -67,7 +67,7 @@ export class VapPlayer {
       const draw = () => {
         if (!playing.released) surface.drawVideo(new VideoFrame(video), place);
       };
-      if (wantsStillness()) {
+      if (prefersReducedMotion()) {
         video.currentTime = video.duration / 2;
         await happened(video, 'seeked', playing.signal);
         draw();

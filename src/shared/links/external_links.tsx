@@ -30,7 +30,7 @@ function waitForAppPause({ state }: Pick<Lifecycle, 'state'>): Promise<boolean> 
 }
 
 /** The result of opening a page: the application went to the background, stayed in front, or nothing opened. */
-export type HandOff = 'left' | 'stayed' | 'refused';
+export type LaunchResult = 'left' | 'stayed' | 'refused';
 
 /** Opens web pages outside the application, in the phone's browser or the app they belong to. */
 export class ExternalLinks {
@@ -59,7 +59,7 @@ export class ExternalLinks {
     if (tries.includes('stayed')) await this.facts.persistHandoffFallbackFlag();
   }
 
-  async launchExternallyAndWait(address: URL): Promise<HandOff> {
+  async launchExternallyAndWait(address: URL): Promise<LaunchResult> {
     const { launcher, lifecycle } = this.platform;
     if (!isWebAddress(this.config, address)) return 'refused';
     if (!(await launcher.open(address.href).catch(() => false))) return 'refused';

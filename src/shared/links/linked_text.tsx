@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { addressInText } from '#data/web_address.ts';
-import { answerFirst } from '#ui_kit/controls/answer_first.ts';
+import { runAfterPress } from '#ui_kit/controls/run_after_press.ts';
 import { useOpenLink } from './open_link.ts';
 
 /** Matches web addresses. The group keeps them when a text is split. */
@@ -24,7 +24,7 @@ function LinkedText({ text }: { text: string }) {
             href={part}
             onClick={(event) => {
               event.preventDefault();
-              answerFirst(() => openLink(part));
+              runAfterPress(() => openLink(part));
             }}
             onAuxClick={(event) => event.preventDefault()}
             style={{ textDecoration: 'underline', textUnderlineOffset: 3, wordBreak: 'break-all' }}

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'preact/hooks';
 import type { DecorationStyle } from '#data/people/current_user_profile.ts';
 import { loadPicture } from '#ui_kit/pictures/load_picture.ts';
 import './decorated_text.css';
-import { useMovingInSight } from '#ui_kit/frame/moving_in_sight.ts';
+import { usePauseOutOfSight } from '#ui_kit/frame/use_pause_out_of_sight.ts';
 
 interface DecoratedTextProps {
   children: string;
@@ -58,7 +58,7 @@ function StillWords({ colors, children }: WordsProps) {
 }
 
 function FlowingWords({ colors, children }: WordsProps) {
-  const words = useMovingInSight<HTMLSpanElement>();
+  const words = usePauseOutOfSight<HTMLSpanElement>();
   // The colours are repeated, so that the animation loops without a seam.
   const around = gradient([...colors, ...colors, colors[0]!]);
   return (

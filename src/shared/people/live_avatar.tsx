@@ -1,6 +1,6 @@
 import { fillText } from '#core/text_table.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { useMovingInSight } from '#ui_kit/frame/moving_in_sight.ts';
+import { usePauseOutOfSight } from '#ui_kit/frame/use_pause_out_of_sight.ts';
 import { texts } from '#ui_kit/texts.ts';
 import { DecoratedAvatar, type DecoratedAvatarProps } from './decorated_avatar.tsx';
 import './live_avatar.css';
@@ -31,7 +31,7 @@ export function LiveAvatar({ live, onOpenRoom, ...avatar }: LiveAvatarProps) {
 }
 
 function LiveTag() {
-  const tag = useMovingInSight<HTMLSpanElement>();
+  const tag = usePauseOutOfSight<HTMLSpanElement>();
   return (
     <span ref={tag} class="tag">
       <i />

@@ -10,8 +10,8 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { texts } from '#ui_kit/texts.ts';
 import { LoopingMovie } from '../catalogue/looping_movie.tsx';
-import { gradeBackground } from './grade_look.ts';
-import { inkOn } from './ink_on.ts';
+import { gradeBackground } from './grade_background.ts';
+import { textColorOn } from './text_color_on.ts';
 import './user_badge_row.css';
 
 /** The kinds of small badges for a profile, in display order. */
@@ -129,7 +129,7 @@ function LabelBadge({ labelId }: { labelId: number }) {
   const color = label.color ?? '#5b5670';
   const style = label.outlined
     ? { border: `1px solid ${color}`, color }
-    : { background: color, color: inkOn(color) };
+    : { background: color, color: textColorOn(color) };
   return (
     <span class="user-badge" style={{ ...style, padding: '0 7px' }}>
       {label.text}

@@ -5,7 +5,7 @@ import type { AppConfig } from '#data/app_config.ts';
 import { isOwnPage, isWebAddress } from '#data/web_address.ts';
 import type { HttpClient } from '#platform/platform.ts';
 import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
-import { findPageProblem } from './framing.ts';
+import { findPageProblem } from './page_problem.ts';
 import { addressKeys } from './wire.ts';
 
 /** What embedded web pages need from the application. Only the service's own pages get the person's data. */

@@ -2,7 +2,7 @@ import { batch } from '@preact/signals-core';
 import { delay } from '#core/delay.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import { wantsStillness } from '../frame/reduced_motion.ts';
+import { prefersReducedMotion } from '../frame/reduced_motion.ts';
 import type { LoadedMovie } from './animation_worker.ts';
 import { texts } from './texts.ts';
 import { type MovieRun, secondsOf } from './thread_messages.ts';
@@ -66,6 +66,6 @@ export class MovieController {
 }
 
 function begin({ frameCount }: LoadedMovie, again: boolean): MovieRun {
-  if (wantsStillness()) return { startedAt: null, again: false, frame: frameCount >> 1 };
+  if (prefersReducedMotion()) return { startedAt: null, again: false, frame: frameCount >> 1 };
   return { startedAt: performance.timeOrigin + performance.now(), again, frame: 0 };
 }

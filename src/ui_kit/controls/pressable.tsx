@@ -1,5 +1,5 @@
 import type { ComponentChildren, CSSProperties, TargetedEvent } from 'preact';
-import { answerFirst } from './answer_first.ts';
+import { runAfterPress } from './run_after_press.ts';
 import './pressable.css';
 
 interface Press {
@@ -35,7 +35,7 @@ export function Pressable(props: PressableProps) {
   const { onPress } = props;
   const press = ({ currentTarget: button, timeStamp: time }: TargetedEvent<HTMLElement>) => {
     if (props.role === 'tab') markTab(button);
-    answerFirst(() => onPress?.({ button, time }));
+    runAfterPress(() => onPress?.({ button, time }));
   };
   return (
     <button

@@ -1,9 +1,9 @@
 /** Whether the device asks for reduced motion. */
-export function wantsStillness(): boolean {
+export function prefersReducedMotion(): boolean {
   return matchMedia('(prefers-reduced-motion: reduce)').matches;
 }
 
 /** The `behavior` for scroll calls. Browsers ignore reduced motion when asked to scroll smoothly. */
 export function scrollBehavior(): ScrollBehavior {
-  return wantsStillness() ? 'instant' : 'smooth';
+  return prefersReducedMotion() ? 'instant' : 'smooth';
 }

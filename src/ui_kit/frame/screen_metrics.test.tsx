@@ -3,7 +3,7 @@ import {
   cappedScreenWidth,
   computeDialogWidth,
   headerBarHeight,
-  openStage,
+  openScreen,
   scaleByShorterSide,
   scaleToDesignWidth,
   screenMetrics,
@@ -14,7 +14,7 @@ function on<T>(width: number, height: number, insetTop: number, read: () => T): 
   const element = document.createElement('div');
   document.body.append(element);
   element.style.cssText = `width: ${width}px; height: ${height}px; --inset-top: ${insetTop}px`;
-  const close = openStage(element);
+  const close = openScreen(element);
   try {
     return read();
   } finally {
@@ -58,7 +58,7 @@ test('the metrics follow the stage', async () => {
   const element = document.createElement('div');
   document.body.append(element);
   element.style.cssText = 'width: 400px; height: 700px';
-  const close = openStage(element);
+  const close = openScreen(element);
   element.style.width = '360px';
   await expect.poll(() => screenMetrics.value.width).toBe(360);
   close();
@@ -71,7 +71,7 @@ test('an opening keyboard does not hide the focused field', async () => {
   element.style.cssText = 'position: fixed; inset: 0; height: 700px';
   element.innerHTML = `<div style="height: calc(100% - var(--keyboard)); overflow: auto">
     <div style="height: 600px"></div><input></div>`;
-  const close = openStage(element);
+  const close = openScreen(element);
   const input = element.querySelector('input')!;
   input.focus({ preventScroll: true });
   const viewport = window.visualViewport!;

@@ -35,7 +35,7 @@ export const screenMetrics: ReadonlySignal<ScreenMetrics> = holder;
  * `screenMetrics`. Style sheets inside can use the theme's colours (`--accent` and so on), the insets
  * (`--inset-top`) and the keyboard's height (`--keyboard`). Returns the function that ends it.
  */
-export function openStage(stage: HTMLElement): () => void {
+export function openScreen(stage: HTMLElement): () => void {
   const scope = new Scope();
   const measure = () => {
     const next = measured(stage);

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { wantsStillness } from './reduced_motion.ts';
+import { prefersReducedMotion } from './reduced_motion.ts';
 
 interface SwitcherProps {
   /** A new value starts the change to the new content. */
@@ -72,7 +72,7 @@ function Face({ how, ms, comes, leave, children }: FaceProps) {
   const leaving = leave !== undefined;
   useLayoutEffect(() => {
     if (!comes && !leaving) return;
-    const away = comings[wantsStillness() ? 'fade' : how];
+    const away = comings[prefersReducedMotion() ? 'fade' : how];
     const there = { opacity: 1, transform: 'none' };
     const movement = element.current?.animate(leaving ? [there, away] : [away, there], {
       duration: ms,

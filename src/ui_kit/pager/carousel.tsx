@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { useCallback, useEffect } from 'preact/hooks';
-import { wantsStillness } from '../frame/reduced_motion.ts';
+import { prefersReducedMotion } from '../frame/reduced_motion.ts';
 import { useController } from '../hooks/use_controller.ts';
 import { PagePosition } from './page_position.ts';
 import { Pager } from './pager.tsx';
@@ -43,7 +43,7 @@ export function Carousel<T>({
   useEffect(() => {
     const item = items[index % length];
     if (item) onShown?.(item);
-    if (!several || !turns || wantsStillness()) return;
+    if (!several || !turns || prefersReducedMotion()) return;
     const timer = setTimeout(() => pages.goTo((index + 1) % count), everyMs);
     return () => clearTimeout(timer);
   }, [pages, index, turns]);

@@ -1,5 +1,5 @@
 import { Scope } from '#core/scope.ts';
-import { wantsStillness } from '../frame/reduced_motion.ts';
+import { prefersReducedMotion } from '../frame/reduced_motion.ts';
 import type { PageMove, PagePosition } from './page_position.ts';
 
 /**
@@ -96,7 +96,7 @@ export class PagerScroll {
   private turn({ index, animated }: PageMove): void {
     const from = Math.round(this.offset / (this.size || 1));
     this.goal = index;
-    if (!animated || wantsStillness() || this.size === 0) {
+    if (!animated || prefersReducedMotion() || this.size === 0) {
       // The page is made only after this: until then the browser would snap back to one that is there.
       this.element.style.scrollSnapType = 'none';
       const there = Math.abs(this.offset - index * this.size) < 1;

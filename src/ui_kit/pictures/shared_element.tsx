@@ -1,6 +1,6 @@
 import type { ComponentChildren, CSSProperties } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
-import { wantsStillness } from '../frame/reduced_motion.ts';
+import { prefersReducedMotion } from '../frame/reduced_motion.ts';
 
 interface SharedElementProps {
   /** The tag given to `flyFrom`. */
@@ -27,7 +27,7 @@ export function SharedElement({ tag, children, style }: SharedElementProps) {
     const origin = start.element;
     start = undefined;
     const own = element.current as HTMLElement;
-    if (!origin.isConnected || wantsStillness()) return;
+    if (!origin.isConnected || prefersReducedMotion()) return;
     const flight = own.animate(flightFrom(origin, own), FLIGHT);
     return () => flight.cancel();
   }, [tag]);

@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useRef } from 'preact/hooks';
 import { Scope } from '#core/scope.ts';
-import { wantsStillness } from '../frame/reduced_motion.ts';
+import { prefersReducedMotion } from '../frame/reduced_motion.ts';
 import './scrolling_text.css';
 import { useController } from '../hooks/use_controller.ts';
 
@@ -62,7 +62,7 @@ class TextPasses {
     const box = line?.parentElement;
     if (!line || !box || (passes === Number.POSITIVE_INFINITY && line.offsetWidth <= box.clientWidth)) return;
     for (let pass = 1; pass <= passes; pass++) {
-      const still = wantsStillness();
+      const still = prefersReducedMotion();
       line.classList.toggle('moving', !still);
       line.classList.toggle('again', !still && pass > 1);
       this.movement?.cancel();

@@ -9,7 +9,7 @@ import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { SeriesRequests } from '../series/series_requests.ts';
 import { seriesWire as wire } from '../wire.ts';
-import { ClipCollection, moved } from './clip_collection.ts';
+import { ClipCollection, moveItem } from './clip_collection.ts';
 
 const clipJson = (id: number) => ({
   [clipWire.id]: id,
@@ -48,7 +48,7 @@ test.each([
 ])('reports the places of moved clips: %s', async (_, from, to, places) => {
   const { gateway, collection } = await openCollection();
   collection.beginEditing();
-  collection.arrange(moved(collection.order.value!, from, to));
+  collection.arrange(moveItem(collection.order.value!, from, to));
   expect(collection.changes).toEqual(places);
   await collection.saveOrder();
   const saved = gateway.paramsOf(wire.orderPath).map((params) => JSON.parse(params[wire.places] as string));
@@ -60,7 +60,7 @@ test('a change reloads as many clips as were loaded; a refused one keeps the new
   const { gateway, collection } = await openCollection(50);
   await collection.clips.loadMore();
   collection.beginEditing();
-  const order = moved(collection.order.value!, 30, 0);
+  const order = moveItem(collection.order.value!, 30, 0);
   collection.arrange(order);
   gateway.answer(wire.orderPath, refusal(1));
   await expect(collection.saveOrder()).rejects.toThrow();
@@ -78,7 +78,7 @@ test('saved and deleted clips show with the right numbers, even while the list c
   gateway.answer(transferRequests.clipsPath, unreachable()).answer(wire.deleteClipPath, null);
   const shown = () => collection.clips.state.value.items.map(({ id, number }) => [id, number]);
   collection.beginEditing();
-  collection.arrange(moved(collection.order.value!, 0, 2));
+  collection.arrange(moveItem(collection.order.value!, 0, 2));
   await collection.saveOrder();
   expect(collection.order.value).toBeNull();
   expect(shown()).toEqual([

@@ -135,7 +135,7 @@ export class ClipCollection {
 }
 
 /** Returns the list with one item moved. An impossible place leaves it unchanged. */
-export function moved<T>(items: readonly T[], from: number, to: number): readonly T[] {
+export function moveItem<T>(items: readonly T[], from: number, to: number): readonly T[] {
   if (!(to in items)) return items;
   const rest = items.filter((_, place) => place !== from);
   return [...rest.slice(0, to), items[from] as T, ...rest.slice(to)];

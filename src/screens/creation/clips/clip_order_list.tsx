@@ -6,7 +6,7 @@ import { colors } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import './clip_order_list.css';
 import { texts } from '../texts.ts';
-import { moved } from './clip_collection.ts';
+import { moveItem } from './clip_collection.ts';
 import { ClipRow } from './clip_row.tsx';
 
 interface ClipOrderListProps {
@@ -59,7 +59,7 @@ export function ClipOrderList({ clips, onArrange }: ClipOrderListProps) {
     const end = (keep: boolean) => {
       listening.abort();
       setDrag(undefined);
-      if (keep) onArrange(moved(clips, from, placeOf(last)));
+      if (keep) onArrange(moveItem(clips, from, placeOf(last)));
     };
     handle.setPointerCapture(down.pointerId);
     handle.addEventListener(
@@ -110,8 +110,8 @@ export function ClipOrderList({ clips, onArrange }: ClipOrderListProps) {
               aria-label={fillText(texts.moveClip, { title: clip.title || texts.untitledClip })}
               onPointerDown={(event) => hold(place, event)}
               onKeyDown={({ key }) => {
-                if (key === 'ArrowUp') onArrange(moved(clips, place, place - 1));
-                if (key === 'ArrowDown') onArrange(moved(clips, place, place + 1));
+                if (key === 'ArrowUp') onArrange(moveItem(clips, place, place - 1));
+                if (key === 'ArrowDown') onArrange(moveItem(clips, place, place + 1));
               }}
             >
               <Icon name="menu" size={20} color={colors.faintText} />

@@ -210,8 +210,8 @@ interface PhotoCellProps extends PicturesProps {
 }
 
 function PhotoCell({ photo, name, pictures, children }: PhotoCellProps) {
-  const { hindrance } = photo;
-  const status = hindrance && { waits: texts.pictureWaits, refused: texts.pictureRefused }[hindrance];
+  const { review } = photo;
+  const status = review && { pending: texts.pictureWaits, refused: texts.pictureRefused }[review];
   return (
     <div>
       <Pressable
@@ -222,7 +222,7 @@ function PhotoCell({ photo, name, pictures, children }: PhotoCellProps) {
       >
         <RemoteImage src={photo.url} height="100%" fit="cover" radius={8} />
         {status && (
-          <span class={hindrance === 'refused' ? 'picture-upload failed' : 'picture-upload'}>{status}</span>
+          <span class={review === 'refused' ? 'picture-upload failed' : 'picture-upload'}>{status}</span>
         )}
       </Pressable>
       {children}

@@ -12,9 +12,9 @@ const photosJson = [
   { [wire.id]: 3, [wire.url]: 'https://a.example/3' },
 ];
 const photos: GalleryPhoto[] = [
-  { id: 1, url: 'https://a.example/1', hindrance: 'waits' },
-  { id: 2, url: 'https://a.example/2', hindrance: 'refused' },
-  { id: 3, url: 'https://a.example/3', hindrance: null },
+  { id: 1, url: 'https://a.example/1', review: 'pending' },
+  { id: 2, url: 'https://a.example/2', review: 'refused' },
+  { id: 3, url: 'https://a.example/3', review: null },
 ];
 
 function openPictures() {

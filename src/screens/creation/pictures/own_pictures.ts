@@ -9,8 +9,8 @@ import { pictureWire as wire } from '../wire.ts';
 export interface GalleryPhoto {
   readonly id: number;
   readonly url: string;
-  /** Why others cannot see an own picture yet: it waits for review, or was refused. */
-  readonly hindrance: 'waits' | 'refused' | null;
+  /** The service's review of an own picture. Null when others can see it. */
+  readonly review: 'pending' | 'refused' | null;
 }
 
 export const MAX_OWN_PICTURES = 10;
@@ -109,8 +109,8 @@ export class OwnPictures {
   }
 }
 
-const hindrances = new Map<number | null, GalleryPhoto['hindrance']>([
-  [0, 'waits'],
+const reviews = new Map<number | null, GalleryPhoto['review']>([
+  [0, 'pending'],
   [4, 'refused'],
 ]);
 
@@ -120,7 +120,7 @@ function readPhotos(data: unknown): GalleryPhoto[] {
     return {
       id: requiredInt(map, wire.id),
       url: requiredText(map, wire.url),
-      hindrance: hindrances.get(optionalInt(map, wire.status)) ?? null,
+      review: reviews.get(optionalInt(map, wire.status)) ?? null,
     };
   });
 }

@@ -35,8 +35,8 @@ import {
 import './item_editor_page.css';
 import { LongTextField } from '../long_text_field.tsx';
 import '../pictures/picture_slot.css';
+import { CreationBackground } from '../creation_background.tsx';
 import { texts } from '../texts.ts';
-import { WorkshopArt } from '../workshop_art.tsx';
 import { SeriesRequests } from './series_requests.ts';
 
 /** The page to create or edit a series of clips. */
@@ -93,7 +93,7 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
   return (
     <PageFrame title={item ? texts.editSeries : texts.newSeries} scrolls={false} background="none">
       <div class="item-editor-ground">
-        <WorkshopArt />
+        <CreationBackground />
       </div>
       <Switcher show={step} ms={500} fills>
         <div style={{ overflow: 'hidden auto', height: '100%' }}>

@@ -3,7 +3,7 @@ import { Completion } from '#core/completion.ts';
 import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { PlatformError } from './platform.ts';
-import { type HostFunctions, LINE_PROTOCOL, lineFormat, type PageFunctions } from './remote.ts';
+import { CONNECTION_PROTOCOL, connectionFormat, type HostFunctions, type PageFunctions } from './remote.ts';
 
 const RETRY_MS = 500;
 
@@ -26,7 +26,7 @@ export type OpenSocket = (protocols: string[]) => WebSocket;
  * The page's one connection to the host. The first call opens it, because opening takes longer than the first
  * screen should wait. It reconnects by itself.
  */
-export class HostLine {
+export class HostConnection {
   /** The connection broke: the host has closed everything it had open for the page. */
   readonly lost = new Emitter();
   /** The connection works again after calls have failed. */
@@ -78,14 +78,14 @@ export class HostLine {
   }
 
   private connect(token: string): void {
-    const socket = this.openSocket([LINE_PROTOCOL, token]);
+    const socket = this.openSocket([CONNECTION_PROTOCOL, token]);
     socket.binaryType = 'arraybuffer';
     const host: Host = createBirpc<HostFunctions, PageFunctions, false>(this.functions, {
       proxify: false,
       timeout: -1,
       post: (message) => socket.send(message),
       on: (listener) => socket.addEventListener('message', ({ data }) => listener(data)),
-      ...lineFormat,
+      ...connectionFormat,
     });
     const close = () => socket.close();
     this.scope.own(close);

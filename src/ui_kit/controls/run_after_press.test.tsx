@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { answerFirst } from './answer_first.ts';
+import { runAfterPress } from './run_after_press.ts';
 
 test('the action of a press runs after the next frame', async () => {
   const action = vi.fn();
-  answerFirst(action);
+  runAfterPress(action);
   const done: boolean[] = [];
   requestAnimationFrame(() => done.push(action.mock.calls.length > 0));
   await expect.poll(() => action.mock.calls.length).toBe(1);
@@ -13,8 +13,8 @@ test('the action of a press runs after the next frame', async () => {
 test.each(['pointerdown', 'keydown', 'popstate'])('the action of a press runs before the next %s', (next) => {
   const order: string[] = [];
   addEventListener(next, () => order.push('next'), { once: true });
-  answerFirst(() => order.push('press'));
-  answerFirst(() => order.push('second press'));
+  runAfterPress(() => order.push('press'));
+  runAfterPress(() => order.push('second press'));
   dispatchEvent(new Event(next));
   expect(order).toEqual(['press', 'second press', 'next']);
 });

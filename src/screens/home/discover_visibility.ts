@@ -6,7 +6,7 @@ import { type DiscoverTab, discoverTabs } from './discover_tab_model.ts';
 import type { HomeShellState } from './home_shell_state.ts';
 
 /** Which page of the first tab is in sight. Videos on the others pause. */
-export class DiscoverSight {
+export class DiscoverVisibility {
   /** Whether another page covers the home page. */
   readonly covered = new ValueHolder(false);
 

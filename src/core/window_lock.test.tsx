@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import { holdName } from './hold_name.ts';
+import { holdWindowLock } from './window_lock.ts';
 
 test('one holder has a name at a time; the next one waiting gets it', async () => {
   const [first, givenUp, next] = [new AbortController(), new AbortController(), new AbortController()];
   const held: string[] = [];
   const hold = (who: string, { signal }: AbortController) =>
-    holdName('a clip', signal).then(
+    holdWindowLock('a clip', signal).then(
       () => held.push(who),
       () => held.push(`not ${who}`),
     );

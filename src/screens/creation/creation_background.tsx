@@ -2,7 +2,7 @@ import { useId } from 'preact/hooks';
 import { colors } from '#ui_kit/frame/theme.ts';
 
 /** Background picture: lanterns over hills at night, dark enough for text on top. */
-export function WorkshopArt() {
+export function CreationBackground() {
   const id = useId();
   return (
     <svg

@@ -12,7 +12,7 @@ interface Speaking {
 }
 
 /** Whether the person is writing in the room's chat. Nobody can while the host has switched the chat off. */
-export class RoomSpeech {
+export class RoomChatInput {
   private readonly speakingHolder = new ValueHolder<Speaking | null>(null);
   readonly speaking: ReadonlySignal<Speaking | null> = this.speakingHolder;
 
@@ -36,8 +36,8 @@ export class RoomSpeech {
 }
 
 /** For the view with the input: writing ends when the view leaves. */
-export function useSpeaking() {
-  const speech = useHolder(RoomSpeech);
-  useEffect(() => speech.closeInput, [speech]);
-  return { speaking: speech.speaking.value, speak: speech.speak, closeInput: speech.closeInput };
+export function useRoomChatInput() {
+  const chatInput = useHolder(RoomChatInput);
+  useEffect(() => chatInput.closeInput, [chatInput]);
+  return { speaking: chatInput.speaking.value, speak: chatInput.speak, closeInput: chatInput.closeInput };
 }

@@ -36,7 +36,7 @@ interface CallRequest {
   readonly withVideo: boolean;
 }
 
-interface DeskServices {
+interface PrivateCallServices {
   readonly world: World;
   readonly sessions: Pick<Sessions, 'has'>;
   readonly pushes: Emitter<Push>;
@@ -64,7 +64,7 @@ export const priceOf = (person: Person) => 10 + (callIdOf(person) % 5) * 10;
  * Connects private calls. A signed-in person is invited by a message, and the call starts when both have requested
  * each other. People without a session answer by themselves, but a few always decline.
  */
-export class CallDesk {
+export class PrivateCalls {
   private readonly scope = new Scope();
   private readonly requests = new Map<string, CallRequest>();
   private readonly calls = new Set<Call>();
@@ -74,7 +74,7 @@ export class CallDesk {
   private voices: VoiceServer | undefined;
   private answersGiven = 0;
 
-  constructor(private readonly services: DeskServices) {}
+  constructor(private readonly services: PrivateCallServices) {}
 
   async start(): Promise<this> {
     const { world, sessions } = this.services;

@@ -7,7 +7,7 @@ let waiting: (() => void) | undefined;
  * Runs the action of a press after the next frame, so that the screen shows the press first. Actions keep their
  * order: the next press runs a pending one before its own.
  */
-export function answerFirst(action: () => void): void {
+export function runAfterPress(action: () => void): void {
   finishPress();
   waiting = action;
   afterFrame(() => waiting === action && finishPress());

@@ -4,7 +4,7 @@ import { useLayoutEffect, useRef } from 'preact/hooks';
  * Pauses the endless animations of an element while it is out of sight. The browser would otherwise run them on
  * the main thread and restyle the page in every frame.
  */
-export function useMovingInSight<Part extends HTMLElement>(): { readonly current: Part | null } {
+export function usePauseOutOfSight<Part extends HTMLElement>(): { readonly current: Part | null } {
   const part = useRef<Part>(null);
   useLayoutEffect(() => {
     const element = part.current;

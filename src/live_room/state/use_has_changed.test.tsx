@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
-import { useIsNews } from './use_is_news.ts';
+import { useHasChanged } from './use_has_changed.ts';
 
 test('only values that change after the first render are news, even when an old one returns', async () => {
   const phase = new ValueHolder('first');
-  const View = () => <p>{useIsNews(phase.value) && `${phase.value} begins`}</p>;
+  const View = () => <p>{useHasChanged(phase.value) && `${phase.value} begins`}</p>;
   const view = render(<View />);
   const said = () => view.getByRole('paragraph').element().textContent;
   expect(said()).toBe('');

@@ -5,7 +5,7 @@ import type { Layer } from '#ui_kit/layers/layer_stack.ts';
  * Shows the error of a refused gift when its sheet, which would show it, has been closed: then as a toast in
  * the room or chat below, if that is still open.
  */
-export async function tellIfClosed(sheet: Layer, giving: Promise<void>): Promise<void> {
+export async function toastIfClosed(sheet: Layer, giving: Promise<void>): Promise<void> {
   try {
     await giving;
   } catch (error) {

@@ -6,11 +6,11 @@ import { releaseAfterTest } from '#testing/release_after_test.ts';
 import type { Push } from '../switches.ts';
 import type { Person } from '../world/people.ts';
 import { World } from '../world/world.ts';
-import { type Call, CallDesk, callIdOf, priceOf } from './call_desk.ts';
+import { type Call, callIdOf, PrivateCalls, priceOf } from './private_calls.ts';
 
 let one: Person;
 let other: Person;
-let desk: CallDesk;
+let desk: PrivateCalls;
 let ended: string[];
 
 beforeEach(async () => {
@@ -25,7 +25,7 @@ beforeEach(async () => {
     if (decodeJsonMap(message)[wire.ended]) ended.push(personId);
   });
   const sessions = { has: (person: Person) => [one, other].includes(person) };
-  desk = releaseAfterTest(new CallDesk({ world, sessions, pushes }));
+  desk = releaseAfterTest(new PrivateCalls({ world, sessions, pushes }));
   await desk.start();
 });
 

@@ -1,7 +1,7 @@
 import type { ReadonlySignal } from './value_holder.ts';
 
 /** Waits until a signal has a value and returns it; rejects when aborted first. */
-export async function whenPresent<T>(
+export async function waitForValue<T>(
   holder: ReadonlySignal<T | null | undefined>,
   signal: AbortSignal,
 ): Promise<T> {

@@ -11,7 +11,7 @@ import { RoomMediaController } from '../video/room_media_controller.ts';
  * Shows why the person was removed from the room. The room's picture and sound stop, and the only button leaves
  * the page.
  */
-export function useFarewell(layers: LayerStack): void {
+export function useRemovalNotice(layers: LayerStack): void {
   const { removed } = useHolder(RoomStateHolder);
   const media = useHolder(RoomMediaController);
   const page = useLayer();

@@ -4,10 +4,10 @@ import { createBirpc } from 'birpc';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { Scope } from '#core/scope.ts';
 import {
+  CONNECTION_PATH,
+  CONNECTION_PROTOCOL,
+  connectionFormat,
   type HostFunctions,
-  LINE_PATH,
-  LINE_PROTOCOL,
-  lineFormat,
   type PageFunctions,
 } from '#platform/remote.ts';
 import type { Access } from './access.ts';
@@ -20,29 +20,29 @@ const MAX_MESSAGE_BYTES = 256 * 1024 * 1024;
  * Accepts connections from pages that this host has served. Refuses all other sockets, unless vite shares the
  * server. Returns a function that closes all connections.
  */
-export function acceptLines(
+export function acceptConnections(
   server: Server,
   access: Access,
   platform: HostPlatform,
   { shared }: { shared: boolean },
 ): () => Promise<void> {
-  const lines = new WebSocketServer({
+  const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: MAX_MESSAGE_BYTES,
     allowSynchronousEvents: false, // sends the answer to a call before handling the next one
-    handleProtocols: () => LINE_PROTOCOL,
+    handleProtocols: () => CONNECTION_PROTOCOL,
   });
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
-    const isLine = request.url === LINE_PATH;
-    if (isLine && access.allowsLine(request)) {
-      lines.handleUpgrade(request, socket, head, (line) => servePage(line, platform));
-    } else if (isLine || !shared || !access.isOwn(request) || !access.knowsKey(request)) {
+    const isConnection = request.url === CONNECTION_PATH;
+    if (isConnection && access.allowsConnection(request)) {
+      sockets.handleUpgrade(request, socket, head, (connection) => servePage(connection, platform));
+    } else if (isConnection || !shared || !access.isOwn(request) || !access.knowsKey(request)) {
       socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
     }
   });
   return async () => {
-    const clients = [...lines.clients];
+    const clients = [...sockets.clients];
     await Promise.all(
       clients.map((client) => {
         const closed = once(client, 'close');
@@ -70,7 +70,7 @@ function servePage(socket: WebSocket, services: HostPlatform): void {
         }
       });
     },
-    ...lineFormat,
+    ...connectionFormat,
     resolver: (name, found) => (Object.hasOwn(functions, name) ? found : undefined),
   });
   socket.on('error', () => {}); // 'close' follows

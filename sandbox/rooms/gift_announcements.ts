@@ -7,7 +7,7 @@ import type { Sessions } from '../gateway/sessions.ts';
 import type { Push } from '../switches.ts';
 import type { World } from '../world/world.ts';
 
-interface NewsServices {
+interface AnnouncementServices {
   readonly world: World;
   readonly sessions: Pick<Sessions, 'has'>;
   readonly pushes: Emitter<Push>;
@@ -23,7 +23,7 @@ const frames = [
 const GIFT_TYPE = 10;
 
 /** Announces large gifts to signed-in people outside the room. Returns the function that ends it. */
-export function tellOfGifts({ world, sessions, pushes }: NewsServices): () => void {
+export function announceGifts({ world, sessions, pushes }: AnnouncementServices): () => void {
   return world.rooms.happened.listen((event) => {
     if (event.kind !== 'gift') return;
     const { room, person, gift, count } = event;

@@ -6,7 +6,7 @@ const LIGHT = 0.3;
 const weights = [0.2126, 0.7152, 0.0722];
 
 /** Returns a readable text colour for a background that the service chose. */
-export function inkOn(ground: string): string {
+export function textColorOn(ground: string): string {
   const hex = parseHexColour(ground) ?? '#000000';
   const reflected = weights.map((weight, at) => {
     const part = Number.parseInt(hex.slice(1 + 2 * at, 3 + 2 * at), 16) / 255;

@@ -9,7 +9,7 @@ export function useCovered(): boolean {
 }
 
 /** Whether another page covers the view, or the application is hidden and its video is in no small window. */
-export function useAway(): boolean {
+export function useOutOfSight(): boolean {
   const covered = useCovered();
   const { lifecycle, pictureInPicture } = useHolder(Platform);
   return covered || (isOutOfSight(lifecycle) && !pictureInPicture.shown.value);

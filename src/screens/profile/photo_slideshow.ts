@@ -4,7 +4,7 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 
 const EACH_MS = 4000;
 
-interface PhotoShowOptions {
+interface PhotoSlideshowOptions {
   /** Resolves once the picture can be shown without delay. */
   readonly preload: (url: string) => Promise<unknown>;
   /** Whether the show is paused: it is out of sight, or the person prefers reduced motion. */
@@ -12,7 +12,7 @@ interface PhotoShowOptions {
 }
 
 /** A slide show of a person's photos. Skips photos that cannot be loaded. */
-export class PhotoShow {
+export class PhotoSlideshow {
   private readonly scope = new Scope();
   private readonly current: ValueHolder<string>;
   private at = 0;
@@ -22,7 +22,7 @@ export class PhotoShow {
 
   constructor(
     private urls: readonly string[],
-    private readonly options: PhotoShowOptions,
+    private readonly options: PhotoSlideshowOptions,
   ) {
     this.current = new ValueHolder(urls[0] ?? '');
     this.shownUrl = this.current;

@@ -13,7 +13,7 @@ interface OtherSide extends Pick<EventTarget, 'addEventListener'> {
 }
 
 /** The message channel between page and worker. The browser copies the values. */
-export const lineTo = (side: OtherSide) => ({
+export const workerChannel = (side: OtherSide) => ({
   proxify: false as const,
   timeout: -1, // the called side has its own timeouts
   post: (message: unknown) => side.postMessage(message),

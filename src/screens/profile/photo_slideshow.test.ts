@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { PhotoShow } from './photo_show.ts';
+import { PhotoSlideshow } from './photo_slideshow.ts';
 
 let resting: boolean;
 const broken = new Set<string>();
-let show: PhotoShow;
+let show: PhotoSlideshow;
 
 beforeEach(() => {
   vi.useFakeTimers();
   resting = false;
   broken.clear();
-  show = new PhotoShow(['a', 'b', 'c'], {
+  show = new PhotoSlideshow(['a', 'b', 'c'], {
     preload: async (url) => {
       if (broken.has(url)) throw new Error(url);
     },

@@ -162,7 +162,7 @@ test('rolls back the transaction of a page that closes, and lets others continue
   unfinished.catch(() => {});
   await expect.poll(() => begun).toHaveBeenCalled();
   const waiting = others.query('select count(*) as count from note');
-  leaving.line.release();
+  leaving.connection.release();
   expect(await waiting).toEqual([{ count: 0 }]);
 });
 
@@ -186,7 +186,14 @@ test('pending calls fail when the host stops, and calls work again when it retur
   const asked = vi.fn();
   const { url } = await serve(asked);
   const first = await openHost();
-  const { http, settings, secrets, database, webSocket, line } = await connectToHost(first.address);
+  const {
+    http,
+    settings,
+    secrets,
+    database,
+    webSocket,
+    connection: toHost,
+  } = await connectToHost(first.address);
   await secrets.write('session', 'the-token');
   const connection = await database.open('notes', notes);
   await connection.changeAll([add]);
@@ -210,5 +217,5 @@ test('pending calls fail when the host stops, and calls work again when it retur
   expect(Object.fromEntries(await (await connectToHost(first.address)).settings.load())).toEqual({
     count: 1,
   });
-  line.release();
+  toHost.release();
 });

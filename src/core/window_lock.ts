@@ -2,7 +2,7 @@
  * Locks a name across the application's windows: waits until no other window holds it, then holds it until the
  * signal is aborted or the window closes.
  */
-export function holdName(name: string, signal: AbortSignal): Promise<void> {
+export function holdWindowLock(name: string, signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const keep = () => {
       resolve();
