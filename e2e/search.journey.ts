@@ -18,7 +18,7 @@ test('the search finds people and rooms, and keeps its history until the person 
 
   await field.fill(other.name);
   await field.press('Enter');
-  await person.taps(texts.followNamed.replace('{name}', other.name));
+  await person.taps(profile.followNamed.replace('{name}', other.name));
   await person.sees(texts.followed);
   await expect.poll(() => people.follows(lin, other)).toBe(true);
 

@@ -24,7 +24,7 @@ export interface PagedItems<T> {
 }
 
 /** True when the two lists share no object: the list was refreshed, not extended. */
-export function isLoadedAnew<T>(before: readonly T[], items: readonly T[]): boolean {
+export function wasRefreshed<T>(before: readonly T[], items: readonly T[]): boolean {
   const known = new Set(before);
   return !items.some((item) => known.has(item));
 }

@@ -171,6 +171,21 @@ const last = ({ history }: ConversationHolder) => history.value.messages.at(-1)!
 /** Waits until the store has the expected value. */
 const eventually = <T>(look: () => T) => expect.poll(look, { timeout: 10_000, interval: 5 });
 
+/** Opens the conversation with the friend and waits until it accepts messages. */
+async function openChat(store: AppStateStore): Promise<ConversationHolder> {
+  const conversation = store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  return conversation;
+}
+
+/** The host is away when the next delivery state is stored. */
+function failNextDeliveryUpdate(): void {
+  const update = vi.spyOn(ChatDatabase.prototype, 'updateMessageDelivery');
+  onTestFinished(() => update.mockRestore());
+  update.mockRejectedValueOnce(new Error('the host is away'));
+}
+
 /** The texts of a conversation in the sandbox. */
 const textsInWorld = (person: Person, peer: Person) =>
   sandbox.world.chats.conversation(person, peer).messages.map(({ content }) => content);
@@ -314,9 +329,7 @@ test('a message before a pushed one that never arrived is fetched', async () => 
 
 test('a failed message can be sent again, and arrives once', async () => {
   const device = new Device(me);
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const conversation = await openChat(device.store);
   const arrivedTimes = (text: string) => textsInWorld(friend, me).filter((one) => one === text).length;
 
   device.goOffline();
@@ -346,12 +359,8 @@ test('a failed message can be sent again, and arrives once', async () => {
 
 test('a message that arrived is not sent again, even when its failure could not be stored because the host was away', async () => {
   const device = new Device(me);
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
-  const keeping = vi.spyOn(ChatDatabase.prototype, 'updateMessageDelivery');
-  onTestFinished(() => keeping.mockRestore());
-  keeping.mockRejectedValueOnce(new Error('the host is away'));
+  const conversation = await openChat(device.store);
+  failNextDeliveryUpdate();
   device.losesReplies = true;
   await expect(conversation.sendText('到家了')).rejects.toThrow(unreachable());
   const unsure = last(conversation);
@@ -364,12 +373,8 @@ test('a message that arrived is not sent again, even when its failure could not 
 
 test('a failure that could not be stored is stored once the host is back', async () => {
   const device = new Device(me);
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
-  const keeping = vi.spyOn(ChatDatabase.prototype, 'updateMessageDelivery');
-  onTestFinished(() => keeping.mockRestore());
-  keeping.mockRejectedValueOnce(new Error('the host is away'));
+  const conversation = await openChat(device.store);
+  failNextDeliveryUpdate();
   sandbox.switches.refuse(wire.sendPath, 500, '稍后再试');
   await expect(conversation.sendText('在路上')).rejects.toThrow('稍后再试');
   const stored = () => device.store.conversations.value[0]?.lastMessage;
@@ -380,9 +385,7 @@ test('a failure that could not be stored is stored once the host is back', async
 
 test('a text restored to the input is not also kept as a message, even if the host had stored it', async () => {
   const device = new Device(me);
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const conversation = await openChat(device.store);
   const latest = () => device.store.conversations.value[0]?.lastMessage?.content;
   const before = latest();
   const { storeChatMessages } = ChatDatabase.prototype;
@@ -462,9 +465,7 @@ test('a message with a far too large id hides no later ones', async () => {
 
 test('a message whose answer was lost becomes `sent`, even if it came back from the service before that', async () => {
   const device = new Device(me);
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const conversation = await openChat(device.store);
   let lose = (_: Error) => {};
   const answer = new Promise((_, reject) => {
     lose = reject;
@@ -488,9 +489,7 @@ test('a message whose answer was lost becomes `sent`, even if it came back from 
 
 test('a picture shows at once, and a retry continues from the failed step', async () => {
   const device = new Device(me);
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const conversation = await openChat(device.store);
   const { upload } = device;
   device.upload = async () => {
     throw new Error('没有传上去');
@@ -521,9 +520,7 @@ test('a picture shows at once, and a retry continues from the failed step', asyn
 
 test('messages that were being sent when the application closed are marked as failed, and can be sent again', async () => {
   const device = new Device(me);
-  const before = device.store.openConversation(friend.aliasId);
-  before.start();
-  await eventually(() => before.access.value.availability).toBe('allowed');
+  const before = await openChat(device.store);
   device.holdsRequests = true;
   before.sendText('马上到').catch(() => {});
   await eventually(() => last(before)?.status.name).toBe('sending');
@@ -540,9 +537,7 @@ test('messages that were being sent when the application closed are marked as fa
 
 test('when the peer takes no messages, one being sent is blocked, and a later one is not shown', async () => {
   const { store } = new Device(me);
-  const conversation = store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const conversation = await openChat(store);
   sandbox.world.people.block(friend, me);
   await expect(conversation.sendText('？')).rejects.toThrow('拒收');
   expect(last(conversation)).toMatchObject({
@@ -626,9 +621,7 @@ test('a conversation deleted during a sync does not come back with its answer', 
 
 /** A conversation with a picture whose upload ends when `arrive` is called. */
 async function sendSlowPicture(device: Device) {
-  const conversation = device.store.openConversation(friend.aliasId);
-  conversation.start();
-  await eventually(() => conversation.access.value.availability).toBe('allowed');
+  const conversation = await openChat(device.store);
   let arrive = () => {};
   device.upload = () =>
     new Promise((resolve) => {

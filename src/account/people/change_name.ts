@@ -4,6 +4,8 @@ import type { AccountStateStore } from '../account_state_store.ts';
 import { submitUserRequest } from '../coins/owned_items.ts';
 import { checkShortText } from './check_short_text.ts';
 
+export const MAX_NAME_LENGTH = 10;
+
 /**
  * Reloads the account after a failed change of name: perhaps only the answer was lost, and the new name is set.
  */

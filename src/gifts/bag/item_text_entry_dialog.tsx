@@ -1,5 +1,5 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
-import { changeNameWithCard } from '#account/people/change_name.ts';
+import { changeNameWithCard, MAX_NAME_LENGTH } from '#account/people/change_name.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import { Gateway } from '#net/gateway.ts';
@@ -15,8 +15,6 @@ import { TextField } from '#ui_kit/text/text_field.tsx';
 import type { GiftPanelController } from '../panel/gift_panel_controller.ts';
 import './item_text_entry_dialog.css';
 import { texts } from '../texts.ts';
-
-const MAX_NAME_LENGTH = 10;
 
 interface ItemTextEntryDialogProps {
   /** A name card. */

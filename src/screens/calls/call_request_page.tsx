@@ -19,10 +19,8 @@ import type { TrackRun } from '#telemetry/track_run.ts';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
-import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { Center } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
@@ -58,13 +56,11 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
     const error = callee.error.value;
     return (
       <PageFrame transparent>
-        <Center height="100%">
-          {error === null ? (
-            <Spinner />
-          ) : (
-            <EmptyStateView message={failureText(error)} action={async () => callee.load()} />
-          )}
-        </Center>
+        <LoadingView
+          loading={error === null}
+          message={failureText(error)}
+          onRetry={async () => callee.load()}
+        />
       </PageFrame>
     );
   }

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
-import { isLoadedAnew } from '#core/paged_list.ts';
+import { wasRefreshed } from '#core/paged_list.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { RouteName } from '#data/route_name.ts';
@@ -51,7 +51,7 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
     let before = rooms.firstList.peek() ?? [];
     return rooms.firstList.subscribe((list) => {
       if (!list || list === before) return;
-      if (grid.current && isLoadedAnew(before, list)) scrollToTop(grid.current);
+      if (grid.current && wasRefreshed(before, list)) scrollToTop(grid.current);
       before = list;
     });
   }, [rooms]);

@@ -1,5 +1,5 @@
 import type { RemovableListState } from '#account/lists/removable_list_state.ts';
-import { isLoadedAnew } from '#core/paged_list.ts';
+import { wasRefreshed } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
@@ -53,7 +53,7 @@ export class FeedPager {
   private show(list: readonly FeedEntry[] | null): number {
     const at = this.pages.index.peek();
     const kept = this.rooms.currentItem.peek();
-    const anew = !kept && isLoadedAnew(this.itemsHolder.peek() ?? [], list ?? []);
+    const anew = !kept && wasRefreshed(this.itemsHolder.peek() ?? [], list ?? []);
     const { items, index } = reselect(list ?? [], list && kept, anew ? 0 : at);
     this.itemsHolder.value = list && items;
     if (index !== at) this.pages.goTo(index, { animated: false });

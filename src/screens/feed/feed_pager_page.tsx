@@ -5,10 +5,8 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { TabPageProps } from '#screens/home/lazy_tab_page.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
-import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { Center } from '#ui_kit/frame/layout.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { ListEnds, type RefreshPhase } from '#ui_kit/lists/list_ends.ts';
@@ -67,17 +65,12 @@ export function FeedPagerPage({ inSight, first = false }: TabPageProps) {
 
 function Nothing({ loaded, reload }: { loaded: boolean; reload: () => Promise<unknown> }) {
   const { error } = useHolder(RemovableListState).state.value;
-  if (!loaded && error === undefined) {
-    return (
-      <Center height="100%">
-        <Spinner />
-      </Center>
-    );
-  }
   return (
-    <Center height="100%">
-      <EmptyStateView message={loaded ? texts.nobodyLive : failureText(error)} action={reload} />
-    </Center>
+    <LoadingView
+      loading={!loaded && error === undefined}
+      message={loaded ? texts.nobodyLive : failureText(error)}
+      onRetry={reload}
+    />
   );
 }
 

@@ -5,10 +5,8 @@ import type { ItemOrigin, LabeledItem } from '#data/posts/labeled_item.ts';
 import { Gateway } from '#net/gateway.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { Visits } from '#telemetry/visits.ts';
-import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
-import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { Center } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -67,16 +65,11 @@ export function ItemPagerPage({ origin, list, firstItemId, firstItem, visitKey }
   if (all.length === 0) {
     return (
       <PageFrame>
-        <Center grow={1} height="100%">
-          {listed && !listed.loaded && listed.error === undefined ? (
-            <Spinner />
-          ) : (
-            <EmptyStateView
-              message={(listed?.error !== undefined && failureText(listed.error)) || texts.noItems}
-              action={list && (() => list.refresh())}
-            />
-          )}
-        </Center>
+        <LoadingView
+          loading={listed !== undefined && !listed.loaded && listed.error === undefined}
+          message={(listed?.error !== undefined && failureText(listed.error)) || texts.noItems}
+          onRetry={list && (() => list.refresh())}
+        />
       </PageFrame>
     );
   }

@@ -10,9 +10,8 @@ import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserSummaryRow } from '#shared/people/user_summary_row.tsx';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
-import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { Center } from '#ui_kit/frame/layout.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
@@ -77,15 +76,7 @@ export function ItemViewerPage({ origin, itemId, item, items, active, onPlaying 
       )}
       {shown && !opened?.offer && <Caption item={shown} hidden={seeking} above={Boolean(opened?.videoUrl)} />}
       {shown && opened?.offer && <ItemUnlockPanel item={shown} offer={opened.offer} viewer={viewer} />}
-      {!shown && (
-        <Center height="100%">
-          {loading ? (
-            <Spinner />
-          ) : (
-            <EmptyStateView message={texts.itemFailed} action={() => viewer.retry()} />
-          )}
-        </Center>
-      )}
+      {!shown && <LoadingView loading={loading} message={texts.itemFailed} onRetry={() => viewer.retry()} />}
     </div>
   );
 }

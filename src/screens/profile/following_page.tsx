@@ -2,19 +2,17 @@ import { useSignalEffect } from '@preact/signals';
 import { useRef } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/people/relations.ts';
-import { fillText } from '#core/text_table.ts';
 import type { ListedProfile } from '#data/people/listed_profile.ts';
 import { RouteName } from '#data/route_name.ts';
 import { isOutOfSight, Platform } from '#platform/platform.ts';
 import { LiveAvatar } from '#shared/people/live_avatar.tsx';
-import { useSetFollowed } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
-import { PersonRow, RowButton } from './person_row.tsx';
+import { FollowButton, PersonRow } from './person_row.tsx';
 import { texts } from './texts.ts';
 import { useCountedList } from './use_counted_list.ts';
 
@@ -57,9 +55,7 @@ const renderPerson = (person: ListedProfile) => <FollowedPerson {...person} />;
 
 function FollowedPerson({ profile: listed, roomId }: ListedProfile) {
   const navigation = useNavigation();
-  const setFollowed = useSetFollowed();
   const profile = useHolder(Relations).current(listed);
-  const { id, followed } = profile;
   const openRoom = () => {
     if (roomId) void navigation.push(RouteName.liveRoom, { roomId });
   };
@@ -72,15 +68,12 @@ function FollowedPerson({ profile: listed, roomId }: ListedProfile) {
       }
       below={<UserBadgeRow profile={profile} kinds={BADGES} />}
     >
-      {followed !== null && (
-        <RowButton
-          label={followed ? texts.followed : texts.followPerson}
-          name={fillText(followed ? texts.followedNamed : texts.followNamed, {
-            name: profile.displayName ?? id,
-          })}
-          accent={!followed}
+      {profile.followed !== null && (
+        <FollowButton
+          profile={profile}
+          followed={texts.followed}
+          followedNamed={texts.followedNamed}
           width={88}
-          onPress={() => setFollowed(id, !followed)}
         />
       )}
     </PersonRow>

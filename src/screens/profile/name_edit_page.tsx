@@ -1,5 +1,6 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
+import { MAX_NAME_LENGTH } from '#account/people/change_name.ts';
 import { isCard, type OwnedItem } from '#data/gifts/owned_item.ts';
 import { Gateway } from '#net/gateway.ts';
 import { useOpenLink } from '#shared/links/open_link.ts';
@@ -16,8 +17,6 @@ import { Text } from '#ui_kit/text/text.tsx';
 import { TextField } from '#ui_kit/text/text_field.tsx';
 import { NameEditor } from './name_editor.ts';
 import { texts } from './texts.ts';
-
-const MAX_NAME_LENGTH = 10;
 
 /** The page to change one's name. After the free changes, each one costs a card. */
 export function NameEditPage() {

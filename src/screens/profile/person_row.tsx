@@ -1,11 +1,13 @@
 import type { ComponentChildren } from 'preact';
+import { fillText } from '#core/text_table.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { nameOf } from '#shared/people/name_of.ts';
-import { useOpenProfile } from '#shared/people/use_people.ts';
+import { useOpenProfile, useSetFollowed } from '#shared/people/use_people.ts';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { Row } from '#ui_kit/frame/layout.tsx';
 import './person_row.css';
+import { texts } from './texts.ts';
 
 interface PersonRowProps {
   profile: UserProfile;
@@ -61,5 +63,28 @@ export function RowButton({ label, name, accent, width, onPress }: RowButtonProp
     >
       {label}
     </Pressable>
+  );
+}
+
+interface FollowButtonProps {
+  profile: UserProfile;
+  /** The label and the accessible name when the person is followed. `{name}` stands for their name. */
+  followed: string;
+  followedNamed: string;
+  width: number;
+}
+
+/** Follows the person, or stops following them. */
+export function FollowButton({ profile, width, ...words }: FollowButtonProps) {
+  const setFollowed = useSetFollowed();
+  const { id, followed } = profile;
+  return (
+    <RowButton
+      label={followed ? words.followed : texts.followPerson}
+      name={fillText(followed ? words.followedNamed : texts.followNamed, { name: nameOf(profile) || id })}
+      accent={!followed}
+      width={width}
+      onPress={() => setFollowed(id, !followed)}
+    />
   );
 }

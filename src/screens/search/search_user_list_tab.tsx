@@ -1,11 +1,10 @@
 import { useMemo } from 'preact/hooks';
 import { AccountStateStore } from '#account/account_state_store.ts';
 import { Relations } from '#account/people/relations.ts';
-import { fillText } from '#core/text_table.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
-import { PersonRow, RowButton } from '#screens/profile/person_row.tsx';
+import { FollowButton, PersonRow } from '#screens/profile/person_row.tsx';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
-import { useOpenProfile, useSetFollowed } from '#shared/people/use_people.ts';
+import { useOpenProfile } from '#shared/people/use_people.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -43,8 +42,7 @@ const BADGES = ['gender'] as const;
 function FoundUser({ profile: listed, onPress }: { profile: UserProfile; onPress: () => void }) {
   const profile = useHolder(Relations).current(listed);
   const account = useHolder(AccountStateStore);
-  const setFollowed = useSetFollowed();
-  const { id, followed, signature } = profile;
+  const { id, signature } = profile;
   return (
     <PersonRow
       profile={profile}
@@ -61,14 +59,11 @@ function FoundUser({ profile: listed, onPress }: { profile: UserProfile; onPress
       }
     >
       {id !== account.userId && (
-        <RowButton
-          label={followed ? texts.followed : texts.follow}
-          name={fillText(followed ? texts.followedNamed : texts.followNamed, {
-            name: profile.displayName ?? id,
-          })}
-          accent={!followed}
+        <FollowButton
+          profile={profile}
+          followed={texts.followed}
+          followedNamed={texts.followedNamed}
           width={68}
-          onPress={() => setFollowed(id, !followed)}
         />
       )}
     </PersonRow>

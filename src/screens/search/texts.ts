@@ -14,8 +14,6 @@ export const texts = textTable({
   collections: '合集',
   nothingFound: '这里没有找到，看看别的分类吧',
 
-  follow: '关注',
-  followNamed: '关注{name}',
   followed: '已关注',
   followedNamed: '已关注{name}',
   voice: '语音',

@@ -12,10 +12,8 @@ import { Telemetry } from '#telemetry/telemetry.ts';
 import { Visits } from '#telemetry/visits.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { LoadingView } from '#ui_kit/feedback/loading_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
-import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { Center } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
@@ -79,16 +77,11 @@ export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: S
           <Clips series={state.series} viewer={viewer} visits={visits} />
         </HolderProvider>
       ) : (
-        <Center height="100%">
-          {state.kind === 'loading' ? (
-            <Spinner />
-          ) : (
-            <EmptyStateView
-              message={(state.kind === 'failed' && failureText(state.error)) || texts.seriesFailed}
-              action={() => viewer.load()}
-            />
-          )}
-        </Center>
+        <LoadingView
+          loading={state.kind === 'loading'}
+          message={(state.kind === 'failed' && failureText(state.error)) || texts.seriesFailed}
+          onRetry={() => viewer.load()}
+        />
       )}
     </PageFrame>
   );

@@ -2,12 +2,9 @@ import { useRef } from 'preact/hooks';
 import { SignIn } from '#account/session/sign_in.ts';
 import { fillText } from '#core/text_table.ts';
 import { SettingsStore } from '#data/settings_store.ts';
-import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { PlainActionButton } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
-import { Column, Gap } from '#ui_kit/frame/layout.tsx';
-import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
+import { Gap } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -16,6 +13,7 @@ import { Text } from '#ui_kit/text/text.tsx';
 import { CodeForm, type CodeProof } from './code_form.ts';
 import { LabeledInputField } from './labeled_input_field.tsx';
 import { toastIfUnreachable } from './sign_in_flow.tsx';
+import { SignInFormLayout } from './sign_in_form_layout.tsx';
 import { texts } from './texts.ts';
 
 interface CodeSignInFormProps {
@@ -46,7 +44,7 @@ export function CodeSignInForm({ onSubmit, onSwitch }: CodeSignInFormProps) {
   };
 
   return (
-    <Column width={computeDialogWidth()}>
+    <SignInFormLayout onSubmit={submit} switchLabel={texts.passwordTitle} onSwitch={onSwitch}>
       <LabeledInputField
         field={form.phone}
         label={texts.phone}
@@ -71,11 +69,7 @@ export function CodeSignInForm({ onSubmit, onSwitch }: CodeSignInFormProps) {
         inputRef={codeInput as never}
         trailing={<SendCodeControl secondsLeft={form.secondsLeft.value} onPress={sendCode} />}
       />
-      <Gap size={scaleByShorterSide(50)} />
-      <PrimaryButton label={texts.signIn} width="100%" onPress={submit} />
-      <Gap size={15} />
-      <PlainActionButton label={texts.passwordTitle} onTap={onSwitch} />
-    </Column>
+    </SignInFormLayout>
   );
 }
 

@@ -1,18 +1,16 @@
 import { useRef } from 'preact/hooks';
 import { RememberedAccounts, type StoredAccountEntry } from '#account/session/remembered_accounts.ts';
-import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { PlainActionButton } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
-import { Column, Gap } from '#ui_kit/frame/layout.tsx';
-import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
+import { Gap } from '#ui_kit/frame/layout.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { LabeledInputField } from './labeled_input_field.tsx';
 import { PasswordForm } from './password_form.ts';
 import { RememberedAccountList } from './remembered_account_list.tsx';
+import { SignInFormLayout } from './sign_in_form_layout.tsx';
 import { texts } from './texts.ts';
 
 interface PasswordSignInFormProps {
@@ -40,7 +38,7 @@ export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormPro
     );
 
   return (
-    <Column width={computeDialogWidth()}>
+    <SignInFormLayout onSubmit={submit} switchLabel={texts.codeTitle} onSwitch={onSwitch}>
       <LabeledInputField
         field={form.account}
         label={texts.account}
@@ -87,10 +85,6 @@ export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormPro
         inputRef={passwordInput as never}
         hidden
       />
-      <Gap size={scaleByShorterSide(50)} />
-      <PrimaryButton label={texts.signIn} width="100%" onPress={submit} />
-      <Gap size={15} />
-      <PlainActionButton label={texts.codeTitle} onTap={onSwitch} />
-    </Column>
+    </SignInFormLayout>
   );
 }

@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { Icon } from './icon.tsx';
 import { Pressable } from './pressable.tsx';
 import './switches.css';
@@ -9,17 +10,11 @@ interface SwitchProps {
   onChange: (on: boolean) => void;
 }
 
-export function Switch({ label, on, onChange }: SwitchProps) {
+export function Switch(props: SwitchProps) {
   return (
-    <Pressable
-      role="switch"
-      label={label}
-      selected={on}
-      onPress={() => onChange(!on)}
-      style={{ flex: 'none' }}
-    >
+    <OnOffControl role="switch" {...props}>
       <SwitchTrack />
-    </Pressable>
+    </OnOffControl>
   );
 }
 
@@ -32,18 +27,21 @@ export function SwitchTrack() {
   );
 }
 
-export function Checkbox({ label, on, onChange }: SwitchProps) {
+export function Checkbox(props: SwitchProps) {
   return (
-    <Pressable
-      role="checkbox"
-      label={label}
-      selected={on}
-      onPress={() => onChange(!on)}
-      style={{ flex: 'none' }}
-    >
+    <OnOffControl role="checkbox" {...props}>
       <div class="checkbox-box">
         <Icon name="check" size={13} style={{ strokeWidth: 3 }} />
       </div>
-    </Pressable>
+    </OnOffControl>
   );
+}
+
+interface OnOffControlProps extends SwitchProps {
+  role: 'switch' | 'checkbox';
+  children: ComponentChildren;
+}
+
+function OnOffControl({ on, onChange, ...control }: OnOffControlProps) {
+  return <Pressable {...control} selected={on} onPress={() => onChange(!on)} style={{ flex: 'none' }} />;
 }

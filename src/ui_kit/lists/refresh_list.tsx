@@ -3,7 +3,7 @@ import { memo } from 'preact/compat';
 import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { type Components, type StateSnapshot, Virtuoso, type VirtuosoHandle } from 'react-virtuoso';
 import { afterFrame } from '#core/after_frame.ts';
-import { END_OF_LIST, isLoadedAnew } from '#core/paged_list.ts';
+import { END_OF_LIST, wasRefreshed } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { Pressable } from '../controls/pressable.tsx';
 import { EmptyStateView } from '../feedback/empty_state_view.tsx';
@@ -54,7 +54,7 @@ const positions = new WeakMap<object, LeftPosition>();
 function placeToRestore(source: ListSource<unknown>): StateSnapshot | undefined {
   const { items, loaded } = source.state.peek();
   const left = loaded ? positions.get(source) : undefined;
-  return left && !isLoadedAnew(left.items, items) ? left.place : undefined;
+  return left && !wasRefreshed(left.items, items) ? left.place : undefined;
 }
 
 /**

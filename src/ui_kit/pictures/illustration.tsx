@@ -1,3 +1,4 @@
+import type { ComponentChildren } from 'preact';
 import { useId } from 'preact/hooks';
 import { colors } from '#ui_kit/frame/theme.ts';
 
@@ -53,25 +54,33 @@ export function LanternArt() {
   );
 }
 
+interface CurrencyArtProps {
+  size?: number;
+}
+
 /** The icon of coins, which people spend. */
-export function CoinArt({ size = 18 }: { size?: number }) {
+export function CoinArt(props: CurrencyArtProps) {
   return (
-    <svg
-      viewBox="0 0 24 24"
-      width={size}
-      height={size}
-      aria-hidden="true"
-      style={{ display: 'block', flex: 'none' }}
-    >
+    <CurrencyArt {...props}>
       <circle cx="12" cy="12" r="10.5" fill="#f59b1c" />
       <circle cx="12" cy="12" r="8" fill="#ffd257" />
       <path d="M12 7.2l4.8 4.8-4.8 4.8L7.2 12z" fill="#f59b1c" />
-    </svg>
+    </CurrencyArt>
   );
 }
 
 /** The icon of points, which people earn. */
-export function GemArt({ size = 18 }: { size?: number }) {
+export function GemArt(props: CurrencyArtProps) {
+  return (
+    <CurrencyArt {...props}>
+      <path d="M6.5 4h11L22 10 12 21 2 10z" fill="#3fa9f5" />
+      <path d="M6.5 4L8 10h8l1.5-6z" fill="#b5e4ff" />
+      <path d="M8 10h8l-4 11z" fill="#74cbff" />
+    </CurrencyArt>
+  );
+}
+
+function CurrencyArt({ size = 18, children }: CurrencyArtProps & { children: ComponentChildren }) {
   return (
     <svg
       viewBox="0 0 24 24"
@@ -80,9 +89,7 @@ export function GemArt({ size = 18 }: { size?: number }) {
       aria-hidden="true"
       style={{ display: 'block', flex: 'none' }}
     >
-      <path d="M6.5 4h11L22 10 12 21 2 10z" fill="#3fa9f5" />
-      <path d="M6.5 4L8 10h8l1.5-6z" fill="#b5e4ff" />
-      <path d="M8 10h8l-4 11z" fill="#74cbff" />
+      {children}
     </svg>
   );
 }
