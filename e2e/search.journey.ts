@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts as profile } from '#screens/profile/texts.ts';
 import { texts } from '#screens/search/texts.ts';
 import { texts as settings } from '#screens/settings/texts.ts';
 import { startApplication } from './application.ts';
