@@ -32,9 +32,9 @@ export class NewestIds {
 }
 
 /**
- * Corrects read positions beyond the newest message. Once a wrong id was reported as read, the service returns
- * it for ever, and all future messages would count as read. For a known conversation the position is ignored;
- * in a new one all current messages count as read.
+ * Corrects read positions beyond the newest message. If a wrong id was once reported as read, the service
+ * returns it for ever, and all future messages would count as read. In a known conversation such a position
+ * is ignored; in a new one all current messages count as read.
  */
 export function correctReadPositions(
   entries: readonly ConversationEntry[],

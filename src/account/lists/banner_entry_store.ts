@@ -16,7 +16,7 @@ export class BannerEntryStore {
 
   /** The last shown banner, with which the next banner strip starts. */
   lastShown: BannerEntry | null = null;
-  /** Null until they are here. */
+  /** Null until loaded. */
   readonly entries: ReadonlySignal<readonly BannerEntry[] | null>;
   /** Loading has failed. */
   readonly failed: ReadonlySignal<boolean>;

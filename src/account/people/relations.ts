@@ -16,7 +16,7 @@ export interface RelationChange {
   readonly followed: boolean;
 }
 
-/** A requested follow or unfollow. Two for the same person are distinguished by identity. */
+/** A follow or unfollow that was requested. Compared by identity: there may be several for one person. */
 type Mark = Pick<RelationChange, 'followed'>;
 type Marks = ReadonlyMap<string, Mark>;
 type Known = Pick<UserProfile, 'id' | 'followed'>;

@@ -22,7 +22,7 @@ interface SignInAnswer {
   readonly newAccount: boolean | null;
 }
 
-/** The session in the answer to a refused sign-in. It can be used once the person has read the message. */
+/** The session that came with a refused sign-in. It can be used once the person has read the message. */
 export interface SessionNotice extends SignInAnswer {
   readonly message: string;
 }

@@ -33,7 +33,7 @@ interface GiftPanelSources {
   readonly ownedItems?: OwnedItemList;
 }
 
-/** A gift of this tab gets a message of its own when the panel lacks the tab. */
+/** When the panel lacks this tab, its gifts are reported as not available yet. */
 const LEVEL_TAB = 7;
 
 const usualCounts: readonly GiftCountOption[] = [
@@ -132,9 +132,7 @@ export class GiftPanelController {
     this.selectionHolder.value = left && { kind: 'owned', item: left };
   }
 
-  /**
-   * Reloads the owned items after a lost answer: the person sees how many are left before they choose again.
-   */
+  /** Reloads the owned items after a lost answer, so that the person sees how many are left. */
   recountOwned(): void {
     this.clearSelection();
     void this.ownedItems?.pages.refresh();

@@ -45,7 +45,7 @@ interface GiftPanelSheetProps {
   preselectGiftId?: number;
   /** Handles owned items that need more than a tap. Returns true if it has taken over. */
   beforeSendOwned?: (item: OwnedItem, count: number) => boolean;
-  /** Gift animations over the whole screen, the panel included. Touches pass through. */
+  /** Content over the whole screen, the panel included, such as gift animations. Touches pass through. */
   children?: ComponentChildren;
 }
 

@@ -13,7 +13,7 @@ import { texts } from '../texts.ts';
 interface GiftSendBarProps {
   panel: Pick<GiftPanelController, 'selection' | 'countOptions'>;
   onSendGift: (gift: ContentItem, count: number) => void;
-  /** Shows its own errors. */
+  /** Handles its own errors. */
   onSendOwnedItem: (item: OwnedItem, count: number) => Promise<void>;
 }
 

@@ -2,8 +2,8 @@ import { failureText } from '#ui_kit/feedback/run_action.ts';
 import type { Layer } from '#ui_kit/layers/layer_stack.ts';
 
 /**
- * Shows the error of a refused gift when its sheet, which would show it, has been closed: then as a toast in
- * the room or chat below, if that is still open.
+ * Shows the error of a failed gift as a toast if the gift's sheet has been closed. An open sheet shows its
+ * errors itself.
  */
 export async function toastIfClosed(sheet: Layer, giving: Promise<void>): Promise<void> {
   try {

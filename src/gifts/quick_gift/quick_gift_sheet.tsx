@@ -49,7 +49,7 @@ function QuickGiftSheet({ receiverId, reason, leastCoins }: QuickGiftSheetProps)
     const failed = (error: unknown) => {
       topUp.openIfMissing(error, selected.price);
       if (quick.loadError.peek() !== null) return true;
-      if (!isUndone(error)) layer.close(false); // it may have been given: a second tap would give another
+      if (!isUndone(error)) layer.close(false); // the gift may have arrived: a second tap would give another
       return false;
     };
     const given = () => layer.close(true);

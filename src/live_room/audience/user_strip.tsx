@@ -8,11 +8,11 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RoomUserListModel } from './room_user_list_model.ts';
 import './user_strip.css';
 
-/** Nobody scrolls further than this. */
+/** The maximum number of faces. Few people would scroll further. */
 const MAX_FACES = 40;
 /**
- * About as many as are visible. Only these animate when people come and leave; the style sheet has the same
- * number.
+ * The number of faces that animate when people come and leave: about as many as are visible. The style sheet
+ * has the same number.
  */
 const MAX_ANIMATED = 8;
 

@@ -6,7 +6,7 @@ import type { RoomWorker } from '../connection/room_worker.ts';
 import type { RoomRequests } from '../state/room_requests.ts';
 
 export interface ClaimCountdownState {
-  /** The earliest open box, or else the next to open. Refused ones come last. */
+  /** The earliest open box, or else the next one to open. Boxes whose claim was refused come last. */
   readonly item: ClaimableItem | null;
   /** Null once the box is open. */
   readonly secondsLeft: number | null;

@@ -20,7 +20,8 @@ export function useHostCall(): void {
   useEvents(answered, ({ offer, run }) => {
     const notice = hostCalls.publishNoticeText(texts.answered);
     const call = navigation.push(RouteName.call, { callId: offer.calleeId, runKey: run.key });
-    void call.then(() => hostCalls.noticeRead(notice)); // a cleared stage may have hidden it, and now it is outdated
+    // Outdated after the call, and perhaps never shown: the person can hide everything over the picture.
+    void call.then(() => hostCalls.noticeRead(notice));
   });
   useEvents(shortfall, (coins) => topUp.open(coins));
   useEvents(failed, (error) => hostCalls.publishNoticeText(failureText(error)));

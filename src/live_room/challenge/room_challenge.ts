@@ -53,7 +53,7 @@ export class RoomChallenge {
     if (kind === 'splitStarted') this.startCountdownEvent(readChallengeStart(payload));
     else if (kind === 'splitUpdated') {
       this.tickerHolder.peek()?.applyCountdownProgress(readChallengeProgress(payload));
-      // It began between the gateway's answer and the room's first update.
+      // Progress of an unknown challenge: it began between the gateway's answer and the first update.
       if (!this.tickerHolder.peek() && !this.anyEnded) this.loadRunning();
     } else if (kind === 'splitResult') {
       this.resultHolder.value = readChallengeResult(payload);

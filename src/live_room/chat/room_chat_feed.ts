@@ -137,7 +137,7 @@ export class RoomChatFeed {
     ]);
   }
 
-  /** Adds the history below the lines that have already arrived. */
+  /** Adds the history behind the newer lines that have already arrived. */
   private takeHistory(history: readonly RoomChatLine[]): void {
     this.hasHistory = true;
     const known = new Set(this.messages.peek().map(({ id }) => id));

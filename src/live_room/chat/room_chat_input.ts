@@ -11,7 +11,7 @@ interface Speaking {
   readonly to: RoomChatLine | null;
 }
 
-/** Whether the person is writing in the room's chat. Nobody can while the host has switched the chat off. */
+/** The state of the input bar of a room's chat. It stays closed while the host has switched the chat off. */
 export class RoomChatInput {
   private readonly speakingHolder = new ValueHolder<Speaking | null>(null);
   readonly speaking: ReadonlySignal<Speaking | null> = this.speakingHolder;
@@ -35,7 +35,7 @@ export class RoomChatInput {
   }
 }
 
-/** For the view with the input: writing ends when the view leaves. */
+/** The input bar's state for the view that contains the bar. Closes the bar when the view leaves. */
 export function useRoomChatInput() {
   const chatInput = useHolder(RoomChatInput);
   useEffect(() => chatInput.closeInput, [chatInput]);

@@ -87,8 +87,8 @@ export class RoomPoll {
   }
 
   /**
-   * Loads the chat from before the first answer; its cursors tell the server where that was, so nothing comes
-   * twice. After a failure the next update tries again.
+   * Loads the chat lines from before the first answer. That answer's cursors tell the server where to end, so
+   * no line comes twice. After a failure, the next update tries again.
    */
   private async loadHistory(beginning: RoomCursors): Promise<void> {
     this.beginning = undefined;

@@ -58,7 +58,7 @@ export function CallScoreBar() {
   );
 }
 
-/** The top givers of both sides, with a button to join in between them. */
+/** The top givers of both hosts, and between them a button to give a gift too. */
 export function CallTeams({ onCheer }: { onCheer: () => void }) {
   const { ownGivers, peerGivers } = useHolder(RoomSessionController).score.value.tally;
   return (

@@ -57,7 +57,7 @@ export class RoomSessionController {
   private lastEnded: number | null = null;
   private readonly rules: AsyncCache<number, readonly RulesSection[]>;
 
-  /** Both hosts are shown side by side, from the first call until no other follows. */
+  /** Whether two hosts are shown side by side. Stays true between calls that follow each other. */
   readonly shown: ReadonlySignal<boolean> = this.shownHolder;
   readonly peer: ReadonlySignal<UserProfile | null> = this.peerHolder;
   readonly phase: ReadonlySignal<RoomCallPhase> = this.phaseHolder;
@@ -98,7 +98,7 @@ export class RoomSessionController {
     else if (kind === 'outcome') this.show(readRoomOutcome(payload));
     else if (kind === 'status') this.show({ status: readRoomCallStatus(payload) });
     else return;
-    // It began between the gateway's answer and the room's first update.
+    // An event of an unknown call: it began between the gateway's answer and the first update.
     if (this.room.callId === null && this.lastEnded === null) this.loadRunning();
   }
 

@@ -9,7 +9,7 @@ import { giftSources } from '#gifts/wire.ts';
 import type { Gateway } from '#net/gateway.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
 
-/** After this pause, the gifts given in a row are added to the private chat as one line. */
+/** The private chat gets one line for all gifts given in a row. The row ends after this pause. */
 const QUIET_MS = 3000;
 
 /** Sends gifts to a room's host, and notes them in the private chat with them. */

@@ -74,7 +74,7 @@ export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...op
 
 const renderRoom = (at: number) => <RoomPage at={at} />;
 
-/** Shows new people once that they can swipe to more rooms. */
+/** Shows new users once that they can swipe to other rooms. */
 function SwipeGuide() {
   const guide = useHolder(FeatureGuide);
   const { items, pages } = useHolder(RoomPager);

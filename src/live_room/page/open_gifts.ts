@@ -3,11 +3,17 @@ import { useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 
 /** Opens the gift panel of the room or the call around a view. */
 export abstract class GiftOpener {
-  /** With a gift, the panel opens with it selected. Reports name the source: one of `giftSources`. */
+  /**
+   * Opens the panel, with a gift selected if its id is given. `source` is for telemetry: one of
+   * `giftSources`.
+   */
   abstract readonly open: (giftId?: number, source?: string) => void;
 }
 
-/** Returns `openGifts(giftId)` for a view; reports name `source`, or the usual one of the room or call. */
+/**
+ * Returns a function that opens the gift panel. `source` is for telemetry; it defaults to the room's or the
+ * call's own.
+ */
 export function useOpenGifts(source?: string): (giftId?: number) => void {
   const holders = useHolderScope();
   return useCallback((giftId) => holders.get(GiftOpener).open(giftId, source), [holders, source]);

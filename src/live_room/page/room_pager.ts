@@ -80,7 +80,7 @@ export class RoomPager {
   played({ id }: RoomPageItem): void {
     if (this.scope.released || this.currentHolder.peek().id !== id) return;
     const { visitKey, mode } = this.opened;
-    const from = visitKey === undefined ? { source: mode.source } : {}; // its start reported the source
+    const from = visitKey === undefined ? { source: mode.source } : {}; // reported where the visit began
     this.visits.begin(id, { contentKind: 'live', contentId: id, ...from });
   }
 
@@ -93,7 +93,7 @@ export class RoomPager {
     this.scope.release();
   }
 
-  /** Reloads the list until there is a second room: the person could not swipe on. */
+  /** Reloads the list until there is a second room, so that the person can swipe. */
   private findOthers(): Promise<void> {
     const find = async () => {
       if (this.itemsHolder.peek().length === 1) await this.rooms.refresh();

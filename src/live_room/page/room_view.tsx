@@ -48,7 +48,7 @@ import { type RoomSheets, useRoomSheets } from './use_room_sheets.tsx';
 import { useSwitchRoom } from './use_switch_room.ts';
 
 const REMINDER_MS = 60_000;
-/** The reminder waits while something else is open. */
+/** The next try, if something else was open. */
 const REMIND_LATER_MS = 5000;
 
 /** Everything over a room's picture. A swipe moves it aside. */

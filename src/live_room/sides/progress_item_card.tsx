@@ -12,7 +12,9 @@ import { useOpenGifts } from '../page/open_gifts.ts';
 import { RoomActivities } from '../state/room_activities.ts';
 import { texts } from '../texts.ts';
 
-/** The room collects one kind of gift; at the goal, something happens for a while. */
+/**
+ * The progress of a shared task: the room collects one kind of gift. At the goal an event runs for a while.
+ */
 export function ProgressItemCard() {
   const openGifts = useOpenGifts(giftSources.roomSide);
   const progress = useHolder(RoomActivities).progress.value;

@@ -24,7 +24,7 @@ export class RoomActivities {
   private readonly progressHolder = this.scope.own(new ValueHolder<TaskProgress | null>(null));
   private readonly boxes = this.scope.own(new ValueHolder<Countdown | null>(null));
   private readonly selectionEmitter = this.scope.own(new Emitter<number>());
-  /** The running tasks have been selected once. The next ones are selected again. */
+  /** Whether `selection` was emitted for the running tasks, and for the current boxes. */
   private selectedByProgress = false;
   private selectedByCountdown = false;
 

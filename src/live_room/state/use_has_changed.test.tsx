@@ -3,7 +3,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
 import { useHasChanged } from './use_has_changed.ts';
 
-test('only values that change after the first render are news, even when an old one returns', async () => {
+test('a value has changed once it differs from the first render, even when the first value returns', async () => {
   const phase = new ValueHolder('first');
   const View = () => <p>{useHasChanged(phase.value) && `${phase.value} begins`}</p>;
   const view = render(<View />);

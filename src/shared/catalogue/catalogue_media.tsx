@@ -9,7 +9,7 @@ interface CatalogueMediaProps {
   height?: number | string;
 }
 
-/** What a thing of the catalogue looks like: its movie, again and again, or else its picture. */
+/** Shows a catalogue entry: its movie in a loop, or its picture if it has no movie. */
 export function CatalogueMedia({ entry: { movie, imageUrl }, fit = 'fill', ...size }: CatalogueMediaProps) {
   const picture = imageUrl ? <RemoteImage src={imageUrl} fit={fit} instead="" {...size} /> : null;
   return movie ? <LoopingMovie material={movie} fit={fit} instead={picture} {...size} /> : picture;

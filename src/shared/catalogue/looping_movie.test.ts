@@ -21,11 +21,11 @@ function open(stored: boolean | Error, load: () => Promise<null>) {
 }
 
 test.each([
-  ['on its way for the first time', false, true],
-  ['already on this device', true, false],
-  ['of which nothing can be said', new Error('no files'), true],
+  ['not stored yet', false, true],
+  ['stored', true, false],
+  ['in unreadable storage', new Error('no files'), true],
 ])(
-  'something else stands in for a movie %s, and for one that does not come',
+  'the replacement shows while a movie loads, unless it is stored, and after a failure: %s',
   async (_, stored, meanwhile) => {
     const seen: boolean[] = [];
     const { loop, released } = open(stored, async () => {
@@ -39,7 +39,7 @@ test.each([
   },
 );
 
-test('a view that goes before the movie was looked for asks for none', async () => {
+test('a view that leaves at once loads no movie', async () => {
   const { loop } = open(true, () => expect.fail('asked'));
   const started = loop.start();
   loop.release();

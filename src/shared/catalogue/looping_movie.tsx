@@ -10,11 +10,11 @@ import { MaterialStore } from './material_store.ts';
 
 interface LoopingMovieProps extends Omit<AnimationMovieViewProps, 'controller'> {
   material: MediaRef;
-  /** Stands there while the movie is fetched for the first time, and where it cannot be had. */
+  /** Shown during the first download, and if the movie cannot be loaded. */
   instead?: ComponentChildren;
 }
 
-/** A movie of the catalogue that plays again and again, as part of something's look. */
+/** A movie from the catalogue in an endless loop, such as the frame around a picture. */
 export function LoopingMovie({ material, instead, ...look }: LoopingMovieProps) {
   const store = useHolder(MaterialStore);
   const loop = useController(() => new MovieLoop(store, material), [material.address]);
@@ -26,7 +26,7 @@ type Movies = Pick<MaterialStore, 'acquireMovie' | 'isMovieStored' | 'releaseMat
 export class MovieLoop {
   private readonly scope = new Scope();
   readonly player = this.scope.own(new MovieController({ autoPlay: true }));
-  /** Nothing is to be seen of the movie for some time, or for good. */
+  /** Whether `instead` is shown: the movie is still downloading, or cannot be loaded. */
   readonly missing = this.scope.own(new ValueHolder(false));
 
   constructor(

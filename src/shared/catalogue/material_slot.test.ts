@@ -7,11 +7,11 @@ import { isMaterialEntryShowable, SlotMaterial } from './material_slot.tsx';
 test.each([
   ['a picture', 7, 'https://a/b.PNG?size=2', 1, true],
   ['a movie', 7, 'https://a/b.svga?v=.png', 2, true],
-  ['a picture filed as a movie', 7, 'b.png', 2, false],
-  ['a movie filed as a picture', 7, 'b.svga', 1, false],
+  ['a picture listed as a movie', 7, 'b.png', 2, false],
+  ['a movie listed as a picture', 7, 'b.svga', 1, false],
   ['an unknown kind', 7, 'b.svga', 3, false],
-  ['a thing without a number', 0, 'b.svga', 2, false],
-])('%s can be shown or not', (_, id, url, kind, expected) => {
+  ['no valid id', 0, 'b.svga', 2, false],
+])('whether a material can be shown: %s', (_, id, url, kind, expected) => {
   expect(isMaterialEntryShowable({ id, url, kind })).toBe(expected);
 });
 
@@ -20,7 +20,7 @@ const bundle = readConfigListBundle({
 });
 const movie = { id: 1, width: 1, height: 1, frameCount: 1, frameRate: 1, release: () => {} };
 
-test('something stands in for what takes long, until it comes', async () => {
+test('the replacement shows while a material takes long to load', async () => {
   vi.useFakeTimers();
   const load = async () => {
     await new Promise((resolve) => setTimeout(resolve, 400));
@@ -36,7 +36,7 @@ test('something stands in for what takes long, until it comes', async () => {
   expect([material.state.value, material.player.movie.value]).toEqual(['shown', movie]);
 });
 
-test('what the catalogue does not have is stood in for at once', async () => {
+test('the replacement shows at once when the catalogue lacks the material', async () => {
   const movies = { startDownloadWithDefaultMode: () => movie, releaseMaterialSubscriptions: () => {} };
   const material = releaseAfterTest(new SlotMaterial({ ready: async () => bundle }, movies, 8));
   await material.start();

@@ -11,20 +11,20 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { MaterialStore } from './material_store.ts';
 
-/** What is not there by then is stood in for until it comes. */
+/** After this time `instead` is shown until the material has loaded. */
 const PATIENCE_MS = 300;
 const HEIGHT_TO_WIDTH = 155 / 345;
 
 interface MaterialSlotProps {
-  /** Of a picture or movie among the catalogue's materials. */
+  /** The id of a picture or movie in the catalogue's materials. */
   entryId: number;
   width: number;
-  /** The card around it has come in: from here on the movie plays. */
+  /** The card's opening animation has ended: the movie starts. */
   entered: boolean;
   instead?: ComponentChildren;
 }
 
-/** The picture or movie of a card. */
+/** A picture or movie from the catalogue, as the header of a card. */
 export function MaterialSlot({ entryId, width, entered, instead }: MaterialSlotProps) {
   const catalogue = useHolder(MaterialCatalogStore);
   const movies = useHolder(MaterialStore);

@@ -32,7 +32,7 @@ function openStore(served: Record<string, Uint8Array>) {
 
 const ref = (address: string) => readMediaRef(address)!;
 
-test('one load serves all who ask for a movie, and the last of them to go ends it', async () => {
+test('views share one load of a movie, and the last one releases it', async () => {
   const { store, asked, released } = openStore({ 'a.svga': movie });
   const [one, other] = [{}, {}];
   const load = store.acquireMovie(one, ref('a.svga?for=1'));
@@ -45,7 +45,7 @@ test('one load serves all who ask for a movie, and the last of them to go ends i
   expect([asked, released]).toEqual([['a.svga?for=1'], [1]]);
 });
 
-test('a movie that comes when nobody waits any longer is given back', async () => {
+test('a movie that arrives after its last view has left is released', async () => {
   const { store, released } = openStore({ 'a.svga': movie });
   const owner = {};
   const load = store.acquireMovie(owner, ref('a.svga'));
@@ -54,7 +54,7 @@ test('a movie that comes when nobody waits any longer is given back', async () =
   await expect.poll(() => released).toEqual([1]);
 });
 
-test('what could not be loaded is tried again by the next one to ask', async () => {
+test('a movie that could not be loaded is requested again by the next view', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const served: Record<string, Uint8Array> = { 'a.svga': broken };
   const { store, files } = openStore(served);
@@ -78,7 +78,7 @@ test.each([
   expect(asked).toEqual(['a.svga']);
 });
 
-test('a file in place of a video does not stay, and that of an earlier run is fetched anew', async () => {
+test('a file that is not a video is removed and downloaded again the next time', async () => {
   const archive = zipSync({ 'b.mp4': video });
   const served: Record<string, Uint8Array> = { 'a.mp4': broken, 'b.zip': zipSync({ 'b.mp4': broken }) };
   const { store, files } = openStore(served);
@@ -93,7 +93,7 @@ test('a file in place of a video does not stay, and that of an earlier run is fe
   }
 });
 
-test('an archive gives the movie or video in it, wherever it lies, but no copy that a system left', async () => {
+test('finds the movie or video of an archive in any folder, and skips the metadata of macOS', async () => {
   const archive = zipSync({
     '__MACOSX/b/._b.svga': broken,
     '../../b/b.svga': movie,
@@ -111,7 +111,7 @@ test('an archive gives the movie or video in it, wherever it lies, but no copy t
   expect(await files.list('cache')).toHaveLength(2);
 });
 
-test('other kinds have no animation, and nobody is asked for one', async () => {
+test('other kinds of files have no animation and are not downloaded', async () => {
   const { store, asked } = openStore({});
   expect(await store.resolveAnimationFile(ref('a.webp'))).toBeNull();
   expect(await store.loadMovieFromMaterial(ref('a.webp'))).toBeNull();

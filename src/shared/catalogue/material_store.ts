@@ -10,19 +10,19 @@ const FOLDER = 'Materials';
 const MOVIE = '.svga';
 const VIDEO = '.mp4';
 
-/** What a movie is loaded for: usually a view's controller. Only its identity counts. */
+/** Identifies who uses a movie, usually a view's controller. */
 type MovieOwner = object;
 
 /** A video with transparency that the page can play. */
 export interface AnimationVideo {
   readonly url: string;
-  /** Null when the file does not tell. */
+  /** Null when the file does not contain one. */
   readonly layout: VideoLayout | null;
 }
 
 /**
- * The files of animations, kept from run to run, and the movies among them that views show. A movie is loaded
- * once for all who ask for it, and lives until the last of them lets go.
+ * Downloads animations and keeps their files on the device. Views that show the same movie share it; it is
+ * released with the last of them.
  */
 export class MaterialStore {
   private readonly movieLoads = new Map<
@@ -38,7 +38,10 @@ export class MaterialStore {
     private readonly decoder: Pick<AnimationWorker, 'decodeMovie'>,
   ) {}
 
-  /** The movie if it is here already, or else the load that brings it: null when there is none. */
+  /**
+   * Returns the movie if it is loaded, otherwise a promise of it. Resolves to null for a file without a
+   * movie.
+   */
   acquireMovie(owner: MovieOwner, material: MediaRef): LoadedMovie | Promise<LoadedMovie | null> {
     const key = cacheKeyForUrl(material.address);
     const owners = this.ownersByKey.get(key) ?? new Set();
@@ -51,13 +54,13 @@ export class MaterialStore {
     const arrive = (movie: LoadedMovie | null) => {
       if (this.movieLoads.get(key) !== load) movie?.release();
       else if (movie) load.movie = movie;
-      else this.movieLoads.delete(key); // the next one to ask tries again
+      else this.movieLoads.delete(key); // the next call tries again
     };
     result.then(arrive, () => arrive(null));
     return result;
   }
 
-  /** The same for a movie of which only the address is known. */
+  /** Like `acquireMovie`, for a movie of which only the address is known. */
   startDownloadWithDefaultMode(
     owner: MovieOwner,
     address: string,
@@ -65,7 +68,7 @@ export class MaterialStore {
     return this.acquireMovie(owner, { address, fileKind: 'movie' });
   }
 
-  /** Lets go of everything that was loaded for the owner. */
+  /** Releases all movies of the owner that nobody else uses. */
   releaseMaterialSubscriptions(owner: MovieOwner): void {
     for (const [key, owners] of this.ownersByKey) {
       if (!owners.delete(owner) || owners.size > 0) continue;
@@ -75,26 +78,26 @@ export class MaterialStore {
     }
   }
 
-  /** Null for what is no video and holds none. */
+  /** Returns the video of a material; null if it has none. */
   resolveAnimationFile(material: MediaRef): Promise<AnimationVideo | null> {
     return joinPending(this.videos, cacheKeyForUrl(material.address), () =>
       this.openMaterial(material, 'vap', VIDEO, (path) => this.openVideo(path)),
     );
   }
 
-  /** The movie is on this device. */
+  /** Whether the movie's file is on this device. */
   async isMovieStored({ address, fileKind }: MediaRef): Promise<boolean> {
     const key = cacheKeyForUrl(address);
     const path = fileKind === 'archive' ? await this.findInArchive(key, MOVIE) : storedFile(key, MOVIE);
     return path !== null && ((await this.files.size('cache', path)) ?? 0) > 0;
   }
 
-  /** Null for what is no movie and holds none. */
+  /** Returns the movie of a material; null if it has none. */
   loadMovieFromMaterial(material: MediaRef): Promise<LoadedMovie | null> {
     return this.openMaterial(material, 'movie', MOVIE, (path) => this.openMovie(path));
   }
 
-  /** A stored file that cannot be opened is fetched anew, once. */
+  /** Opens the material's file with `open`. Downloads it if it is missing or cannot be opened. */
   private async openMaterial<T>(
     { address, fileKind }: MediaRef,
     ownKind: MediaRef['fileKind'],
@@ -117,7 +120,7 @@ export class MaterialStore {
     return fetched === null ? null : open(fetched);
   }
 
-  /** What is no video does not stay. */
+  /** Opens a stored video. Removes the file if it is not one. */
   private async openVideo(path: string): Promise<AnimationVideo | null> {
     const file = await this.files.read('cache', path);
     if (!file) return null;
@@ -126,7 +129,7 @@ export class MaterialStore {
     return null;
   }
 
-  /** What cannot be shown does not stay. */
+  /** Opens a stored movie. Removes the file if it cannot be decoded. */
   private async openMovie(path: string): Promise<LoadedMovie | null> {
     const file = await this.files.read('cache', path);
     if (!file) return null;
@@ -157,5 +160,5 @@ export class MaterialStore {
 const storedFile = (key: string, ending: string) => `${FOLDER}/${key}${ending}`;
 const archiveFolder = (key: string) => `${FOLDER}-${key}`;
 
-/** The first box of such a file has this name, behind four bytes for its size. */
+/** An MP4 file begins with a box named `ftyp`, after four bytes for its size. */
 const isMp4 = (file: Uint8Array) => String.fromCharCode(...file.subarray(4, 8)) === 'ftyp';

@@ -5,7 +5,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import './native_vap_view.css';
 import type { VapPlayer } from './vap_player.ts';
 
-/** The screen of a player. Touches end here. */
+/** Shows the videos of a player. */
 export function NativeVapView({ player }: { player: VapPlayer }) {
   const worker = useHolder(AnimationWorker);
   const place = useRef<HTMLDivElement>(null);

@@ -1,9 +1,9 @@
 import { unzip } from 'fflate';
 
-/** Copies that some systems lay beside each file. */
+/** The folder that macOS adds to archives, with a metadata file for each file. */
 const SKIPPED = '__MACOSX';
 
-/** The files of a ZIP archive that end in one of these ways, in their order. Where they lay does not matter. */
+/** Returns the files of a ZIP archive with one of these endings, from all folders, in their order. */
 export async function unpackArchive(
   archive: Uint8Array,
   endings: readonly string[],

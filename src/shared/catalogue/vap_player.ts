@@ -8,20 +8,20 @@ import { halvesOf } from '#ui_kit/animation/video_layout.ts';
 import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import type { AnimationVideo } from './material_store.ts';
 
-/** Where the player's pictures appear. */
+/** The view that shows the player's frames. */
 interface VapScreen {
-  /** Makes room for pictures of this size. */
+  /** Creates a surface for frames of this size. */
   open(width: number, height: number): Surface;
 }
 
-/** Plays videos with transparency, one after the other, on the screen of its view. */
+/** Plays videos with transparency in its view, one after the other. */
 export class VapPlayer {
   private readonly scope = new Scope();
   private readonly screen = new ValueHolder<VapScreen | null>(null);
   private last: Promise<unknown> = Promise.resolve();
   private looping: Scope | undefined;
 
-  /** Plays the video once, as soon as it is here. Fails when there is none. */
+  /** Plays a video once, when it has loaded. Fails when there is none. */
   async playVapFile(result: Promise<AnimationVideo | null>): Promise<void> {
     const video = await result;
     if (!video) throw new Error(texts.playFailed);
@@ -29,8 +29,8 @@ export class VapPlayer {
   }
 
   /**
-   * Done when the video has ended. One that plays again and again fails at last, when another follows or the
-   * player is released. What is asked for before the view is there waits for it.
+   * Resolves when the video has ended. A looping video ends when the next one is requested or the player is
+   * released, and then its promise rejects. Videos requested before the view exists wait for it.
    */
   playVapPath(video: AnimationVideo, { loop = false } = {}): Promise<void> {
     if (this.looping) this.scope.drop(this.looping);
@@ -39,7 +39,7 @@ export class VapPlayer {
     return play;
   }
 
-  /** The view is there; null when it has gone. */
+  /** Called by the view when it appears, and with null when it leaves. */
   show(screen: VapScreen | null): void {
     this.screen.value = screen;
   }
@@ -57,7 +57,7 @@ export class VapPlayer {
     const video = document.createElement('video');
     playing.own(() => {
       video.removeAttribute('src');
-      video.load(); // or it goes on loading
+      video.load(); // otherwise the download continues
     });
     try {
       Object.assign(video, { muted: true, playsInline: true, preload: 'auto', loop, src: url });

@@ -67,7 +67,10 @@ export class ExternalLinks {
   }
 }
 
-/** Shows the link as a QR code. A tap on it opens the page, which a browser allows only within a tap. */
+/**
+ * Shows the link as a QR code and resolves to whether the person opened it with a tap. A browser opens pages
+ * only within a tap.
+ */
 async function askAgain(layers: Pick<LayerStack, 'dialog'>, link: URL): Promise<boolean> {
   const opened = await layers.dialog<boolean>(
     (layer) => (

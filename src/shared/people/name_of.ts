@@ -1,6 +1,6 @@
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { texts } from '#ui_kit/texts.ts';
 
-/** The name that others see. All people who hide who they are share one. */
+/** The name to show for a person. All people who hide their identity share one name. */
 export const nameOf = ({ displayName, masked }: Partial<Pick<UserProfile, 'displayName' | 'masked'>>) =>
   masked ? texts.maskedName : (displayName ?? '');

@@ -5,7 +5,7 @@ import { parseHexColour } from './decorated_text.tsx';
 const LIGHT = 0.3;
 const weights = [0.2126, 0.7152, 0.0722];
 
-/** Returns a readable text colour for a background that the service chose. */
+/** Returns a readable text colour for a background colour from the service. */
 export function textColorOn(ground: string): string {
   const hex = parseHexColour(ground) ?? '#000000';
   const reflected = weights.map((weight, at) => {

@@ -14,8 +14,8 @@ import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { texts } from '#ui_kit/texts.ts';
 
 /**
- * Returns a function that starts a call. It requests the microphone before it calls the other person, who should not
- * pick up in vain. `begin` gets the report of the call.
+ * Returns a function that starts a call. It requests the microphone first, so that the other person does not
+ * pick up in vain. `begin` gets the call's telemetry.
  */
 export function useAskForCall() {
   const { voiceEngine } = useHolder(Platform);
