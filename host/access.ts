@@ -1,6 +1,6 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
-import { CONNECTION_PROTOCOL } from '#platform/remote.ts';
+import { CONNECTION_PROTOCOL } from '#platform/host_protocol.ts';
 
 /** 400 days, the longest time that browsers keep a cookie. Each visit of the page renews it. */
 const COOKIE_MAX_AGE_S = 400 * 24 * 60 * 60;

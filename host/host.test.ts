@@ -6,7 +6,7 @@ import { brotliDecompressSync } from 'node:zlib';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import type { Boot } from '#platform/boot.ts';
-import { CONNECTION_PATH, CONNECTION_PROTOCOL } from '#platform/remote.ts';
+import { CONNECTION_PATH, CONNECTION_PROTOCOL } from '#platform/host_protocol.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { startSandbox } from '#sandbox/start_sandbox.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';

@@ -1,13 +1,13 @@
 import type { BirpcReturn } from 'birpc';
 import type { Scope } from '#core/scope.ts';
-import { type DatagramSocket, PlatformError, type PlatformSocket } from '#platform/platform.ts';
 import {
   type HostFunctions,
   type PageFunctions,
   PIECE_BYTES,
   type RemoteContent,
   type RemoteHttpRequest,
-} from '#platform/remote.ts';
+} from '#platform/host_protocol.ts';
+import { type DatagramSocket, PlatformError, type PlatformSocket } from '#platform/platform.ts';
 import { packResult, unpackChanges } from '#platform/sql_changes.ts';
 import { networkKind } from './device.ts';
 import type { HostPlatform } from './host_platform.ts';

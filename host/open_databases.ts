@@ -1,10 +1,10 @@
+import type { PageFunctions, SqlTarget } from '#platform/host_protocol.ts';
 import {
   type DatabaseConnection,
   type Databases,
   PlatformError,
   type SqlExecutor,
 } from '#platform/platform.ts';
-import type { PageFunctions, SqlTarget } from '#platform/remote.ts';
 
 type BuildSchema = PageFunctions['buildSchema'];
 

@@ -9,7 +9,7 @@ import {
   connectionFormat,
   type HostFunctions,
   type PageFunctions,
-} from '#platform/remote.ts';
+} from '#platform/host_protocol.ts';
 import type { Access } from './access.ts';
 import { hostFunctions, type Page } from './host_functions.ts';
 import type { HostPlatform } from './host_platform.ts';

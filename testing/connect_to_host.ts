@@ -1,7 +1,7 @@
 import { WebSocket } from 'ws';
 import type { Boot } from '#platform/boot.ts';
+import { CONNECTION_PATH } from '#platform/host_protocol.ts';
 import { HostServices } from '#platform/host_services.ts';
-import { CONNECTION_PATH } from '#platform/remote.ts';
 import { releaseAfterTest } from './release_after_test.ts';
 
 /** Connects a test in Node to a running host, as the page does. */

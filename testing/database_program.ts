@@ -2,8 +2,8 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { join } from 'node:path';
 import { build } from 'rolldown';
 import { HostConnection } from '#platform/host_connection.ts';
+import type { PageFunctions } from '#platform/host_protocol.ts';
 import { PageDatabases } from '#platform/page_databases.ts';
-import type { PageFunctions } from '#platform/remote.ts';
 import type { HostProgram } from './host_program.ts';
 import { releaseAfterTest } from './release_after_test.ts';
 

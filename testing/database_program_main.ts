@@ -3,7 +3,7 @@ import { Scope } from '#core/scope.ts';
 import { SqliteDatabases } from '#host/databases.ts';
 import { hostFunctions, type Page } from '#host/host_functions.ts';
 import type { HostPlatform } from '#host/host_platform.ts';
-import { connectionFormat, type HostFunctions, type PageFunctions } from '#platform/remote.ts';
+import { connectionFormat, type HostFunctions, type PageFunctions } from '#platform/host_protocol.ts';
 
 /** The host's databases alone, served to the parent process. */
 const services = { database: new SqliteDatabases(process.argv[2]!) } as HostPlatform;

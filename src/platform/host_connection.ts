@@ -2,8 +2,13 @@ import { type BirpcReturn, createBirpc } from 'birpc';
 import { Completion } from '#core/completion.ts';
 import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
+import {
+  CONNECTION_PROTOCOL,
+  connectionFormat,
+  type HostFunctions,
+  type PageFunctions,
+} from './host_protocol.ts';
 import { PlatformError } from './platform.ts';
-import { CONNECTION_PROTOCOL, connectionFormat, type HostFunctions, type PageFunctions } from './remote.ts';
 
 const RETRY_MS = 500;
 

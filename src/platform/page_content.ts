@@ -1,5 +1,5 @@
+import { type PageFunctions, PIECE_BYTES, type RemoteContent } from './host_protocol.ts';
 import { PlatformError } from './platform.ts';
-import { type PageFunctions, PIECE_BYTES, type RemoteContent } from './remote.ts';
 
 /** Lets the host read large content piece by piece, so that other calls can pass in between. */
 export class PageContent {

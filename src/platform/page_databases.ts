@@ -1,5 +1,6 @@
 import { AsyncCache } from '#core/async_cache.ts';
 import type { HostConnection } from './host_connection.ts';
+import type { PageFunctions, SqlTarget } from './host_protocol.ts';
 import {
   type DatabaseConnection,
   type DatabaseSchema,
@@ -7,7 +8,6 @@ import {
   PlatformError,
   type SqlExecutor,
 } from './platform.ts';
-import type { PageFunctions, SqlTarget } from './remote.ts';
 import { packChanges, unpackResult } from './sql_changes.ts';
 
 /** Databases that the host keeps. A database reopens by itself after the host was away. */

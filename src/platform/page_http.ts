@@ -1,8 +1,8 @@
 import { HostAwayError, type HostConnection } from './host_connection.ts';
+import type { PageFunctions, RemoteHttpRequest } from './host_protocol.ts';
 import { HttpAnswer } from './http_answer.ts';
 import type { PageContent } from './page_content.ts';
 import { type HttpClient, HttpError, type HttpRequest, type HttpResponse } from './platform.ts';
-import type { PageFunctions, RemoteHttpRequest } from './remote.ts';
 
 /** Sends requests through the host, because a page cannot choose every header or address. */
 export class PageHttpClient implements HttpClient {

@@ -1,4 +1,5 @@
 import { type Boot, readBoot } from './boot.ts';
+import { CONNECTION_PATH } from './host_protocol.ts';
 import { HostServices } from './host_services.ts';
 import {
   PageCameraRoll,
@@ -13,7 +14,6 @@ import {
   PageShareSheet,
 } from './page_device.ts';
 import { Platform } from './platform.ts';
-import { CONNECTION_PATH } from './remote.ts';
 import { VoiceEngineOnDemand } from './voice_engine_on_demand.ts';
 
 /** The page's platform: browser features, and the host for everything else. Lives as long as the page. */

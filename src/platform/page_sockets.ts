@@ -1,5 +1,6 @@
 import { Emitter } from '#core/emitter.ts';
 import type { HostConnection } from './host_connection.ts';
+import type { PageFunctions, SocketOptions } from './host_protocol.ts';
 import type {
   Datagram,
   DatagramSocket,
@@ -8,7 +9,6 @@ import type {
   SocketClosed,
   WebSockets,
 } from './platform.ts';
-import type { PageFunctions, SocketOptions } from './remote.ts';
 
 const CONNECTION_LOST = 1006;
 

@@ -68,7 +68,8 @@ export class RoomChallenge {
     this.room.requests.runningChallenge().then(
       (running) => {
         this.loading = false;
-        const outdated = this.anyEnded || this.tickerHolder.peek() !== null; // the room's updates are newer than the answer
+        // The room's updates are newer than this answer.
+        const outdated = this.anyEnded || this.tickerHolder.peek() !== null;
         if (running && !this.scope.released && !outdated) this.startCountdownEvent(running);
       },
       () => {}, // the person has left, or the answer is unreadable

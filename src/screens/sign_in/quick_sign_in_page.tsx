@@ -1,8 +1,8 @@
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
-import { Later } from '#ui_kit/frame/later.tsx';
 import { Gap, Spacer } from '#ui_kit/frame/layout.tsx';
+import { RenderLater } from '#ui_kit/frame/render_later.tsx';
 import { scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
@@ -23,9 +23,9 @@ export function QuickSignInPage() {
       <div class="sign-in-page quick">
         <div class="sign-in-content">
           <div class="sign-in-scene">
-            <Later>
+            <RenderLater>
               <DuskScene />
-            </Later>
+            </RenderLater>
           </div>
           <QuickSignInPanel />
         </div>
@@ -55,9 +55,9 @@ function QuickSignInPanel() {
         onSwitch={() => navigation.push(RouteName.otherSignIn)}
       />
       <Spacer />
-      <Later>
+      <RenderLater>
         <TermsAgreementLine withCheckbox />
-      </Later>
+      </RenderLater>
     </main>
   );
 }
