@@ -4,7 +4,7 @@ import { ValueHolder } from '#core/value_holder.ts';
 import { waitForValue } from '#core/wait_for_value.ts';
 import type { Surface } from '#ui_kit/animation/animation_worker.ts';
 import { texts } from '#ui_kit/animation/texts.ts';
-import { halvesOf } from '#ui_kit/animation/video_layout.ts';
+import { sideBySideLayout } from '#ui_kit/animation/video_layout.ts';
 import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import type { AnimationVideo } from './material_store.ts';
 
@@ -62,7 +62,7 @@ export class VapPlayer {
     try {
       Object.assign(video, { muted: true, playsInline: true, preload: 'auto', loop, src: url });
       await happened(video, 'loadeddata', playing.signal);
-      const place = layout ?? halvesOf(video.videoWidth, video.videoHeight);
+      const place = layout ?? sideBySideLayout(video.videoWidth, video.videoHeight);
       const surface = playing.own(screen.open(place.width, place.height));
       const draw = () => {
         if (!playing.released) surface.drawVideo(new VideoFrame(video), place);

@@ -11,7 +11,7 @@ export interface AnimationMovieViewProps {
   height?: number | string;
 }
 
-/** What a controller plays. Nobody needs to be told of it: it decorates. */
+/** Draws the movie of a controller. It is decoration: screen readers ignore it. */
 export function AnimationMovieView({ controller, fit = 'contain', ...size }: AnimationMovieViewProps) {
   const movie = controller.movie.value;
   const style: CSSProperties = { display: 'block', width: '100%', height: '100%', objectFit: fit, ...size };
@@ -51,7 +51,7 @@ function MovieCanvas({ movie, controller, style }: MovieCanvasProps) {
   return <canvas ref={element} style={style} />;
 }
 
-/** As many pixels as can be told apart, and no more than the movie has. */
+/** Sets the canvas to the resolution of the screen, or of the movie if that is lower. */
 export function fitCanvas(
   canvas: HTMLCanvasElement,
   { width, height }: { width: number; height: number },

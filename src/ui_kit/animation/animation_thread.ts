@@ -3,14 +3,14 @@ import { readMovieFile } from './movie_format.ts';
 import { type FromThread, type MovieRun, secondsOf, type ToThread } from './thread_messages.ts';
 import { VideoDrawing } from './video_drawing.ts';
 
-/* What runs in the worker that draws animations. */
+/* The entry point of the worker that draws animations. */
 
 type Play = Extract<ToThread, { kind: 'play' }>;
 
 const movies = new Map<number, DrawnMovie>();
 const canvases = new Map<number, OffscreenCanvas>();
 const videos = new Map<number, VideoDrawing>();
-/** What runs on each canvas, and the frame that was drawn last. */
+/** The movie that each canvas plays, with the frame drawn last. */
 const plays = new Map<number, Play & { drawn?: number }>();
 let drawing = false;
 
@@ -27,7 +27,10 @@ async function load(id: number, packed: Uint8Array): Promise<void> {
   }
 }
 
-/** Drawn by the processor: a slow graphics card, or one that is none, would hold up the whole page. */
+/**
+ * `willReadFrequently` makes the processor draw. A slow or missing graphics card would slow down the whole
+ * page.
+ */
 const contextOf = (canvas: number) => canvases.get(canvas)?.getContext('2d', { willReadFrequently: true });
 
 function drawNext(): void {
@@ -50,15 +53,15 @@ function drawMovie(play: Play & { drawn?: number }): void {
   }
   if (at !== play.drawn) drawMovieFrame(context, movie, at);
   play.drawn = at;
-  const { startedAt, again } = play.run;
-  if (startedAt === null || (!again && at === movie.frameCount - 1)) plays.delete(play.canvas);
+  const { startedAt, loops } = play.run;
+  if (startedAt === null || (!loops && at === movie.frameCount - 1)) plays.delete(play.canvas);
 }
 
-function frameAt(movie: DrawnMovie, { startedAt, again, frame: standing }: MovieRun): number {
-  if (startedAt === null) return standing;
+function frameAt(movie: DrawnMovie, { startedAt, loops, frame: stillFrame }: MovieRun): number {
+  if (startedAt === null) return stillFrame;
   const seconds = Math.max(0, performance.timeOrigin + performance.now() - startedAt) / 1000;
   const passed = Math.floor((seconds / secondsOf(movie)) * movie.frameCount);
-  return again ? passed % movie.frameCount : Math.min(passed, movie.frameCount - 1);
+  return loops ? passed % movie.frameCount : Math.min(passed, movie.frameCount - 1);
 }
 
 function drawVideo({ canvas, frame, layout }: Extract<ToThread, { kind: 'video' }>): void {

@@ -18,7 +18,7 @@ function openHolders() {
   return releaseAfterTest(new HolderScope().provide(AnimationWorker, () => new AnimationWorker()));
 }
 
-/** How much of the canvas is drawn, and of its upper left corner. */
+/** The drawn share of the canvas, and of its upper left corner. */
 function inkOf(canvas: HTMLCanvasElement): [whole: number, corner: number] {
   const copy = new OffscreenCanvas(40, 60).getContext('2d')!;
   copy.drawImage(canvas, 0, 0, 40, 60);
@@ -29,10 +29,10 @@ function inkOf(canvas: HTMLCanvasElement): [whole: number, corner: number] {
   return [share(40, 60), share(3, 3)];
 }
 
-/** The machine may be busy, and the first frames late. */
+/** On a busy machine the first frames come late. */
 const PATIENCE = { timeout: 20_000 };
 
-test('a movie is drawn beside the page and can be seen through', async () => {
+test('the worker draws a movie with transparency', async () => {
   const holders = openHolders();
   const movie = await holders.get(AnimationWorker).decodeMovie(await load(movieUrl));
   expect(movie).toMatchObject({ width: 750, height: 1334, frameRate: 30, frameCount: 120 });
@@ -49,7 +49,7 @@ test('a movie is drawn beside the page and can be seen through', async () => {
   }, PATIENCE);
 }, 30_000);
 
-test('the worker ends when nothing is left to draw, and comes back', async () => {
+test('the worker ends when its last movie is released, and starts again for the next one', async () => {
   const worker = openHolders().get(AnimationWorker);
   const ended = vi.spyOn(Worker.prototype, 'terminate');
   const file = await load(movieUrl);
@@ -67,13 +67,13 @@ test('a damaged movie is refused', async () => {
   await expect(worker.decodeMovie(new Uint8Array([120, 156, 1, 2, 3]))).rejects.toThrow();
 });
 
-test('a video is shown with what its alpha half leaves of it, until another has ended', async () => {
+test('a video with transparency loops until another one replaces it, which ends by itself', async () => {
   const holders = openHolders();
   const player = releaseAfterTest(new VapPlayer());
   const layout = readVideoLayout(await load(videoUrl));
   expect(layout).toEqual({ width: 432, height: 768, alpha: [0, 0, 0.5, 1], colors: [0.5, 0, 0.5, 1] });
   const video = { url: videoUrl, layout };
-  const again = expect(player.playVapPath(video, { loop: true })).rejects.toThrow(); // before there is a view
+  const looping = expect(player.playVapPath(video, { loop: true })).rejects.toThrow(); // before there is a view
   const view = render(
     <HolderProvider scope={holders}>
       <NativeVapView player={player} />
@@ -84,6 +84,6 @@ test('a video is shown with what its alpha half leaves of it, until another has 
     expect([whole > 0.1, corner]).toEqual([true, 0]);
   }, PATIENCE);
   await player.playVapPath(video);
-  await again;
+  await looping;
   expect(view.element().querySelector('canvas')).toBeNull();
 }, 40_000);

@@ -2,19 +2,19 @@ import { Scope } from '#core/scope.ts';
 import type { FromThread, MovieFacts, MovieRun, ToThread } from './thread_messages.ts';
 import type { VideoLayout } from './video_layout.ts';
 
-/** A movie that can be shown at once, by any number of views. Whoever loaded it releases it. */
+/** A movie that is ready to play in any number of views. The caller that loaded it releases it. */
 export interface LoadedMovie extends MovieFacts {
   readonly id: number;
   release(): void;
 }
 
-/** A canvas of the page that the worker draws on. */
+/** A canvas on which the worker draws. */
 export interface Surface {
-  /** The worker draws each frame in its time, without another word from the page. */
+  /** Plays a movie. The worker times the frames by itself. */
   play(movie: LoadedMovie, run: MovieRun): void;
-  /** What is drawn stays, as while nobody can see it. */
+  /** Stops playing and keeps the current frame, for a canvas that is out of sight. */
   rest(): void;
-  /** Takes the frame over. */
+  /** Draws a video frame and closes it. */
   drawVideo(frame: VideoFrame, layout: VideoLayout): void;
   release(): void;
 }
@@ -24,24 +24,21 @@ interface Load {
   reject(error: Error): void;
 }
 
-/** Without anything to draw for so long, the worker ends. */
+/** The worker ends after this time without movies and canvases. */
 const IDLE_MS = 1500;
 
-/**
- * Reads and draws animations beside the page: however much there is to draw, touches and scrolling do not wait
- * for it.
- */
+/** Decodes and draws animations in a worker, so that they never delay touches and scrolling. */
 export class AnimationWorker {
   private readonly scope = new Scope();
   private readonly loads = new Map<number, Load>();
-  /** The movies and canvases that the worker has. */
+  /** The ids of the movies and canvases in the worker. */
   private readonly held = new Set<number>();
   private worker: Scope | undefined;
   private tell: (message: ToThread, transfer?: Transferable[]) => void = () => {};
   private stopWaiting = () => {};
   private lastId = 0;
 
-  /** Fails when the bytes are no movie. */
+  /** Decodes a movie file. Fails when it is damaged. */
   async decodeMovie(file: Uint8Array): Promise<LoadedMovie> {
     const movie = this.hold();
     const packed = file.slice();
@@ -57,7 +54,7 @@ export class AnimationWorker {
     }
   }
 
-  /** Takes the canvas over for good. */
+  /** Hands a canvas over to the worker. The page can no longer draw on it. */
   openSurface(element: HTMLCanvasElement): Surface {
     const canvas = this.hold();
     const surface = element.transferControlToOffscreen();
@@ -104,7 +101,7 @@ export class AnimationWorker {
       if ('facts' in data) load?.resolve(data.facts);
       else load?.reject(new Error(data.error));
     };
-    worker.onerror = ({ message }) => this.end(message); // its code could not be loaded
+    worker.onerror = ({ message }) => this.end(message); // the worker's code could not be loaded
     this.worker = scope;
     this.tell = (message, transfer = []) => worker.postMessage(message, transfer);
   }

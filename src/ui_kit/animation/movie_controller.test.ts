@@ -20,7 +20,7 @@ const movie = (id: number, frameRate = 20): LoadedMovie => ({
   release: () => {},
 });
 
-test('plays a movie so many times, each to its end; without a rate it has 20 frames a second', async () => {
+test('plays a movie a number of times; without a frame rate it has 20 frames per second', async () => {
   const controller = releaseAfterTest(new MovieController());
   const ended = vi.fn();
   void controller.playMovieTimes(Promise.resolve(movie(1, 0)), 3).then(ended);
@@ -32,7 +32,7 @@ test('plays a movie so many times, each to its end; without a rate it has 20 fra
   expect(ended).toHaveBeenCalledOnce();
 });
 
-test('fails where there is no movie, or another takes its place', async () => {
+test('playing fails without a movie, and when another one replaces it', async () => {
   const controller = releaseAfterTest(new MovieController());
   await expect(controller.playMovieTimes(null)).rejects.toThrow('播放失败');
   const played = expect(controller.playMovieTimes(movie(1))).rejects.toThrow();
@@ -41,22 +41,22 @@ test('fails where there is no movie, or another takes its place', async () => {
   await played;
 });
 
-test('a movie that loops goes on when it is set again', () => {
+test('setting a looping movie again does not restart it', () => {
   const controller = releaseAfterTest(new MovieController({ autoPlay: true }));
   controller.updateAnimationSource(movie(1));
   const run = controller.run.value;
-  expect(run).toMatchObject({ again: true, startedAt: expect.any(Number) });
+  expect(run).toMatchObject({ loops: true, startedAt: expect.any(Number) });
   controller.updateAnimationSource(movie(1));
   expect(controller.run.value).toBe(run);
 });
 
-test('where nothing is to move, the middle is shown for as long', async () => {
+test('with reduced motion the middle frame is shown for the same time', async () => {
   still = true;
   const controller = releaseAfterTest(new MovieController());
   const ended = vi.fn();
   void controller.playMovieTimes(movie(1)).then(ended);
   await vi.advanceTimersByTimeAsync(1999);
-  expect(controller.run.value).toEqual({ startedAt: null, again: false, frame: 20 });
+  expect(controller.run.value).toEqual({ startedAt: null, loops: false, frame: 20 });
   expect(ended).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(1);
   expect(ended).toHaveBeenCalledOnce();

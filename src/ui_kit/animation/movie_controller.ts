@@ -7,11 +7,11 @@ import type { LoadedMovie } from './animation_worker.ts';
 import { texts } from './texts.ts';
 import { type MovieRun, secondsOf } from './thread_messages.ts';
 
-const atStart: MovieRun = { startedAt: null, again: false, frame: 0 };
+const atStart: MovieRun = { startedAt: null, loops: false, frame: 0 };
 
 /**
- * Shows one movie at a time. The movies belong to others. Where nothing is to move, the frame in the middle
- * stands for all of them.
+ * Plays movies in a view, one at a time. It does not release them. With reduced motion the middle frame is
+ * shown in place of the movement.
  */
 export class MovieController {
   private readonly scope = new Scope();
@@ -23,13 +23,13 @@ export class MovieController {
   readonly movie: ReadonlySignal<LoadedMovie | null> = this.shown;
   readonly run: ReadonlySignal<MovieRun> = this.running;
 
-  /** With `autoPlay` each movie plays again and again as soon as it is here. */
+  /** With `autoPlay` each movie starts by itself and loops. */
   constructor({ autoPlay = false } = {}) {
     this.autoPlay = autoPlay;
     this.scope.own(() => this.last.abort());
   }
 
-  /** Takes another movie, or none. The one that is shown goes on undisturbed. */
+  /** Replaces the movie, or removes it with null. Setting the current movie again does not restart it. */
   updateAnimationSource(movie: LoadedMovie | null): void {
     if (this.scope.released || this.shown.peek()?.id === movie?.id) return;
     this.last.abort();
@@ -39,7 +39,10 @@ export class MovieController {
     });
   }
 
-  /** Plays the movie, once it is here, so many times from its start. Fails when there is none, or another takes its place. */
+  /**
+   * Plays a movie `times` times from its start, once it is loaded. Rejects when there is no movie, or when
+   * another one replaces it.
+   */
   async playMovieTimes(result: LoadedMovie | null | Promise<LoadedMovie | null>, times = 1): Promise<void> {
     if (times < 1) return;
     this.updateAnimationSource(null);
@@ -54,7 +57,7 @@ export class MovieController {
     }
   }
 
-  /** Back to the first frame, from where the movie plays. */
+  /** Plays the movie from its first frame. */
   resetControllerToZero(): void {
     const movie = this.shown.peek();
     if (movie) this.running.value = begin(movie, this.autoPlay);
@@ -65,7 +68,7 @@ export class MovieController {
   }
 }
 
-function begin({ frameCount }: LoadedMovie, again: boolean): MovieRun {
-  if (prefersReducedMotion()) return { startedAt: null, again: false, frame: frameCount >> 1 };
-  return { startedAt: performance.timeOrigin + performance.now(), again, frame: 0 };
+function begin({ frameCount }: LoadedMovie, loops: boolean): MovieRun {
+  if (prefersReducedMotion()) return { startedAt: null, loops: false, frame: frameCount >> 1 };
+  return { startedAt: performance.timeOrigin + performance.now(), loops, frame: 0 };
 }

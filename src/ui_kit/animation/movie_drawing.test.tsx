@@ -41,14 +41,14 @@ test.each<[string, Sprite[], string]>([
     'RG..',
   ],
   [
-    'what a mask leaves of a picture, but never the mask',
+    'a picture where its mask covers it, but not the mask',
     [
       { image: 'red', mask: 'm.matte', frames: [frame({ width: 40 })] },
       { image: 'm.matte', mask: null, frames: [frame({ shapes: [square(20, 10)] })] },
     ],
     '..R.',
   ],
-  ['nothing of what is not there', [{ image: 'red', mask: null, frames: [frame({ alpha: 0 })] }], '....'],
+  ['no invisible sprite', [{ image: 'red', mask: null, frames: [frame({ alpha: 0 })] }], '....'],
 ])('draws %s', async (_, sprites, expected) => {
   const red = new OffscreenCanvas(4, 4).getContext('2d')!;
   red.fillStyle = 'red';

@@ -2,7 +2,7 @@ import type { MovieFile, MovieShape, Sprite, SpriteFrame } from './movie_format.
 
 type Canvas = OffscreenCanvasRenderingContext2D;
 
-/** A movie whose pictures are ready to be drawn. */
+/** A movie with decoded pictures. */
 export interface DrawnMovie extends Pick<MovieFile, 'width' | 'height' | 'frameRate' | 'frameCount'> {
   readonly sprites: readonly Sprite[];
   readonly pictures: ReadonlyMap<string, ImageBitmap>;
@@ -13,7 +13,7 @@ export async function openPictures({ images, ...movie }: MovieFile): Promise<Dra
   await Promise.all(
     [...images].map(async ([name, bytes]) => {
       const blob = new Blob([bytes as Uint8Array<ArrayBuffer>]);
-      const picture = await createImageBitmap(blob).catch(() => null); // a sound, say
+      const picture = await createImageBitmap(blob).catch(() => null); // for example a sound
       if (picture) pictures.set(name, picture);
     }),
   );
@@ -24,7 +24,7 @@ export function closePictures({ pictures }: DrawnMovie): void {
   for (const picture of pictures.values()) picture.close();
 }
 
-/** Draws one frame over the whole canvas. */
+/** Draws one frame, scaled to the canvas. */
 export function drawMovieFrame(canvas: Canvas, movie: DrawnMovie, at: number): void {
   const scale = canvas.canvas.width / movie.width;
   canvas.reset();
@@ -39,11 +39,11 @@ export function drawMovieFrame(canvas: Canvas, movie: DrawnMovie, at: number): v
   }
 }
 
-/** Sprites that only show where others may be seen have this behind the name of their picture. */
+/** The ending of the image names of masks. A mask limits where other sprites are visible. */
 const MASK = '.matte';
 const isMask = ({ image }: Sprite) => image.endsWith(MASK);
 
-/** The sprite is laid over its mask beside the canvas: what the mask does not cover is left out. */
+/** Draws a sprite where its mask covers it. Combines the two on a separate canvas first. */
 function drawMasked(
   canvas: Canvas,
   { pictures }: DrawnMovie,

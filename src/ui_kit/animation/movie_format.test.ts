@@ -23,7 +23,7 @@ const Movie = root.lookupType('Movie');
 const pack = (movie: object) => deflateSync(Movie.encode(Movie.fromObject(movie)).finish());
 const params = { width: 100, height: 50, rate: 20, frames: 2 };
 
-test('reads sprites with all that a frame can say, and passes over sounds', async () => {
+test('reads sprites with all properties of their frames, and skips sounds', async () => {
   const stroke = {
     stroke: { r: 1, a: 1 },
     width: 2,

@@ -1,6 +1,6 @@
 import { Reader } from 'protobufjs/minimal';
 
-/** a, b, c, d, e, f of a canvas. */
+/** The arguments of a canvas's `transform`. */
 export type Matrix = readonly [number, number, number, number, number, number];
 
 type Outline =
@@ -26,9 +26,9 @@ export interface MovieShape {
   readonly dash: readonly [number, number, number];
 }
 
-/** How a sprite looks in one frame. */
+/** The state of a sprite in one frame. */
 export interface SpriteFrame {
-  /** From 0 to 1. */
+  /** The opacity, from 0 to 1. */
   readonly alpha: number;
   readonly width: number;
   readonly height: number;
@@ -39,18 +39,18 @@ export interface SpriteFrame {
 
 export interface Sprite {
   readonly image: string;
-  /** The image of the sprite that shows where this one may be seen. */
+  /** The image name of the sprite's mask, if it has one. */
   readonly mask: string | null;
   readonly frames: readonly SpriteFrame[];
 }
 
-/** A movie of drawn sprites, as its file tells it. */
+/** The content of a movie file: sprites with a state for each frame. */
 export interface MovieFile {
   readonly width: number;
   readonly height: number;
   readonly frameRate: number;
   readonly frameCount: number;
-  /** Encoded pictures by name. Sounds stand among them. */
+  /** Encoded pictures by name. May include sounds. */
   readonly images: ReadonlyMap<string, Uint8Array>;
   readonly sprites: readonly Sprite[];
 }
@@ -59,7 +59,7 @@ const IDENTITY: Matrix = [1, 0, 0, 1, 0, 0];
 const CAPS = ['butt', 'round', 'square'] as const;
 const JOINS = ['miter', 'round', 'bevel'] as const;
 
-/** Reads a packed movie; fails when it is damaged or has nothing to show. */
+/** Reads a compressed movie file. Fails when it is damaged or empty. */
 export async function readMovieFile(packed: Uint8Array): Promise<MovieFile> {
   const stream = new Blob([packed as Uint8Array<ArrayBuffer>]).stream();
   const bytes = await new Response(stream.pipeThrough(new DecompressionStream('deflate'))).arrayBuffer();
@@ -70,7 +70,7 @@ export async function readMovieFile(packed: Uint8Array): Promise<MovieFile> {
 
 type Fields = Record<number, (reader: Reader) => void>;
 
-/** Reads the fields that are known and passes over the others. */
+/** Reads the known fields of a message and skips all others. */
 function readFields(reader: Reader, fields: Fields, length = reader.uint32()): void {
   const end = reader.pos + length;
   while (reader.pos < end) {
@@ -81,7 +81,7 @@ function readFields(reader: Reader, fields: Fields, length = reader.uint32()): v
   }
 }
 
-/** A message of nothing but fractions, numbered from 1. Those that are zero are left out of the file. */
+/** Reads a message whose fields are all floats, numbered from 1. The file leaves out zeros. */
 function readFloats(reader: Reader, count: number): number[] {
   const floats = new Array<number>(count).fill(0);
   const fields: Fields = {};
@@ -198,7 +198,7 @@ function readShape(reader: Reader): { type: number; shape: MovieShape } {
   return { type, shape: { outline, transform, ...style } };
 }
 
-/** A canvas fails at a radius below zero, and with it everything that is drawn beside it. */
+/** A negative radius makes the canvas throw, which would end the whole frame. */
 const positive = (radius: number) => Math.max(radius, 0);
 
 function readColor(reader: Reader): string {

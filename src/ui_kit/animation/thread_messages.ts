@@ -4,21 +4,21 @@ export interface MovieFacts {
   readonly width: number;
   readonly height: number;
   readonly frameCount: number;
-  /** Frames a second; 0 when the file does not say. */
+  /** Frames per second. 0 when the file does not contain it. */
   readonly frameRate: number;
 }
 
-/** How a canvas goes through a movie. */
+/** How a movie plays: since when, and whether it loops. Or the frame at which it stands still. */
 export interface MovieRun {
-  /** Milliseconds since the epoch; null when it stands still. */
+  /** Milliseconds since the epoch. Null for a still frame. */
   readonly startedAt: number | null;
-  /** Begins anew at its end. */
-  readonly again: boolean;
-  /** Where it stands still. */
+  /** Whether the movie starts again at its end. */
+  readonly loops: boolean;
+  /** The frame to show while `startedAt` is null. */
   readonly frame: number;
 }
 
-/** What the worker is told. Movies and canvases go by numbers that the page gives. */
+/** The messages to the worker. Movies and canvases have ids from the page. */
 export type ToThread =
   | { kind: 'load'; movie: number; packed: Uint8Array }
   | { kind: 'forget'; movie: number }
@@ -28,7 +28,7 @@ export type ToThread =
   | { kind: 'video'; canvas: number; frame: VideoFrame; layout: VideoLayout }
   | { kind: 'close'; canvas: number };
 
-/** What becomes of a movie that the worker was given. */
+/** The worker's answer to `load`. */
 export type FromThread = { movie: number; facts: MovieFacts } | { movie: number; error: string };
 
 const USUAL_FRAME_RATE = 20;

@@ -1,8 +1,9 @@
 import type { Area, VideoLayout } from './video_layout.ts';
 
 /**
- * Puts the two pictures of a video together. The processor does it in a few milliseconds; a graphics card would
- * take less, but where there is none, a drawing meant for one takes hundreds.
+ * Draws videos with transparency: combines the colour half and the alpha half of each frame. The processor
+ * does this in a few milliseconds. A graphics card would be faster, but without one WebGL takes hundreds of
+ * milliseconds.
  */
 export class VideoDrawing {
   private readonly image: ImageData;
@@ -17,7 +18,7 @@ export class VideoDrawing {
     this.drawn = new Uint32Array(this.image.data.buffer);
   }
 
-  /** Of several frames that come while one is being drawn, the last counts. */
+  /** Draws a frame and closes it. Skips frames that are outdated by the time the last one is drawn. */
   async show(frame: VideoFrame, layout: VideoLayout): Promise<void> {
     this.release();
     this.next = [frame, layout];
@@ -55,7 +56,7 @@ export class VideoDrawing {
       const alphaRow = alphaRows[y]! * videoWidth;
       for (let x = 0; x < width; x++, at++) {
         const seen = pixels[(alphaRow + alphaColumns[x]!) * 4]!;
-        // Black is seldom quite black after packing.
+        // Compression turns black into a very dark grey.
         drawn[at] = seen < 4 ? 0 : (video[colorRow + colorColumns[x]!]! & 0xffffff) | (seen << 24);
       }
     }
@@ -63,7 +64,7 @@ export class VideoDrawing {
   }
 }
 
-/** For each of so many pixels in a row the one of the video that it shows. */
+/** Maps each of `count` drawn pixels to its column or row in the video. */
 function placesOf(count: number, start: number, length: number): Uint16Array {
   return Uint16Array.from({ length: count }, (_, at) => Math.floor(start + ((at + 0.5) * length) / count));
 }

@@ -7,19 +7,22 @@ import {
   requiredInt,
 } from '#core/json.ts';
 
-/** Left, top, width and height, each as a share of the video's own. */
+/** Left, top, width and height, as shares of the whole video. */
 export type Area = readonly [number, number, number, number];
 
-/** A video of two pictures: one with the colours, one that is the lighter the more is to be seen of them. */
+/**
+ * The layout of a video with transparency. Each frame has two parts: the colours, and the opacity as a grey
+ * picture.
+ */
 export interface VideoLayout {
-  /** In pixels, of what is to be seen. */
+  /** The size of the visible picture, in pixels. */
   readonly width: number;
   readonly height: number;
   readonly colors: Area;
   readonly alpha: Area;
 }
 
-/** The file says where its pictures lie; null when it does not. */
+/** Reads the layout from a video file; null when the file has none. */
 export function readVideoLayout(file: Uint8Array): VideoLayout | null {
   const json = findBox(file, 'vapc');
   return (
@@ -27,8 +30,8 @@ export function readVideoLayout(file: Uint8Array): VideoLayout | null {
   );
 }
 
-/** Without a word about it the alpha half lies on the left. */
-export function halvesOf(videoWidth: number, videoHeight: number): VideoLayout {
+/** The layout of a file that does not contain one: opacity on the left, colours on the right. */
+export function sideBySideLayout(videoWidth: number, videoHeight: number): VideoLayout {
   return { width: videoWidth / 2, height: videoHeight, alpha: [0, 0, 0.5, 1], colors: [0.5, 0, 0.5, 1] };
 }
 
@@ -47,7 +50,7 @@ function readLayout(info: JsonMap): VideoLayout {
   };
 }
 
-/** The content of a box that stands in the file itself, not in another box. */
+/** Returns the content of a top-level MP4 box. */
 function findBox(file: Uint8Array, wanted: string): Uint8Array | null {
   const view = new DataView(file.buffer, file.byteOffset, file.byteLength);
   for (let at = 0; at + 8 <= file.length; ) {
