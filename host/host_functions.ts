@@ -126,7 +126,7 @@ async function* readPieces(page: Page, { id, size }: Lent): AsyncIterable<Uint8A
   for (let at = 0, asked = 0; at < size; at += PIECE_BYTES) {
     for (; coming.length < PIECES_AHEAD && asked < size; asked += PIECE_BYTES) {
       const piece = page.$call('readContent', id, asked);
-      piece.catch(() => {}); // whoever awaits the piece gets the error
+      piece.catch(() => {}); // callers that await the piece get the error
       coming.push(piece);
     }
     const piece = await coming.shift()!;

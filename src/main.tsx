@@ -1,5 +1,5 @@
 import '#ui_kit/frame/preact_setup.ts';
 import { startApplication } from '#app/start_application.tsx';
 
-// Apart from this file's own run: for each socket that is opened within that, the browser reads the file anew.
+// In a microtask, after this file has run: the browser reads the file again for each socket opened during its run.
 queueMicrotask(() => void startApplication(document.getElementById('app')!));

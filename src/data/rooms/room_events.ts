@@ -5,7 +5,7 @@ import type { CallOffer } from './room_detail.ts';
 export type RoomEventKind = keyof typeof roomEventWire;
 export type RoomCallEventKind = keyof typeof roomCallEventWire;
 
-/** An event in a room. Its payload is read by whoever handles the event. */
+/** An event in a room. The code that handles it reads its payload. */
 export interface RoomEvent<K = RoomEventKind> {
   readonly kind: K;
   readonly payload: JsonMap;

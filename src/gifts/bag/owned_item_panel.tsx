@@ -35,7 +35,7 @@ export function OwnedItemPanel({ panel, list }: OwnedItemPanelProps) {
   useController(() => ({
     start() {
       list.selectedTab.value = OwnedItemTab.all;
-      void loadItems(list, layers, { anew: true });
+      void loadItems(list, layers, { fromStart: true });
     },
   }));
   return (
@@ -47,8 +47,8 @@ export function OwnedItemPanel({ panel, list }: OwnedItemPanelProps) {
 }
 
 /** Loads more items, or all of them again. On failure the loaded ones stay. */
-async function loadItems(list: OwnedItemList, layers: LayerStack, { anew = false } = {}): Promise<void> {
-  const outcome = await (anew || !list.pages.state.peek().loaded
+async function loadItems(list: OwnedItemList, layers: LayerStack, { fromStart = false } = {}): Promise<void> {
+  const outcome = await (fromStart || !list.pages.state.peek().loaded
     ? list.pages.refresh()
     : list.pages.loadMore());
   if (outcome === LoadOutcome.failure) layers.toast(failureText(list.pages.state.peek().error));

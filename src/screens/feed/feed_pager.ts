@@ -53,8 +53,8 @@ export class FeedPager {
   private show(list: readonly FeedEntry[] | null): number {
     const at = this.pages.index.peek();
     const kept = this.rooms.currentItem.peek();
-    const anew = !kept && wasRefreshed(this.itemsHolder.peek() ?? [], list ?? []);
-    const { items, index } = reselect(list ?? [], list && kept, anew ? 0 : at);
+    const refreshed = !kept && wasRefreshed(this.itemsHolder.peek() ?? [], list ?? []);
+    const { items, index } = reselect(list ?? [], list && kept, refreshed ? 0 : at);
     this.itemsHolder.value = list && items;
     if (index !== at) this.pages.goTo(index, { animated: false });
     return index;

@@ -16,7 +16,7 @@ interface AgreementConfirmBlockProps {
   onConfirm: () => void;
 }
 
-/** A button with a checkbox: it works only once the person agrees, each time anew. */
+/** A button that works only while its checkbox is ticked. The checkbox is empty at first each time. */
 export function AgreementConfirmBlock({ plainConsent = false, onConfirm }: AgreementConfirmBlockProps) {
   const consent = useSignal(false);
   const { profile } = useHolder(CurrentUserStore);

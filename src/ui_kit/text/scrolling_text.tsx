@@ -25,7 +25,10 @@ export interface ScrollingTextProps extends Passes {
   readonly children: ComponentChildren;
 }
 
-/** A line of text that scrolls through its area (a marquee). Give each text its own `key`, so that it starts anew. */
+/**
+ * A line of text that scrolls through its area (a marquee). Give each text its own `key`, so that a new one
+ * starts from its beginning.
+ */
 export function ScrollingText({ children, ...passes }: ScrollingTextProps) {
   const line = useRef<HTMLDivElement>(null);
   useController(() => new TextPasses(() => line.current, passes));
