@@ -6,27 +6,52 @@ interface Point {
 }
 
 interface Session {
-  send(method: 'Input.dispatchTouchEvent', options: { type: string; touchPoints: Point[] }): Promise<unknown>;
+  send(method: `Input.dispatch${'Touch' | 'Mouse'}Event`, options: object): Promise<unknown>;
 }
 
-const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+interface Held {
+  lift(): Promise<void>;
+}
 
 /**
  * Drags a finger over the page through the browser's own input, which also causes scrolling, pointer capture
  * and inertia. Call `lift` to end the touch.
  */
-export async function drag(from: Point, to: Point): Promise<{ lift(): Promise<void> }> {
-  const session = cdp() as unknown as Session;
-  const touch = (type: string, points: Point[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(inWindow) });
-  await touch('touchStart', [from]);
+export async function drag(from: Point, to: Point): Promise<Held> {
+  await touch('touchStart', from);
+  await alongWay(from, to, (at) => touch('touchMove', at));
+  return { lift: () => touch('touchEnd') };
+}
+
+/** Drags with the left button of a mouse. */
+export async function dragWithMouse(from: Point, to: Point): Promise<Held> {
+  await mouse('mousePressed', from);
+  await alongWay(from, to, (at) => mouse('mouseMoved', at));
+  return { lift: () => mouse('mouseReleased', to) };
+}
+
+/** Sends the places of all fingers on the screen. A finger that is missing is lifted. */
+export async function touch(
+  type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
+  ...fingers: Point[]
+): Promise<void> {
+  const touchPoints = fingers.map((at, id) => ({ ...inWindow(at), id }));
+  await (cdp() as unknown as Session).send('Input.dispatchTouchEvent', { type, touchPoints });
+}
+
+async function mouse(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', at: Point): Promise<void> {
+  const options = { ...inWindow(at), type, button: 'left', buttons: 1, clickCount: 1 };
+  await (cdp() as unknown as Session).send('Input.dispatchMouseEvent', options);
+}
+
+/** Moves in ten steps, one a frame. */
+async function alongWay(from: Point, to: Point, move: (at: Point) => Promise<unknown>): Promise<void> {
   const steps = 10;
   for (let step = 1; step <= steps; step++) {
     const share = step / steps;
-    await touch('touchMove', [{ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }]);
-    await frame();
+    await move({ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share });
+    await new Promise((resolve) => requestAnimationFrame(resolve));
   }
-  return { lift: async () => void (await touch('touchEnd', [])) };
 }
 
 /** Converts a point of the test's page, which is a frame, to the browser window. */

@@ -1,15 +1,15 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useEffect, useRef, useState } from 'preact/hooks';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { fillText } from '#core/text_table.ts';
 import { PushedMessages } from '#realtime/pushed_messages.ts';
 import { MaterialSlot } from '#shared/catalogue/material_slot.tsx';
+import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { ScrollingText } from '#ui_kit/text/scrolling_text.tsx';
@@ -74,16 +74,7 @@ function Banner({ banner, leaving, onTap, onPushedAway }: BannerProps) {
     const timer = setTimeout(() => enter(true), ENTERING_MS);
     return () => clearTimeout(timer);
   }, []);
-  useLayoutEffect(() => {
-    if (!element.current) return;
-    return followDrag(element.current, {
-      axis: 'y',
-      bothWays: true,
-      canBegin: () => true,
-      moved() {},
-      ended: (_, speed) => speed < 0 && onPushedAway(),
-    });
-  }, [banner]);
+  useDrag(element, { axis: 'y', bothWays: true, ended: (_, speed) => speed.y < 0 && onPushedAway() });
 
   const gift = catalogue.value?.gifts.find(({ id }) => id === banner.giftId);
   const border = catalogue.value?.levelBorders.find(({ level }) => level === banner.level)?.imageUrl;

@@ -3,9 +3,9 @@ import { Scope } from '#core/scope.ts';
 import { fillText } from '#core/text_table.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
+import type { Point } from '#ui_kit/controls/follow_drag.ts';
 import type { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
-import type { Point } from './floating_place.ts';
 import type { MenuEntry, MenuPage } from './menu_page.ts';
 import { texts } from './texts.ts';
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
+import { drag } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
@@ -30,16 +31,8 @@ test('a menu at the edge unfolds inside the room, and its handle stays in place'
   const handle = view.getByRole('button', { name: '点单' });
   await expect.element(handle).toBeVisible();
   const place = () => handle.element().getBoundingClientRect().right;
-  const drag = (type: string, clientX: number) =>
-    handle
-      .element()
-      .dispatchEvent(
-        new PointerEvent(type, { bubbles: true, isPrimary: true, pointerId: 1, clientX, clientY: 100 }),
-      );
-  HTMLElement.prototype.setPointerCapture = () => {}; // synthetic pointers cannot be captured
-  drag('pointerdown', 20);
-  drag('pointermove', 600);
-  drag('pointerup', 600);
+  const { x, y } = handle.element().getBoundingClientRect();
+  await (await drag({ x: x + 10, y: y + 10 }, { x: innerWidth - 1, y: y + 200 })).lift();
   await expect.poll(place).toBeGreaterThan(innerWidth - 30);
   const before = place();
 

@@ -3,6 +3,7 @@ import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import type { ValueHolder } from '#core/value_holder.ts';
 import type { ConfigListBundle } from '#data/config_list_bundle.ts';
 import { giftSources } from '#gifts/wire.ts';
+import { type Point, useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
@@ -11,7 +12,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { useOpenGifts } from '../page/open_gifts.ts';
-import { clampOverlayPosition, followFreeDrag, type Point } from './floating_place.ts';
+import { clampOverlayPosition } from './floating_place.ts';
 import { HostMenu } from './host_menu.ts';
 import { type MenuEntry, MenuEntryKind } from './menu_page.ts';
 import './host_menu_window.css';
@@ -107,19 +108,21 @@ function useFloatingPlace(place: ValueHolder<Point | null>) {
     const size = { width: part.offsetWidth, height: part.offsetHeight };
     return clampOverlayPosition(to, { left: 0, top: 0, right, bottom }, size);
   };
-  useLayoutEffect(() => {
-    const [floating, held] = [box.current as HTMLElement, handle.current as HTMLElement];
-    return followFreeDrag(held, {
-      begin() {
-        drag(true);
-        return { x: floating.offsetLeft + held.offsetLeft, y: floating.offsetTop };
-      },
-      moved(to) {
-        place.value = keepWithin(to, held);
-      },
-      ended: () => drag(false),
-    });
-  }, [place]);
+  const from = useRef<Point>({ x: 0, y: 0 });
+  useDrag(handle, {
+    begun() {
+      const [floating, held] = [box.current as HTMLElement, handle.current as HTMLElement];
+      from.current = { x: floating.offsetLeft + held.offsetLeft, y: floating.offsetTop };
+      drag(true);
+    },
+    moved({ x, y }) {
+      place.value = keepWithin(
+        { x: from.current.x + x, y: from.current.y + y },
+        handle.current as HTMLElement,
+      );
+    },
+    ended: () => drag(false),
+  });
   useLayoutEffect(() => {
     if (!moved) return;
     const [floating, held] = [box.current as HTMLElement, handle.current as HTMLElement];

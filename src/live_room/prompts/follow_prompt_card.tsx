@@ -3,9 +3,9 @@ import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { useSetFollowed } from '#shared/people/use_people.ts';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { followDrag } from '#ui_kit/controls/follow_drag.ts';
 import { computeDialogWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import './follow_prompt_card.css';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
@@ -46,8 +46,6 @@ function closeBySwipe(layer: HTMLElement | null | undefined, close: () => void):
   return followDrag(layer, {
     axis: 'y',
     bothWays: true,
-    canBegin: () => true,
-    moved() {},
-    ended: (distance) => distance !== 0 && close(),
+    ended: (_by, _speed, cancelled) => cancelled || close(),
   });
 }

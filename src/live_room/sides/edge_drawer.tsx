@@ -1,9 +1,9 @@
 import type { ComponentChildren } from 'preact';
-import { useEffect, useLayoutEffect, useRef } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import type { ValueHolder } from '#core/value_holder.ts';
+import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import './edge_drawer.css';
 import { texts } from '../texts.ts';
 
@@ -18,27 +18,22 @@ interface EdgeDrawerProps {
 
 /** A drawer at the edge of the picture. A swipe over the edge closes it, a small tab opens it again. */
 export function EdgeDrawer({ side, pushedAway, needed, children }: EdgeDrawerProps) {
-  const drawer = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
   const away = pushedAway.value;
   const put = (aside: boolean) => {
     pushedAway.value = aside;
   };
-  useLayoutEffect(() => {
-    const content = drawer.current?.firstElementChild as HTMLElement;
-    return followDrag(content, {
-      axis: 'x',
-      backwards: side === 'left',
-      canBegin: () => true,
-      moved() {},
-      ended: (_, speed) => speed !== 0 && put(speed > 0 === (side === 'right')),
-    });
-  }, [side, pushedAway]);
+  useDrag(content, {
+    axis: 'x',
+    backwards: side === 'left',
+    ended: (_, speed) => speed.x !== 0 && put(speed.x > 0 === (side === 'right')),
+  });
   useEffect(() => {
     if (needed) put(false);
   }, [needed]);
   return (
-    <div ref={drawer} class={away ? `edge-drawer ${side} away` : `edge-drawer ${side}`}>
-      <div class="content" inert={away}>
+    <div class={away ? `edge-drawer ${side} away` : `edge-drawer ${side}`}>
+      <div ref={content} class="content" inert={away}>
         {children}
       </div>
       <div class="tab" inert={!away}>

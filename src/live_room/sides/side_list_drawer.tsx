@@ -4,11 +4,11 @@ import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { ItemOwnerTile } from '#shared/rooms/room_cards.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
+import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { headerBarHeight } from '#ui_kit/frame/screen_metrics.ts';
 import { textStyles } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { useOverlay } from '#ui_kit/layers/use_overlay.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -41,10 +41,7 @@ export function SideListDrawer({
   useImperativeHandle(handle, () => ({ open: show }), []);
   const overlay = useRef<HTMLDivElement>(null);
   useOverlay(overlay, open ? () => setOpen(false) : undefined);
-  useLayoutEffect(() => {
-    const pulled = { seen: () => fill(true), turn: setOpen };
-    return panel.current ? followPull(panel.current, open, pulled) : undefined;
-  }, [open]);
+  usePull(panel, open, { seen: () => fill(true), turn: setOpen });
   return (
     <div ref={overlay} class="side-list">
       {open && (
@@ -98,31 +95,36 @@ function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => 
 }
 
 /** Opens the drawer when it is released half-way. An open one stays open after a small movement. */
-function followPull(
-  panel: HTMLElement,
+function usePull(
+  panel: { readonly current: HTMLElement | null },
   open: boolean,
   { seen, turn }: { seen: () => void; turn: (open: boolean) => void },
-): () => void {
-  const room = panel.closest('.room-view') as HTMLElement;
+): void {
+  const room = useRef<HTMLElement>(null);
+  useLayoutEffect(() => {
+    room.current = panel.current!.closest<HTMLElement>('.room-view');
+  }, []);
   const place = (distance: number) => Math.min(WIDTH, Math.max(0, (open ? 0 : WIDTH) + distance));
-  return followDrag(room, {
+  useDrag(room, {
     axis: 'x',
     bothWays: open,
     backwards: true,
     canBegin: ({ clientX, clientY, target }) =>
       open ||
-      (room.getBoundingClientRect().right - clientX < WIDTH &&
+      (room.current!.getBoundingClientRect().right - clientX < WIDTH &&
         clientY > headerBarHeight() &&
         !(target as Element).closest('.edge-drawer')),
-    moved(distance) {
-      seen();
-      panel.style.transition = 'none';
-      panel.style.transform = `translateX(${place(distance)}px)`;
+    begun: seen,
+    moved({ x }) {
+      const { style } = panel.current!;
+      style.transition = 'none';
+      style.transform = `translateX(${place(x)}px)`;
     },
-    ended(distance) {
-      panel.style.removeProperty('transition');
-      panel.style.removeProperty('transform');
-      const share = 1 - place(distance) / WIDTH;
+    ended({ x }) {
+      const { style } = panel.current!;
+      style.removeProperty('transition');
+      style.removeProperty('transform');
+      const share = 1 - place(x) / WIDTH;
       turn(open ? share > 0.6 : share >= 0.5);
     },
   });

@@ -1,6 +1,6 @@
 import type { ComponentChildren } from 'preact';
-import { useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { followDrag } from '#ui_kit/layers/follow_drag.ts';
+import { useEffect, useRef, useState } from 'preact/hooks';
+import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { useBack } from '#ui_kit/layers/use_layers.ts';
 import './two_page_swipe_view.css';
 
@@ -22,27 +22,26 @@ export function TwoPageSwipeView({ first, second }: TwoPageSwipeViewProps) {
   const [pulled, pull] = useState(false);
   const firstInSight = useUntilMoved(pulled || page === 0);
   useBack(page === 0 ? () => turnTo(1) : undefined, { byEscape: true });
-  useLayoutEffect(() => {
-    const pages = strip.current as HTMLDivElement;
-    const width = () => pages.clientWidth / 2;
-    const offset = (distance: number) => Math.min(width(), Math.max(0, page * width() - distance));
-    return followDrag(pages, {
-      axis: 'x',
-      bothWays: true,
-      canBegin: () => true,
-      moved(distance) {
-        pull(true);
-        pages.style.transition = 'none';
-        pages.style.transform = `translateX(${-offset(distance)}px)`;
-      },
-      ended(distance, speed) {
-        pages.style.removeProperty('transition');
-        pages.style.removeProperty('transform');
-        pull(false);
-        turnTo(pageAfter(offset(distance) / width(), speed));
-      },
-    });
-  }, [page]);
+  /** In widths of a page. */
+  const offset = (distance: number) =>
+    Math.min(1, Math.max(0, page - distance / (strip.current!.clientWidth / 2)));
+  useDrag(strip, {
+    axis: 'x',
+    bothWays: true,
+    begun: () => pull(true),
+    moved({ x }) {
+      const { style } = strip.current!;
+      style.transition = 'none';
+      style.transform = `translateX(${-50 * offset(x)}%)`;
+    },
+    ended({ x }, speed) {
+      const { style } = strip.current!;
+      style.removeProperty('transition');
+      style.removeProperty('transform');
+      pull(false);
+      turnTo(pageAfter(offset(x), speed.x));
+    },
+  });
   return (
     <div ref={strip} class={page === 1 ? 'two-pages second' : 'two-pages'}>
       <div inert={page === 1}>{firstInSight && first}</div>

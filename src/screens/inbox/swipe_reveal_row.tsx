@@ -1,7 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import './swipe_reveal_row.css';
 
 interface SwipeRevealRowProps {
@@ -38,36 +38,25 @@ export function SwipeRevealRow({
   ...props
 }: SwipeRevealRowProps) {
   const row = useRef<HTMLDivElement>(null);
-  const latest = useRef({ open, ...props });
-  latest.current = { open, ...props };
+  const shiftAfter = (distance: number) =>
+    withResistance(Math.min(FURTHEST.right, Math.max(FURTHEST.left, (open ? OPEN : 0) + distance)));
 
-  useLayoutEffect(() => {
-    const element = row.current;
-    if (!element) return;
-    let shift = 0;
-    const follow = (distance: number) => {
-      const base = latest.current.open ? OPEN : 0;
-      shift = withResistance(Math.min(FURTHEST.right, Math.max(FURTHEST.left, base + distance)));
-      place(element, shift);
-    };
-    return followDrag(element, {
-      axis: 'x',
-      bothWays: true,
-      canBegin: (event) => event.clientX - element.getBoundingClientRect().left > EDGE,
-      moved(distance) {
-        if (!element.classList.contains('dragged')) latest.current.onGrab();
-        element.classList.add('dragged');
-        follow(distance);
-      },
-      ended(distance, speed) {
-        follow(distance);
-        element.classList.remove('dragged');
-        const opens = shift < HALF || speed < FLICK;
-        place(element, opens ? OPEN : 0);
-        latest.current.onOpenChange(opens);
-      },
-    });
-  }, []);
+  useDrag(row, {
+    axis: 'x',
+    bothWays: true,
+    canBegin: ({ clientX }) => clientX - row.current!.getBoundingClientRect().left > EDGE,
+    begun() {
+      row.current!.classList.add('dragged');
+      props.onGrab();
+    },
+    moved: ({ x }) => place(row.current!, shiftAfter(x)),
+    ended({ x }, speed) {
+      row.current!.classList.remove('dragged');
+      const opens = shiftAfter(x) < HALF || speed.x < FLICK;
+      place(row.current!, opens ? OPEN : 0);
+      props.onOpenChange(opens);
+    },
+  });
   useLayoutEffect(() => {
     if (row.current) place(row.current, open ? OPEN : 0);
   }, [open]);

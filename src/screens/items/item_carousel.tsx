@@ -1,8 +1,8 @@
 import { animate } from 'motion';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { LabeledItem } from '#data/posts/labeled_item.ts';
+import { followDrag } from '#ui_kit/controls/follow_drag.ts';
 import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
-import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import './item_carousel.css';
 import { ContentCoverCard, type ItemCardProps } from './item_cards.tsx';
 
@@ -37,8 +37,8 @@ export function ItemCarousel({ items, height, onPress }: ItemCarouselProps) {
 
 function turnByHand(ring: HTMLElement, position: { current: number }, width: number): () => void {
   const cards = [...ring.children] as HTMLElement[];
-  /** Start of the drag; undefined otherwise. A touch without a drag does not stop the cards. */
-  let from: number | undefined;
+  /** Position at the start of the drag. */
+  let from = 0;
   let settling: ReturnType<typeof animate> | undefined;
 
   const turnTo = (next: number) => {
@@ -58,16 +58,13 @@ function turnByHand(ring: HTMLElement, position: { current: number }, width: num
     axis: 'x',
     bothWays: true,
     canBegin: () => cards.length > 1,
-    moved: (distance) => {
-      if (from === undefined) {
-        settling?.stop();
-        from = position.current;
-      }
-      turnTo(from - distance / width);
+    begun: () => {
+      settling?.stop();
+      from = position.current;
     },
-    ended: (distance, speed) => {
-      const target = Math.round((from ?? position.current) - (distance + speed * GLIDE_MS) / width);
-      from = undefined;
+    moved: ({ x }) => turnTo(from - x / width),
+    ended: ({ x }, speed) => {
+      const target = Math.round(from - (x + speed.x * GLIDE_MS) / width);
       if (prefersReducedMotion()) turnTo(target);
       else
         settling = animate(position.current, target, {

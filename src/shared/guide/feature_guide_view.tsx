@@ -1,9 +1,9 @@
 import { useContext, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { FeatureGuide, type GuideAnchor } from './feature_guide.ts';
 import './feature_guide_view.css';
+import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { followDrag } from '#ui_kit/layers/follow_drag.ts';
 import { LayerContext } from '#ui_kit/layers/use_layers.ts';
 
 /**
@@ -39,20 +39,19 @@ function Hint({ anchor, onSeen }: { anchor: GuideAnchor; onSeen: () => void }) {
   useLayoutEffect(() => {
     if (hole) cover.current?.focus({ preventScroll: true });
   }, [hole !== undefined]);
-  useLayoutEffect(() => {
-    if (!cover.current || !anchor.onSwipe) return;
-    return followDrag(cover.current, {
+  const { onSwipe } = anchor;
+  useDrag(
+    cover,
+    onSwipe && {
       axis: 'y',
       bothWays: true,
-      canBegin: () => true,
-      moved() {},
-      ended(distance) {
-        if (distance === 0) return; // the drag was cancelled
+      ended({ y }, _, cancelled) {
+        if (cancelled) return;
         onSeen();
-        anchor.onSwipe?.(distance < 0);
+        onSwipe(y < 0);
       },
-    });
-  }, [anchor]);
+    },
+  );
   const tap = (event: MouseEvent) => {
     const onView = (event.target as Element).closest('.feature-guide-hole') !== null;
     onSeen();

@@ -1,4 +1,5 @@
 import type { ComponentChildren, CSSProperties, TargetedEvent } from 'preact';
+import { ignoreClickOfThisPress } from './ignore_click.ts';
 import { runAfterPress } from './run_after_press.ts';
 import './pressable.css';
 
@@ -90,16 +91,4 @@ function longPress(action: () => void) {
     onPointerCancel: stopWaiting,
     onContextMenu: preventDefault,
   };
-}
-
-/** Ignores the click that ends a long press, also on a layer that has opened under the finger. */
-function ignoreClickOfThisPress(): void {
-  const over = new AbortController();
-  const options = { capture: true, signal: over.signal };
-  const ignore = (event: Event) => {
-    event.stopPropagation();
-    over.abort();
-  };
-  addEventListener('click', ignore, options);
-  addEventListener('pointerdown', () => over.abort(), options); // some presses end without a click
 }

@@ -2,9 +2,9 @@ import { effect } from '@preact/signals-core';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
 import { chooseByArrow } from '../controls/choose_by_arrow.ts';
+import { followDrag } from '../controls/follow_drag.ts';
 import { colors } from '../frame/theme.ts';
 import { useController } from '../hooks/use_controller.ts';
-import { followDrag } from './follow_drag.ts';
 import { LayerMotion } from './layer_motion.ts';
 import type { LayerKind } from './layer_options.ts';
 import { type DrawnLayer, LayerScene } from './layer_scene.ts';
@@ -196,24 +196,25 @@ const FLICK = 0.5;
 /** Lets a finger close a sheet by pulling it down, and a page by a swipe from its left edge. */
 function pullToClose(layer: Layer, surface: HTMLElement, motion: LayerMotion, scene: LayerScene) {
   const page = layer.kind === 'page';
+  const axis = page ? 'x' : 'y';
   if (layer.kind === 'dialog') return;
   const size = () => (page ? surface.clientWidth : surface.clientHeight);
   return followDrag(surface, {
-    axis: page ? 'x' : 'y',
+    axis,
     canBegin: (event) =>
       layer.closesWithoutAsking &&
       (page
         ? event.clientX - surface.getBoundingClientRect().left < EDGE
         : layer.options.closesByTouch !== false),
     // Back may close the layer during the drag. It then leaves by itself.
-    moved(distance) {
+    moved(by) {
       if (!layer.open) return;
       scene.stir(layer);
-      motion.pull(distance / size());
+      motion.pull(by[axis] / size());
     },
-    ended(distance, speed) {
+    ended(by, speed) {
       if (!layer.open) return;
-      if (speed > FLICK || (distance > size() / 2 && speed > -FLICK)) layer.close();
+      if (speed[axis] > FLICK || (by[axis] > size() / 2 && speed[axis] > -FLICK)) layer.close();
       else void motion.comeIn().then((arrived) => arrived && scene.rest(layer));
     },
   });

@@ -1,9 +1,9 @@
 import { useSignalEffect } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useRef } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
+import { useDrag } from '../controls/follow_drag.ts';
 import { Icon } from '../controls/icon.tsx';
-import { followDrag } from '../layers/follow_drag.ts';
 import type { ListEnds, RefreshPhase } from './list_ends.ts';
 import './refresh_list.css';
 import { Spinner } from '../feedback/spinner.tsx';
@@ -24,15 +24,15 @@ export function RefreshFrame({ ends, clamping, children }: RefreshFrameProps) {
   const frame = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
   const sign = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    if (!frame.current) return;
-    return followDrag(frame.current, {
-      axis: 'y',
-      canBegin: () => ends.canPull,
-      moved: (distance) => ends.pull(distance),
-      ended: () => ends.letGo(),
-    });
-  }, []);
+  useDrag(frame, {
+    axis: 'y',
+    canBegin: () => ends.canPull,
+    moved: ({ y }) => ends.pull(y),
+    ended({ y }) {
+      ends.pull(y); // a cancelled drag is back at 0, and does not refresh
+      ends.letGo();
+    },
+  });
   useSignalEffect(() => {
     const held = ends.refreshPhase.value === 'pulling' || ends.refreshPhase.value === 'ready';
     const transform = ends.offset.value ? `translateY(${ends.offset.value}px)` : '';

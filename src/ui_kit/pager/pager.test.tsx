@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
-import { drag } from '#testing/drag.ts';
+import { drag, dragWithMouse } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
 import { TabBar } from '../controls/tab_bar.tsx';
 import { scrollToTop } from '../lists/scroll_to_top.ts';
@@ -40,27 +40,20 @@ test('pulled on at its last page it says so, elsewhere it turns', async () => {
 
 test('a mouse turns the pages, but not while it moves what is in a field', async () => {
   const pages = new PagePosition();
-  const field = (at: number) => (
+  const renderField = (at: number) => (
     <div style={{ height: '100%' }}>
       <input aria-label={`第${at}行`} style={{ marginTop: 500 }} />
     </div>
   );
-  const view = render(<Pager pages={pages} count={2} axis="y" renderPage={field} />);
+  const view = render(<Pager pages={pages} count={2} axis="y" renderPage={renderField} />);
   const pager = document.querySelector('.pager') as HTMLElement;
-  const dragFrom = (element: Element) => {
-    const send = (type: string, clientY: number) =>
-      element.dispatchEvent(
-        new PointerEvent(type, { clientY, pointerType: 'mouse', pointerId: 1, button: 0, bubbles: true }),
-      );
-    send('pointerdown', 500);
-    send('pointermove', 440);
-    const moved = pager.scrollTop;
-    send('pointerup', 440);
-    return moved;
-  };
-  vi.spyOn(pager, 'setPointerCapture').mockReturnValue(); // these pointers are made up
-  expect(dragFrom(view.getByRole('textbox').first().element())).toBe(0);
-  expect(dragFrom(pager)).toBe(60);
+  const field = view.getByRole('textbox').first().element().getBoundingClientRect();
+  await (await dragWithMouse({ x: 50, y: field.y + 5 }, { x: 50, y: field.y - 55 })).lift();
+  expect(pager.scrollTop).toBe(0);
+  const mouse = await dragWithMouse({ x: 50, y: 800 }, { x: 50, y: 200 });
+  await expect.poll(() => pager.scrollTop).toBe(600);
+  await mouse.lift();
+  await expect.poll(() => pages.resting.value).toBe(1);
 });
 
 test('the way to a far page passes none between them; only the page shown can be reached', async () => {

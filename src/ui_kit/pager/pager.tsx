@@ -2,7 +2,7 @@ import { useComputed } from '@preact/signals';
 import type { ComponentChildren, VNode } from 'preact';
 import { memo } from 'preact/compat';
 import { useLayoutEffect, useRef, useState } from 'preact/hooks';
-import { followDrag } from '../layers/follow_drag.ts';
+import { useDrag } from '../controls/follow_drag.ts';
 import type { PagePosition } from './page_position.ts';
 import './pager.css';
 import { PagerScroll, type Shortcut } from './pager_scroll.ts';
@@ -36,27 +36,22 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
   const last = useComputed(() => Math.ceil(pages.between.value - 0.01)).value;
   const index = pages.index.value;
 
+  const { locked, onPastEnd } = props;
+  // Before the `PagerScroll`, which would take the drag of a mouse.
+  useDrag(
+    element,
+    onPastEnd && {
+      axis,
+      backwards: true,
+      canBegin: () => !locked && pages.between.peek() === count - 1,
+      ended: (by) => by[axis] < -PULLED_PX && onPastEnd(),
+    },
+  );
   useLayoutEffect(() => {
     scroll.current = new PagerScroll(element.current as HTMLElement, axis, pages, takeShortcut);
     return () => scroll.current?.release();
   }, [axis, pages]);
   useLayoutEffect(() => scroll.current?.along(shortcut), [shortcut]);
-
-  const latest = useRef(props);
-  latest.current = props;
-  const lastPage = useRef(0);
-  lastPage.current = count - 1;
-  const pulls = props.onPastEnd !== undefined;
-  useLayoutEffect(() => {
-    if (!pulls) return;
-    return followDrag(element.current as HTMLElement, {
-      axis,
-      backwards: true,
-      canBegin: () => !latest.current.locked && pages.between.peek() === lastPage.current,
-      moved: () => {},
-      ended: (distance) => distance < -PULLED_PX && latest.current.onPastEnd?.(),
-    });
-  }, [axis, pages, pulls]);
 
   const seen = (page: number) =>
     page === index || (shortcut ? page === shortcut.page : page >= first && page <= last);
@@ -69,7 +64,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
 
   const [length, start] = axis === 'x' ? (['width', 'left'] as const) : (['height', 'top'] as const);
   return (
-    <div ref={element} class={`pager ${axis}${props.locked ? ' locked' : ''}`}>
+    <div ref={element} class={`pager ${axis}${locked ? ' locked' : ''}`}>
       <div class="strip" style={{ [length]: `${count * 100}%` }}>
         {present.map((page) => {
           const place = shortcut?.page === page ? shortcut.place : page;

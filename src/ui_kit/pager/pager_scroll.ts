@@ -1,4 +1,5 @@
 import { Scope } from '#core/scope.ts';
+import { followDrag } from '../controls/follow_drag.ts';
 import { prefersReducedMotion } from '../frame/reduced_motion.ts';
 import type { PageMove, PagePosition } from './page_position.ts';
 
@@ -17,7 +18,6 @@ export const pagePositions = new WeakMap<Element, PagePosition>();
 
 /** Turns of a wheel closer together are one gesture, and turn one page. */
 const WHEEL_PAUSE_MS = 150;
-const SLOP = 6;
 /** Pixels a millisecond: a flick turns the page however short it was. */
 const FLICK = 0.4;
 
@@ -58,12 +58,12 @@ export class PagerScroll {
     ) => element.addEventListener(type, heard, { ...options, signal: this.scope.signal });
     listen('scroll', () => this.follow(), { passive: true });
     listen('scrollend', () => this.arrive());
-    listen('pointerdown', (event) => {
+    listen('pointerdown', () => {
       if (this.locked) return;
       this.goal = undefined;
       this.element.style.scrollSnapType = '';
-      if (event.pointerType === 'mouse') this.dragWithMouse(event);
     });
+    this.scope.own(this.followMouse());
     listen('wheel', (event) => this.turnWithWheel(event), { passive: false });
     listen('dragstart', (event) => event.preventDefault());
   }
@@ -184,39 +184,33 @@ export class PagerScroll {
   }
 
   /** A finger scrolls by itself; a mouse does not. */
-  private dragWithMouse(down: PointerEvent): void {
-    if (down.button !== 0 || (down.target as Element).closest('input, textarea, select')) return;
-    const along = (event: PointerEvent) => (this.axis === 'x' ? event.clientX : event.clientY);
-    const from = this.offset;
-    let last = { at: along(down), time: down.timeStamp, speed: 0 };
-    const drag = new AbortController();
-    const move = (event: PointerEvent) => {
-      const distance = along(event) - along(down);
-      if (!this.mouseHolds) {
-        if (Math.abs(distance) < SLOP) return;
+  private followMouse(): () => void {
+    const { element, axis } = this;
+    let from = 0;
+    return followDrag(element, {
+      axis,
+      backwards: true,
+      // On the first page a drag towards the start belongs to the views around, to be pulled down for instance.
+      get bothWays() {
+        return from > 0;
+      },
+      mouseOnly: true,
+      canBegin: () => {
+        from = this.offset;
+        return !this.locked;
+      },
+      begun: () => {
         this.mouseHolds = true;
-        this.element.setPointerCapture(event.pointerId);
-        this.element.style.scrollSnapType = 'none';
-      }
-      const passed = event.timeStamp - last.time;
-      if (passed > 0)
-        last = { at: along(event), time: event.timeStamp, speed: (along(event) - last.at) / passed };
-      this.scrollTo(from - distance, 'instant');
-    };
-    const up = () => {
-      drag.abort();
-      if (!this.mouseHolds) return;
-      this.mouseHolds = false;
-      const at = this.offset / this.size;
-      const target =
-        last.speed > FLICK ? Math.floor(at) : last.speed < -FLICK ? Math.ceil(at) : Math.round(at);
-      this.goal = target;
-      this.glide(target);
-    };
-    const signal = AbortSignal.any([drag.signal, this.scope.signal]);
-    this.element.addEventListener('pointermove', move, { signal });
-    // Also told when what lies around the pager has taken the pointer, to be pulled down for instance.
-    addEventListener('pointerup', up, { signal, capture: true });
-    addEventListener('pointercancel', up, { signal, capture: true });
+        element.style.scrollSnapType = 'none';
+      },
+      moved: (by) => this.scrollTo(from - by[axis], 'instant'),
+      ended: (_, speed) => {
+        this.mouseHolds = false;
+        const at = this.offset / this.size;
+        const flicked = Math.abs(speed[axis]) > FLICK;
+        this.goal = !flicked ? Math.round(at) : speed[axis] > 0 ? Math.floor(at) : Math.ceil(at);
+        this.glide(this.goal);
+      },
+    });
   }
 }

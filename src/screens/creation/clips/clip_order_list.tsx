@@ -1,6 +1,7 @@
-import { useRef, useState } from 'preact/hooks';
+import { type Dispatch, type StateUpdater, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { Clip } from '#data/posts/clip.ts';
+import { type Drag, useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
@@ -14,10 +15,13 @@ interface ClipOrderListProps {
   onArrange: (clips: readonly Clip[]) => void;
 }
 
-interface Drag {
+interface HeldRow {
   readonly from: number;
-  /** How far the row was dragged down in pixels, including scrolling. */
-  readonly distance: number;
+  /** Where the finger took hold of the row. */
+  readonly y: number;
+  /** How far the finger has moved since, and how far the list has scrolled. */
+  readonly moved: number;
+  readonly scrolled: number;
 }
 
 /** Distance between two rows. All rows have the same height. */
@@ -29,69 +33,36 @@ const SCROLL_STEP = 9;
 /** A list of clips that are reordered by dragging their handles. */
 export function ClipOrderList({ clips, onArrange }: ClipOrderListProps) {
   const list = useRef<HTMLOListElement>(null);
-  const [drag, setDrag] = useState<Drag>();
-  const placeOf = ({ from, distance }: Drag) =>
-    Math.min(Math.max(from + Math.round(distance / ROW), 0), clips.length - 1);
+  const [held, hold] = useState<HeldRow>();
+  useScrollAtEdge(list, held, hold);
+  const distance = held ? held.moved + held.scrolled : 0;
+  const to = held && Math.min(Math.max(held.from + Math.round(distance / ROW), 0), clips.length - 1);
 
-  const hold = (from: number, down: PointerEvent) => {
-    const handle = down.currentTarget as HTMLElement;
-    const scroller = list.current;
-    if (!scroller) return;
-    const listening = new AbortController();
-    const { signal } = listening;
-    const { top, bottom } = scroller.getBoundingClientRect();
-    const scrolledBefore = scroller.scrollTop;
-    let y = down.clientY;
-    let last: Drag = { from, distance: 0 };
-    const follow = () => {
-      last = { from, distance: y - down.clientY + scroller.scrollTop - scrolledBefore };
-      setDrag(last);
-    };
-    const scroll = () => {
-      if (signal.aborted) return;
-      const step = y < top + EDGE ? -SCROLL_STEP : y > bottom - EDGE ? SCROLL_STEP : 0;
-      if (step !== 0) {
-        scroller.scrollTop += step;
-        follow();
-      }
-      requestAnimationFrame(scroll);
-    };
-    const end = (keep: boolean) => {
-      listening.abort();
-      setDrag(undefined);
-      if (keep) onArrange(moveItem(clips, from, placeOf(last)));
-    };
-    handle.setPointerCapture(down.pointerId);
-    handle.addEventListener(
-      'pointermove',
-      (event) => {
-        y = event.clientY;
-        follow();
-      },
-      { signal },
-    );
-    handle.addEventListener('pointerup', () => end(true), { signal });
-    handle.addEventListener('pointercancel', () => end(false), { signal });
-    follow();
-    scroll();
-  };
+  const dragOf = (from: number): Drag => ({
+    atOnce: true,
+    begun: ({ clientY }) => hold({ from, y: clientY, moved: 0, scrolled: 0 }),
+    moved: ({ y }) => hold((row) => row && { ...row, moved: y }),
+    ended(_by, _speed, cancelled) {
+      hold(undefined);
+      if (!cancelled && to !== undefined) onArrange(moveItem(clips, from, to));
+    },
+  });
 
   /** Offset of a row if the dragged one were dropped now. */
   const placeNow = (place: number) => {
-    if (!drag) return place;
-    const to = placeOf(drag);
-    if (place === drag.from) return to;
-    if (drag.from < place && place <= to) return place - 1;
-    return to <= place && place < drag.from ? place + 1 : place;
+    if (!held || to === undefined) return place;
+    if (place === held.from) return to;
+    if (held.from < place && place <= to) return place - 1;
+    return to <= place && place < held.from ? place + 1 : place;
   };
-  const shiftOf = (place: number) => (drag?.from === place ? drag.distance : (placeNow(place) - place) * ROW);
+  const shiftOf = (place: number) => (held?.from === place ? distance : (placeNow(place) - place) * ROW);
 
   return (
-    <ol ref={list} class={drag ? 'clip-order dragging' : 'clip-order'}>
+    <ol ref={list} class={held ? 'clip-order dragging' : 'clip-order'}>
       {clips.map((clip, place) => (
         <li
           key={clip.id}
-          class={drag?.from === place ? 'held' : undefined}
+          class={held?.from === place ? 'held' : undefined}
           style={{ height: ROW, transform: `translateY(${shiftOf(place)}px)` }}
         >
           <ClipRow
@@ -104,21 +75,62 @@ export function ClipOrderList({ clips, onArrange }: ClipOrderListProps) {
             title={clip.title || texts.untitledClip}
             seconds={clip.seconds}
           >
-            <button
-              type="button"
-              class="pressable handle"
-              aria-label={fillText(texts.moveClip, { title: clip.title || texts.untitledClip })}
-              onPointerDown={(event) => hold(place, event)}
-              onKeyDown={({ key }) => {
-                if (key === 'ArrowUp') onArrange(moveItem(clips, place, place - 1));
-                if (key === 'ArrowDown') onArrange(moveItem(clips, place, place + 1));
-              }}
-            >
-              <Icon name="menu" size={20} color={colors.faintText} />
-            </button>
+            <Handle
+              label={fillText(texts.moveClip, { title: clip.title || texts.untitledClip })}
+              drag={dragOf(place)}
+              onArrow={(by) => onArrange(moveItem(clips, place, place + by))}
+            />
           </ClipRow>
         </li>
       ))}
     </ol>
   );
+}
+
+interface HandleProps {
+  label: string;
+  drag: Drag;
+  onArrow: (by: -1 | 1) => void;
+}
+
+function Handle({ label, drag, onArrow }: HandleProps) {
+  const button = useRef<HTMLButtonElement>(null);
+  useDrag(button, drag);
+  return (
+    <button
+      ref={button}
+      type="button"
+      class="pressable handle"
+      aria-label={label}
+      onKeyDown={({ key }) => {
+        if (key === 'ArrowUp') onArrow(-1);
+        if (key === 'ArrowDown') onArrow(1);
+      }}
+    >
+      <Icon name="menu" size={20} color={colors.faintText} />
+    </button>
+  );
+}
+
+/** Scrolls the list while a row is held near one of its ends. */
+function useScrollAtEdge(
+  list: { readonly current: HTMLElement | null },
+  held: HeldRow | undefined,
+  hold: Dispatch<StateUpdater<HeldRow | undefined>>,
+): void {
+  useLayoutEffect(() => {
+    const scroller = list.current;
+    if (!held || !scroller) return;
+    const { top, bottom } = scroller.getBoundingClientRect();
+    const y = held.y + held.moved;
+    const step = y < top + EDGE ? -SCROLL_STEP : y > bottom - EDGE ? SCROLL_STEP : 0;
+    if (step === 0) return;
+    const frame = requestAnimationFrame(() => {
+      const before = scroller.scrollTop;
+      scroller.scrollTop += step;
+      const by = scroller.scrollTop - before;
+      if (by !== 0) hold((row) => row && { ...row, scrolled: row.scrolled + by });
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [held]);
 }

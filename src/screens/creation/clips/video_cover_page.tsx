@@ -1,4 +1,3 @@
-import type { TargetedPointerEvent } from 'preact';
 import { useRef, useState } from 'preact/hooks';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { CropEditor, CropView } from '#media/editing/crop_editor.tsx';
@@ -7,6 +6,7 @@ import { CoverChoice, STRIP_FRAMES } from '#media/picking/cover_choice.ts';
 import { pickPhoto } from '#media/picking/pick_media.ts';
 import { Platform } from '#platform/platform.ts';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
+import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
@@ -121,22 +121,26 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
   const lengthMs = choice.durationSeconds * 1000;
   const [place, setPlace] = useState((choice.frameTimeMs / lengthMs) * width); // restored after a picture
   const left = Math.min(place, width - windowWidth);
-  const held = useRef<{ from: number; x: number }>(undefined);
+  const element = useRef<HTMLDivElement>(null);
+  /** Where the window was when the drag began. */
+  const from = useRef(0);
 
   const moveTo = (next: number) => {
     const along = Math.min(Math.max(next, 0), width);
     setPlace(along);
     choice.grabCoverStill(Math.floor((along / width) * lengthMs));
   };
-  /** Touching the strip beside the window moves the window there. */
-  const hold = ({ currentTarget: strip, pointerId, clientX }: TargetedPointerEvent<HTMLElement>) => {
-    const at = clientX - strip.getBoundingClientRect().left;
-    const beside = at < left || at > left + windowWidth;
-    const from = beside ? at - windowWidth / 2 : left;
-    strip.setPointerCapture(pointerId);
-    held.current = { from, x: clientX };
-    if (beside) moveTo(from);
-  };
+  useDrag(element, {
+    atOnce: true,
+    /** Touching the strip beside the window moves the window there. */
+    begun({ clientX }) {
+      const at = clientX - element.current!.getBoundingClientRect().left;
+      const beside = at < left || at > left + windowWidth;
+      from.current = beside ? at - windowWidth / 2 : left;
+      if (beside) moveTo(from.current);
+    },
+    moved: ({ x }) => moveTo(from.current + x),
+  });
   const pickCoverFromGallery = () =>
     run(
       () => pickPhoto(gallery),
@@ -146,15 +150,7 @@ function FrameStrip({ choice, sizes }: FrameStripProps) {
 
   return (
     <Row gap={8} padding={[0, 11, 0, 15]}>
-      <div
-        class="cover-strip"
-        style={{ width, height: windowHeight }}
-        onPointerDown={hold}
-        onPointerMove={({ clientX }) => held.current && moveTo(held.current.from + clientX - held.current.x)}
-        onLostPointerCapture={() => {
-          held.current = undefined;
-        }}
-      >
+      <div ref={element} class="cover-strip" style={{ width, height: windowHeight }}>
         <div class="frames" style={{ top: (windowHeight - frameHeight) / 2, height: frameHeight }}>
           {choice.strip.value.map((frame, at) => (
             <Picture key={at} picture={frame} width={frameWidth} />
