@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { PagedList } from '#core/paged_list.ts';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
+import { LayerHost } from '../layers/layer_host.tsx';
+import { LayerStack } from '../layers/layer_stack.ts';
 import { RefreshList } from './refresh_list.tsx';
 
 const numbers = (from: number, to: number) => Array.from({ length: to - from }, (_, at) => from + at);
@@ -47,6 +49,19 @@ test('pulling down refreshes', async () => {
   await finger.lift();
   await expect.element(view.getByText('第1行')).toBeVisible();
   await expect.element(view.getByText('已刷新')).not.toBeVisible();
+});
+
+test('a page closes with a swipe from its edge, also over a list', async () => {
+  const layers = new LayerStack();
+  const list = new PagedList({ load: async () => ({ items: numbers(0, 50), next: -1 }) });
+  const view = render(<LayerHost layers={layers}>地面</LayerHost>);
+  const layer = layers.open('page', () => (
+    <RefreshList list={list} keyOf={(item) => item} renderItem={row(50)} />
+  ));
+  await expect.element(view.getByText('第9行')).toBeVisible();
+  await expect.poll(() => layer.entered.value).toBe(true);
+  await (await drag({ x: 6, y: 400 }, { x: 360, y: 400 })).lift();
+  await expect.poll(() => layer.open).toBe(false);
 });
 
 test('only visible rows are rendered, and a list that is shown again keeps its scroll position', async () => {

@@ -133,7 +133,12 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
         scrollerRef={(element) => {
           scroller.current = element as HTMLElement | null;
         }}
-        style={{ height: '100%', overscrollBehaviorY: 'contain', outline: undefined }} // keeps the focus ring
+        style={{
+          height: '100%',
+          overflowX: 'hidden', // otherwise the browser takes swipes to the side, and views around cannot follow them
+          overscrollBehaviorY: 'contain',
+          outline: undefined, // keeps the focus ring
+        }}
         data={rows}
         context={surroundings}
         components={parts}
