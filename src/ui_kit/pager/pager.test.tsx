@@ -15,7 +15,7 @@ const renderPage = (index: number) => {
 };
 const left = () => document.querySelector('.pager')?.scrollLeft;
 
-test('a swipe turns to the next page, which is made when it comes into sight', async () => {
+test('a swipe turns to the next page, which is rendered when it becomes visible', async () => {
   const pages = new PagePosition();
   render(<Pager pages={pages} count={3} renderPage={renderPage} />);
   expect(made.mock.calls).toEqual([[0]]);
@@ -26,7 +26,7 @@ test('a swipe turns to the next page, which is made when it comes into sight', a
   expect(made.mock.calls).toEqual([[0], [1]]);
 });
 
-test('pulled on at its last page it says so, elsewhere it turns', async () => {
+test('a pull at the last page is reported, on other pages it turns them', async () => {
   const pages = new PagePosition();
   const pastEnd = vi.fn();
   render(<Pager pages={pages} count={2} axis="y" renderPage={renderPage} onPastEnd={pastEnd} />);
@@ -38,7 +38,7 @@ test('pulled on at its last page it says so, elsewhere it turns', async () => {
   expect(pastEnd).toHaveBeenCalledOnce();
 });
 
-test('a mouse turns the pages, but not while it moves what is in a field', async () => {
+test('a mouse turns the pages, except when it drags in a text field', async () => {
   const pages = new PagePosition();
   const renderField = (at: number) => (
     <div style={{ height: '100%' }}>
@@ -56,7 +56,7 @@ test('a mouse turns the pages, but not while it moves what is in a field', async
   await expect.poll(() => pages.resting.value).toBe(1);
 });
 
-test('the way to a far page passes none between them; only the page shown can be reached', async () => {
+test('turning to a distant page renders none in between; only the current page can be reached', async () => {
   const pages = new PagePosition();
   render(<Pager pages={pages} count={6} renderPage={renderPage} />);
   pages.goTo(5);
@@ -68,7 +68,7 @@ test('the way to a far page passes none between them; only the page shown can be
   expect(reachable).toEqual(['第5页']);
 });
 
-test('a jump to a far page, which is made only then, stays there', async () => {
+test('a jump to a distant page stays there, although the page is rendered only then', async () => {
   const pages = new PagePosition();
   render(<Pager pages={pages} count={6} keepsVisited={false} renderPage={renderPage} />);
   pages.goTo(4, { animated: false });
@@ -77,13 +77,13 @@ test('a jump to a far page, which is made only then, stays there', async () => {
   expect(left()).toBe(4 * 428);
 });
 
-test('the page shown stays when the screen is turned', async () => {
+test('the current page stays when the screen is rotated', async () => {
   const pages = new PagePosition(1);
   render(<Pager pages={pages} count={4} renderPage={renderPage} />);
   await expect.poll(left).toBe(428);
   const pager = document.querySelector<HTMLElement>('.pager')!;
   pager.style.width = '926px';
-  // The browser may move the pages to their places in the new size before it tells of that size.
+  // The browser may scroll before it reports the new size.
   pager.scrollTo({ left: 926, behavior: 'instant' });
   pager.dispatchEvent(new Event('scroll'));
   expect(pages.index.value).toBe(1);
@@ -91,7 +91,7 @@ test('the page shown stays when the screen is turned', async () => {
   expect([pages.between.value, pages.index.value]).toEqual([1, 1]);
 });
 
-test('locked pages stay where a finger finds them', async () => {
+test('a finger cannot turn locked pages', async () => {
   const pages = new PagePosition();
   render(<Pager pages={pages} count={3} renderPage={renderPage} locked />);
   const finger = await drag({ x: 350, y: 400 }, { x: 80, y: 400 });
@@ -103,7 +103,7 @@ test('locked pages stay where a finger finds them', async () => {
   await expect.poll(left).toBe(428);
 });
 
-test('pages of a feed exist around the one shown alone', async () => {
+test('of a long feed, only the current page and its neighbours are rendered', async () => {
   const pages = new PagePosition(50);
   const view = render(
     <Pager pages={pages} axis="y" count={1000} near={1} keepsVisited={false} renderPage={renderPage} />,
@@ -119,7 +119,7 @@ test('pages of a feed exist around the one shown alone', async () => {
   await expect.poll(texts).toEqual(['第50页', '第51页', '第52页']);
 });
 
-test('the way to the top leads to the first page of a feed, though it has still to be made', async () => {
+test('scrolling to the top leads to the first page, even if it is not rendered yet', async () => {
   const pages = new PagePosition(5);
   const view = render(
     <Pager pages={pages} count={9} axis="y" near={1} keepsVisited={false} renderPage={renderPage} />,
@@ -130,7 +130,7 @@ test('the way to the top leads to the first page of a feed, though it has still 
   expect(document.querySelector('.pager')?.scrollTop).toBe(0);
 });
 
-test('the tabs turn the pages, and their mark goes along, as wide as each label', async () => {
+test('tabs turn the pages, and the underline has the place and width of the current label', async () => {
   const pages = new PagePosition();
   const onPressAgain = vi.fn();
   const view = render(
@@ -155,7 +155,7 @@ test('the tabs turn the pages, and their mark goes along, as wide as each label'
   expect(onPressAgain).toHaveBeenCalledWith(1);
 });
 
-test('only pages in sight are drawn, the next one as soon as a finger brings it in', async () => {
+test('only visible pages are drawn, the next one as soon as a swipe reveals it', async () => {
   render(<Pager pages={new PagePosition()} count={3} near={2} renderPage={renderPage} />);
   const drawn = () => [...document.querySelectorAll('.page > button')].map((page) => page.checkVisibility());
   expect(drawn()).toEqual([true, false, false]);

@@ -13,17 +13,19 @@ interface PagerProps {
   renderPage(index: number): ComponentChildren;
   keyOf?(index: number): string | number;
   axis?: 'x' | 'y';
-  /** Pages made ahead on each side; with 0 a page is made when it first comes into sight. */
+  /**
+   * How many pages are rendered ahead on each side. With 0 a page is rendered when it first becomes visible.
+   */
   near?: number;
-  /** Pages that were shown stay alive. */
+  /** Keeps pages that were shown before. */
   keepsVisited?: boolean;
-  /** Only `pages.goTo` turns the pages now. */
+  /** Only `pages.goTo` turns the pages, not a finger, mouse or wheel. */
   locked?: boolean;
-  /** The person pulls on at the last page. */
+  /** Called when the person pulls the last page further. */
   onPastEnd?: () => void;
 }
 
-/** So far the last page is pulled before it counts. */
+/** How far the last page must be pulled for `onPastEnd`. */
 const PULLED_PX = 40;
 
 /** Pages side by side or one below the other, turned by a finger, a mouse or `pages.goTo`. */
@@ -51,13 +53,13 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
     scroll.current = new PagerScroll(element.current as HTMLElement, axis, pages, takeShortcut);
     return () => scroll.current?.release();
   }, [axis, pages]);
-  useLayoutEffect(() => scroll.current?.along(shortcut), [shortcut]);
+  useLayoutEffect(() => scroll.current?.followShortcut(shortcut), [shortcut]);
 
   const seen = (page: number) =>
     page === index || (shortcut ? page === shortcut.page : page >= first && page <= last);
   const alive = (page: number) => seen(page) || Math.abs(page - index) <= near || visited.has(page);
   const present = Array.from({ length: count }, (_, page) => page).filter(
-    // Beside the page in sight there is always a place to turn to, though it may be empty as yet.
+    // The neighbours of the current page need an element to scroll to, even if it is still empty.
     (page) => alive(page) || Math.abs(page - index) <= 1,
   );
   if (keepsVisited) for (const page of present) if (seen(page)) visited.add(page);
@@ -90,7 +92,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
   );
 }
 
-/** Turning the pages renders the pager, not what is on them. */
+/** Memoised: turning the pages does not render their content again. */
 const Page = memo(function Page({ index, render }: { index: number; render: PagerProps['renderPage'] }) {
   return <>{render(index)}</>;
 }) as (props: { index: number; render: PagerProps['renderPage'] }) => VNode;

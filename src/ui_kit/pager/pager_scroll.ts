@@ -4,8 +4,8 @@ import { prefersReducedMotion } from '../frame/reduced_motion.ts';
 import type { PageMove, PagePosition } from './page_position.ts';
 
 /**
- * The way to a page further off: the page that is left stands beside the goal for as long as the turn
- * lasts, so that no page between them is passed or made.
+ * A short way to a distant page: the page that is left moves next to the goal during the animation, so that
+ * the pages between them are neither rendered nor passed.
  */
 export interface Shortcut {
   readonly page: number;
@@ -13,23 +13,26 @@ export interface Shortcut {
   readonly goal: number;
 }
 
-/** By the elements of the pagers. Scrolled from outside they would stop at a page that is there already. */
+/**
+ * The positions of all pagers, by their elements. To turn pages from outside, use `goTo`: scrolling the
+ * element would stop at a page that is already rendered.
+ */
 export const pagePositions = new WeakMap<Element, PagePosition>();
 
-/** Turns of a wheel closer together are one gesture, and turn one page. */
+/** Wheel events closer together than this are one gesture, which turns one page. */
 const WHEEL_PAUSE_MS = 150;
-/** Pixels a millisecond: a flick turns the page however short it was. */
+/** In pixels per millisecond. A faster drag turns the page, however short it is. */
 const FLICK = 0.4;
 
 /** Keeps the scroll position of a pager's element and its `PagePosition` together. */
 export class PagerScroll {
   private readonly scope = new Scope();
-  /** The page that is being turned to by itself; a finger makes its own way. */
+  /** The page to which an animation leads. Undefined while a finger moves the pages. */
   private goal: number | undefined;
   private shortcut: Shortcut | undefined;
   private mouseHolds = false;
   private lastWheel = Number.NEGATIVE_INFINITY;
-  /** Of a page, with the fractions of pixels that the element's own figures leave out. */
+  /** The size of a page. The element's own `clientWidth` and `clientHeight` are rounded. */
   private size: number;
 
   constructor(
@@ -72,15 +75,15 @@ export class PagerScroll {
     this.scope.release();
   }
 
-  /** The pager has put the page that is left beside the goal. */
-  along(shortcut: Shortcut | undefined): void {
+  /** Called when the pager has moved the page that is left next to the goal. */
+  followShortcut(shortcut: Shortcut | undefined): void {
     this.shortcut = shortcut;
     if (!shortcut) return;
     this.jump(shortcut.place);
     this.glide(shortcut.goal);
   }
 
-  /** Where the style sheet keeps fingers from scrolling, a mouse and a wheel do not turn pages either. */
+  /** Whether the pages are locked. The style sheet uses the same class to stop fingers from scrolling. */
   private get locked(): boolean {
     return this.element.classList.contains('locked');
   }
@@ -97,7 +100,7 @@ export class PagerScroll {
     const from = Math.round(this.offset / (this.size || 1));
     this.goal = index;
     if (!animated || prefersReducedMotion() || this.size === 0) {
-      // The page is made only after this: until then the browser would snap back to one that is there.
+      // Without snapping: the browser would return to a rendered page, and this one is rendered only afterwards.
       this.element.style.scrollSnapType = 'none';
       const there = Math.abs(this.offset - index * this.size) < 1;
       this.jump(index);
@@ -120,11 +123,11 @@ export class PagerScroll {
   }
 
   private follow(): void {
-    // The browser may move the pages to where they are in a new size before it tells of that size.
+    // After a change of size, the browser may scroll before it reports the new size.
     if (this.size === 0 || Math.abs(this.clientSize - this.size) >= 1) return;
     const at = this.offset / this.size;
     const index = this.pages.index.peek();
-    // The browser also scrolls to what it brings into view.
+    // The browser scrolls locked pages too, for example to a focused field.
     if (this.locked && this.goal === undefined && Math.abs(at - index) > 0.01) {
       this.jump(index);
       return;
@@ -137,12 +140,12 @@ export class PagerScroll {
 
   private arrive(): void {
     if (this.mouseHolds) return;
-    // The jump to a shortcut's place ends too, while the way to the goal has begun.
+    // Ignore the end of the jump to a shortcut's start: the animation to its goal has begun.
     if (this.goal !== undefined && Math.abs(this.offset - this.goal * this.size) > 1) return;
     this.element.style.scrollSnapType = '';
     this.goal = undefined;
     if (this.shortcut) {
-      // Stopped by a finger half-way, it may have gone back to the page that it came from.
+      // A finger may have stopped the animation and gone back.
       const returned = Math.round(this.offset / this.size) === this.shortcut.place;
       const { page, goal } = this.shortcut;
       this.shortcut = undefined;
@@ -152,10 +155,10 @@ export class PagerScroll {
     this.follow();
   }
 
-  /** Left to itself a wheel would leave the pages standing between two. */
+  /** Turns whole pages. By itself a wheel would stop between two pages. */
   private turnWithWheel(event: WheelEvent): void {
     if (this.locked) {
-      this.lastWheel = event.timeStamp; // what this gesture unlocks, the next one turns
+      this.lastWheel = event.timeStamp; // if this gesture unlocks the pages, only the next one turns them
       return;
     }
     const along = this.axis === 'x' ? event.deltaX : event.deltaY;
@@ -170,7 +173,7 @@ export class PagerScroll {
     this.lastWheel = event.timeStamp;
   }
 
-  /** A list on the page has still somewhere to go. */
+  /** Whether something on the page can still scroll in this direction. */
   private scrollsInside(from: Element, by: number): boolean {
     for (let at: Element | null = from; at && at !== this.element; at = at.parentElement) {
       const { overflowX, overflowY } = getComputedStyle(at);
@@ -183,14 +186,14 @@ export class PagerScroll {
     return false;
   }
 
-  /** A finger scrolls by itself; a mouse does not. */
+  /** Turns the pages with a mouse. A finger scrolls them without help. */
   private followMouse(): () => void {
     const { element, axis } = this;
     let from = 0;
     return followDrag(element, {
       axis,
       backwards: true,
-      // On the first page a drag towards the start belongs to the views around, to be pulled down for instance.
+      // On the first page, a drag back belongs to the views around, for example to pull a sheet down.
       get bothWays() {
         return from > 0;
       },
