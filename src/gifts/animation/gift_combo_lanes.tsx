@@ -6,6 +6,7 @@ import { nameOf } from '#shared/people/name_of.ts';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
+import { textSizes } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { figureFont } from '#ui_kit/text/figures.ts';
 import {
@@ -95,7 +96,7 @@ export function rollMsOf(item: GiftComboItem): number {
   return Math.min(Math.max(item.count * 10, 600), Math.max(displayMsOf(item) - 1200, 600));
 }
 
-const fontSizeOf = (price: number) => (price < 100 ? 20 : price < 2000 ? 24 : 36);
+const fontSizeOf = (price: number) => (price < 100 ? textSizes.heading : price < 2000 ? textSizes.huge : 36);
 
 function Count({ item, count }: BannerProps) {
   const element = useRef<HTMLDivElement>(null);

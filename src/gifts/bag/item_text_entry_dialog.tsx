@@ -49,7 +49,7 @@ export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
         <IconButton icon="close" size={18} label={texts.close} onPress={() => layer.close()} />
       </Positioned>
       <RemoteImage src={item.imageUrl} width={54} height={54} fit="contain" instead="" />
-      <Text as="h2" size={16} weight={600}>
+      <Text as="h2" size="large" weight={600}>
         {texts.useNameCard}
       </Text>
       <TextField

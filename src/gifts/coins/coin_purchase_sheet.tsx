@@ -29,7 +29,7 @@ function CoinPurchaseSheet(props: CoinPurchasePanelProps) {
       style={{ maxHeight: height * 0.72, borderRadius: '10px 10px 0 0' }}
     >
       <Column align="center" gap={20} padding={[20, 0]}>
-        <Text as="h2" size={16} weight={600} color={colors.darkText}>
+        <Text as="h2" size="large" weight={600} color={colors.darkText}>
           {texts.buyCoins}
         </Text>
         <BalanceLine />
@@ -46,9 +46,9 @@ function BalanceLine() {
   const balance = useBalance();
   if (!balance) return null;
   return (
-    <Text size={14} color={colors.darkText}>
+    <Text size="body" color={colors.darkText}>
       {texts.balance}
-      <Text as="span" size={16} weight={600}>
+      <Text as="span" size="large" weight={600}>
         {balance.coins}
       </Text>
     </Text>

@@ -77,17 +77,17 @@ function PickedItem({ item }: { item: OwnedItem }) {
       </Center>
       <Column grow={1}>
         <Row gap={5}>
-          <Text size={16} weight={500} color={colors.nameText} lines={1}>
+          <Text size="large" weight={500} color={colors.nameText} lines={1}>
             {item.name}
           </Text>
           {item.expiresAt && <TimeLeftBadge until={item.expiresAt} now={time.currentServerTime()} />}
         </Row>
         <Gap size={2} />
-        <Text size={12} color={colors.greyText}>
+        <Text size="small" color={colors.greyText}>
           {texts.owned} {item.count} {unitOf(item)}
         </Text>
         {item.note && (
-          <Text size={12} weight={500} color={colors.nameText} lines={2} style={{ margin: '5px 0 8px' }}>
+          <Text size="small" weight={500} color={colors.nameText} lines={2} style={{ margin: '5px 0 8px' }}>
             {item.note}
           </Text>
         )}
@@ -114,7 +114,7 @@ function TierHint({ tier }: { tier: GiftTier }) {
   return (
     <div style={{ overflow: 'auto hidden', padding: '0 20px 0 15px' }}>
       <Pressable onPress={open} style={{ height: 40 }}>
-        <Text size={14} weight={500} color={colors.accent} style={{ whiteSpace: 'nowrap' }}>
+        <Text size="body" weight={500} color={colors.accent} style={{ whiteSpace: 'nowrap' }}>
           {tier.label}
           {texts.tierHint}
         </Text>

@@ -45,7 +45,7 @@ export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps)
           kind={gift.priceKind}
           amount={gift.price}
           iconSize={11}
-          textStyle={{ size: 13, weight: 500, color: selected ? '#fff' : 'rgb(255 255 255 / 80%)' }}
+          textStyle={{ size: 'compact', weight: 500, color: selected ? '#fff' : 'rgb(255 255 255 / 80%)' }}
         />
         {selected && (
           <span class="hint">

@@ -32,7 +32,7 @@ function Card({ gift }: { gift: ContentItem }) {
         <RemoteImage src={gift.pictureUrl} width={30} height={30} fit="contain" style={{ flex: 'none' }} />
         <Column gap={2}>
           <Row>
-            <Text size={12} weight={600} color="#fff">
+            <Text size="small" weight={600} color="#fff">
               {gift.name}
             </Text>
             <span style={{ marginLeft: 5 }}>
@@ -49,7 +49,7 @@ function Card({ gift }: { gift: ContentItem }) {
         </Column>
       </Row>
       {gift.description && (
-        <Text size={10} color="#fff" style={{ maxWidth: 132, marginTop: 12 }}>
+        <Text size="tiny" color="#fff" style={{ maxWidth: 132, marginTop: 12 }}>
           {gift.description}
         </Text>
       )}

@@ -29,7 +29,7 @@ export function TimeLeftBadge({ until, now }: { until: Date; now: number }) {
   return (
     <Text
       as="span"
-      size={10}
+      size="tiny"
       weight={500}
       lineHeight={1.2}
       color={color}

@@ -42,7 +42,7 @@ export function WalletBalanceChip({ coinsOnly }: WalletBalanceChipProps) {
 
 const Amount = ({ value }: { value: number | undefined }) =>
   value === undefined ? null : (
-    <Text size={14} weight={500} color={colors.lightText}>
+    <Text size="body" weight={500} color={colors.lightText}>
       {value}
     </Text>
   );

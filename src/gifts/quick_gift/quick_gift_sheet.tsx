@@ -96,7 +96,7 @@ function Offer({ quick, reason, leastCoins }: OfferProps) {
               width={150}
               height={40}
               radius={20}
-              labelStyle={{ size: 15 }}
+              labelStyle={{ size: 'medium' }}
               onPress={() => void quick.load()}
             />
           </>

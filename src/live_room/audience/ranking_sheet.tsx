@@ -10,6 +10,7 @@ import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { textSizes } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
@@ -61,7 +62,7 @@ function Podium({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
   const entries = useHolder(RoomRankings).podium.value;
   return (
     <div class="podium">
-      <Text as="h2" size={16} weight={600} align="center">
+      <Text as="h2" size="large" weight={600} align="center">
         {texts.ranking}
       </Text>
       {entries.slice(0, 3).map(({ user, place }, at) => (
@@ -71,7 +72,7 @@ function Podium({ onUserTap }: { onUserTap: (user: UserProfile) => void }) {
             size={place === 1 ? 62 : place === 2 ? 54 : 50}
             masked={user.masked === true}
           />
-          <UserNameLine profile={user} masked={user.masked === true} size={14} weight={600} />
+          <UserNameLine profile={user} masked={user.masked === true} size="body" weight={600} />
           <b>{place}</b>
         </Pressable>
       ))}
@@ -114,7 +115,7 @@ function RankingRow({
       <b class={place <= 3 ? 'place top' : 'place'}>{place}</b>
       <DecoratedAvatar profile={user} size={46} masked={masked} />
       <span class="who">
-        <UserNameLine profile={user} masked={masked} size={14} weight={600} />
+        <UserNameLine profile={user} masked={masked} size="body" weight={600} />
         <UserBadgeRow profile={user} masked={masked} />
       </span>
       <span class="score" style={{ fontFamily: figureFont }}>
@@ -133,15 +134,16 @@ function OwnRankBar({ ranking, onGive }: Pick<RankingPageProps, 'ranking' | 'onG
     <div class="own">
       <span class="words">
         {own.rank < 1 ? (
-          <Text size={15} weight={600} lines={2}>
+          <Text size="medium" weight={600} lines={2}>
             {own.text ?? fillText(texts.notRanked, { list })}
           </Text>
         ) : (
           <>
-            <Text size={12}>
-              {texts.given} <RollingNumber value={own.score} style={{ fontSize: 14, fontWeight: 600 }} />
+            <Text size="small">
+              {texts.given}{' '}
+              <RollingNumber value={own.score} style={{ fontSize: textSizes.body, fontWeight: 600 }} />
             </Text>
-            <Text size={15} weight={600}>
+            <Text size="medium" weight={600}>
               {fillText(texts.ownRank, { list, rank: own.rank })}
             </Text>
           </>

@@ -1,6 +1,6 @@
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { colors } from '#ui_kit/frame/theme.ts';
+import { colors, textSizes } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RollingNumber } from '#ui_kit/text/rolling_number.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -14,10 +14,12 @@ export function RoomCounterPill({ onTap }: { onTap: () => void }) {
   return (
     <Pressable class="room-pill" onPress={onTap}>
       <Icon name="flame" size={13} filled color="#ff9a3d" />
-      <Text size={12} weight={600}>
+      <Text size="small" weight={600}>
         {texts.heat}
       </Text>
-      {heat !== undefined && <RollingNumber value={heat} style={{ fontSize: 14, fontWeight: 600 }} />}
+      {heat !== undefined && (
+        <RollingNumber value={heat} style={{ fontSize: textSizes.body, fontWeight: 600 }} />
+      )}
       <Icon name="forward" size={11} color={colors.greyText} />
     </Pressable>
   );

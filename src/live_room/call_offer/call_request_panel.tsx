@@ -43,10 +43,10 @@ function CallCard({ onClose }: CallRequestPanelProps) {
   return (
     <div class="call-card">
       <UserAvatarView profile={host.value} size={76} />
-      <Text size={18} weight={600} color={colors.darkText}>
+      <Text size="title" weight={600} color={colors.darkText}>
         {texts.title}
       </Text>
-      <Text size={13} color="#6d7072" align="center">
+      <Text size="compact" color="#6d7072" align="center">
         {texts.subtitle}
       </Text>
       {busy.value ? <Waiting onClose={onClose} /> : offer && <Choice offer={offer} onClose={onClose} />}
@@ -79,10 +79,10 @@ function Choice({ offer, onClose }: CallRequestPanelProps & { offer: CallOffer }
           {...button}
           label={texts.notNow}
           color="#ececee"
-          labelStyle={{ size: 15, color: colors.darkText }}
+          labelStyle={{ size: 'medium', color: colors.darkText }}
           onPress={onClose}
         />
-        <PrimaryButton {...button} label={texts.start} labelStyle={{ size: 15 }} onPress={start} />
+        <PrimaryButton {...button} label={texts.start} labelStyle={{ size: 'medium' }} onPress={start} />
       </div>
     </>
   );

@@ -71,7 +71,7 @@ export function RoomChatInputBar({ target, onNoAnswer, onClose }: RoomChatInputB
         leading={
           name && (
             <Pressable label={texts.noAnswer} onPress={onNoAnswer} style={{ maxWidth: '50%' }} keepsFocus>
-              <Text size={13} weight={500} color={colors.noticeText} lines={1}>
+              <Text size="compact" weight={500} color={colors.noticeText} lines={1}>
                 @{name}
               </Text>
             </Pressable>

@@ -66,7 +66,7 @@ export function CallGiftSheet({ height }: { height: number }) {
         background="linear-gradient(90deg, #ff3d6e, #8a3ffc, #3d5bff)"
         style={{ flex: 'none', borderRadius: '16px 16px 0 0' }}
       >
-        <Text as="h2" size={18} weight={600}>
+        <Text as="h2" size="title" weight={600}>
           {texts.title}
         </Text>
       </Center>

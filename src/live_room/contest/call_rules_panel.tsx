@@ -32,11 +32,11 @@ export function CallRulesPanel({ id }: { id?: number }) {
       {Array.isArray(rules) &&
         rules.map(({ title, lines }: RulesSection) => (
           <div key={title}>
-            <Text size={15} weight={600} lineHeight={2}>
+            <Text size="medium" weight={600} lineHeight={2}>
               {title}
             </Text>
             {lines.map((line) => (
-              <Text key={line} size={13} color={colors.greyText} lineHeight={1.6}>
+              <Text key={line} size="compact" color={colors.greyText} lineHeight={1.6}>
                 {line}
               </Text>
             ))}

@@ -15,7 +15,7 @@ export function PeerHostChip({ peer }: { peer: UserProfile }) {
   return (
     <div class="peer-host">
       <Pressable onPress={() => openProfile(host)}>
-        <UserNameLine profile={host} size={12} weight={500} />
+        <UserNameLine profile={host} size="small" weight={500} />
       </Pressable>
       {host.followed !== true && (
         <Pressable class="follow" onPress={() => setFollowed(host.id, true)}>

@@ -47,7 +47,7 @@ export function PaidRoom({ door: { price, host }, entry, pay, outside }: PaidRoo
       <Spacer grow={3} />
       <DecoratedAvatar profile={host} size={80} badges={false} onPress={() => openProfile(host)} />
       <Gap size={8} />
-      <UserNameLine profile={host} size={16} weight={600} color={colors.nameText} />
+      <UserNameLine profile={host} size="large" weight={600} color={colors.nameText} />
       <Gap size={8} />
       <UserBadgeRow profile={host} style={{ justifyContent: 'center' }} />
       {entry && (
@@ -75,7 +75,7 @@ export function ClosedRoom({ roomId, message, outside }: DoorProps & { roomId: s
   return (
     <ClosedDoor outside={outside}>
       <Spacer grow={2} />
-      <Text as="h2" size={24} weight={600} align="center" lineHeight={2}>
+      <Text as="h2" size="huge" weight={600} align="center" lineHeight={2}>
         {message}
       </Text>
       <Spacer />

@@ -26,7 +26,7 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
   return (
     <DimmedRoom onLeave={onLeave} fading={phase === 'fading'} onFaded={() => turn('gone')}>
       <Spacer />
-      <Text as="h2" size={24} weight={600} align="center">
+      <Text as="h2" size="huge" weight={600} align="center">
         {texts.ended}
       </Text>
       <Spacer />
@@ -40,7 +40,7 @@ export function CompletionOverlayView({ onLeave, onRoomTap }: CompletionOverlayP
         height={36}
         radius={15}
         color="#448aff"
-        labelStyle={{ size: 15, weight: 500 }}
+        labelStyle={{ size: 'medium', weight: 500 }}
         onPress={() => turn('fading')}
       />
     </DimmedRoom>
@@ -55,7 +55,7 @@ function HostToFollow() {
   return (
     <div class="host-to-follow">
       <DecoratedAvatar profile={host.value} size={80} />
-      <Text size={16} weight={600} lines={1}>
+      <Text size="large" weight={600} lines={1}>
         {displayName}
       </Text>
       {followed !== true && (
@@ -65,10 +65,10 @@ function HostToFollow() {
             width={96}
             height={34}
             radius={15}
-            labelStyle={{ size: 14, weight: 600 }}
+            labelStyle={{ size: 'body', weight: 600 }}
             onPress={() => setFollowed(id, true, roomId)}
           />
-          <Text size={12} color={colors.greyText}>
+          <Text size="small" color={colors.greyText}>
             {texts.followHint}
           </Text>
         </>

@@ -68,7 +68,7 @@ function EntryList({ onTap }: { onTap: (entry: WebEntry) => void }) {
       {items.map((entry) => (
         <Pressable key={entry.link} onPress={() => onTap(entry)}>
           <RemoteImage src={entry.imageUrl} height={96} fit="cover" radius={10} />
-          <Text size={15} weight={500} lines={1} color={colors.accent}>
+          <Text size="medium" weight={500} lines={1} color={colors.accent}>
             {entry.title}
           </Text>
         </Pressable>
@@ -87,7 +87,7 @@ function LoadFailure({ error, onRetry }: { error: unknown; onRetry: () => Promis
         busy={busy}
         width={120}
         height={36}
-        labelStyle={{ size: 14 }}
+        labelStyle={{ size: 'body' }}
         onPress={() => run(onRetry)}
       />
     </Center>

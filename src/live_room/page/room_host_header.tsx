@@ -37,7 +37,7 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
       <Pressable class="who" onPress={() => openProfile(host.peek())}>
         <DecoratedAvatar profile={host.value} size={36} badges={false} />
         <span class="words">
-          <Text size={14} weight={500} lines={1}>
+          <Text size="body" weight={500} lines={1}>
             {displayName}
           </Text>
           <HostFacts isCall={isCall} />
@@ -49,7 +49,7 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
           width={50}
           height={36}
           radius={18}
-          labelStyle={{ size: 14, spacing: 0 }}
+          labelStyle={{ size: 'body', spacing: 0 }}
           onPress={() => run(turn, undefined, { overlay: false })}
         />
       )}
@@ -73,7 +73,7 @@ function HostFacts({ isCall }: { isCall: boolean }) {
   return (
     <span class="facts">
       <Switcher show={at % facts.length} how="up" ms={800} fills>
-        <Text size={12} lines={1} style={fact ? undefined : { fontFamily: figureFont }}>
+        <Text size="small" lines={1} style={fact ? undefined : { fontFamily: figureFont }}>
           {fact ?? fillText(texts.hostId, { id: host.value.id })}
         </Text>
       </Switcher>

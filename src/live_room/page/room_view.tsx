@@ -144,7 +144,7 @@ function RoomHeader({ sheets, onNotice }: RoomHeaderProps) {
       </div>
       <div class="second">
         {ended.value && (
-          <Text size={12} class="room-pill">
+          <Text size="small" class="room-pill">
             {texts.over}
           </Text>
         )}

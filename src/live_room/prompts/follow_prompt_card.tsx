@@ -24,7 +24,7 @@ export function FollowPromptCard({ onDone }: { onDone: () => void }) {
     <div ref={card} class="follow-prompt" style={{ width: computeDialogWidth() }}>
       <DecoratedAvatar profile={host.value} size={55} />
       <div class="words">
-        <UserNameLine profile={host.value} size={18} weight={600} color="#333" />
+        <UserNameLine profile={host.value} size="title" weight={600} color="#333" />
         <p>{signature || texts.followHint}</p>
       </div>
       <PrimaryButton
@@ -32,7 +32,7 @@ export function FollowPromptCard({ onDone }: { onDone: () => void }) {
         width={70}
         height={36}
         radius={18}
-        labelStyle={{ size: 15, spacing: 0 }}
+        labelStyle={{ size: 'medium', spacing: 0 }}
         onPress={follow}
       />
     </div>

@@ -4,7 +4,7 @@ import { useOpenLink } from '#shared/links/open_link.ts';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { colors } from '#ui_kit/frame/theme.ts';
+import { colors, textSizes } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RollingNumber } from '#ui_kit/text/rolling_number.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -25,18 +25,21 @@ export function NoticeOverlayPanel() {
     <>
       {looking && (
         <div class="look-left">
-          <RollingNumber value={state.secondsLeft ?? 0} style={{ fontSize: 20, fontWeight: 600 }} />
+          <RollingNumber
+            value={state.secondsLeft ?? 0}
+            style={{ fontSize: textSizes.heading, fontWeight: 600 }}
+          />
         </div>
       )}
       <div class={looking ? 'look-prompt away' : 'look-prompt'} inert={looking}>
         <PrimaryButton onPress={link ? () => openLink(link) : undefined}>
           <Icon name="crown" size={20} style={{ marginRight: 6 }} />
-          <Text size={16} weight={600}>
+          <Text size="large" weight={600}>
             {texts.clearForMembers}
           </Text>
         </PrimaryButton>
         <Pressable onPress={() => prompt.tap()}>
-          <Text size={15} weight={500} color={colors.lightText}>
+          <Text size="medium" weight={500} color={colors.lightText}>
             {fillText(action, { seconds: COUNTDOWN_SECONDS })}
           </Text>
         </Pressable>

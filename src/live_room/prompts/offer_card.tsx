@@ -30,7 +30,7 @@ export function OfferCard() {
       radius={18}
     >
       {gift && <RemoteImage src={gift.pictureUrl} width={84} height={84} fit="contain" />}
-      <Text size={16} weight={600} align="center" style={{ textWrap: 'balance' }}>
+      <Text size="large" weight={600} align="center" style={{ textWrap: 'balance' }}>
         {fillText(hint, { gift: gift?.name ?? texts.offerGift })}
       </Text>
       {left >= 1 && (

@@ -55,7 +55,7 @@ export function QrCardView({ snapshot, onClose }: QrCardViewProps) {
         style={{ flex: 'none', width: side, height: side, borderRadius: 12 }}
       />
       <Spacer />
-      <Text size={14} weight={500} color={colors.greyText}>
+      <Text size="body" weight={500} color={colors.greyText}>
         {texts.hint}
       </Text>
       <Gap size={10} />

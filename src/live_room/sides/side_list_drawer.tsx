@@ -68,7 +68,7 @@ function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => 
   );
   return (
     <>
-      <Text as="h2" align="center" {...textStyles.title} size={16}>
+      <Text as="h2" align="center" {...textStyles.title} size="large">
         {texts.followedRooms}
       </Text>
       <RefreshList
@@ -84,7 +84,7 @@ function FollowedRooms({ onRoomTap, onNext }: { onRoomTap: (room: FeedEntry) => 
         label={texts.nextRoom}
         width={105}
         height={32}
-        labelStyle={{ size: 14, weight: 500 }}
+        labelStyle={{ size: 'body', weight: 500 }}
         onPress={() => {
           onNext();
           pager.goToNextRoom();

@@ -33,7 +33,7 @@ export function CallFailurePage({ calleeId, failure, onLeave, ...actions }: Call
   return (
     <div class="call-failure">
       <LanternArt />
-      <Text size={16} weight={600} spacing={2} align="center">
+      <Text size="large" weight={600} spacing={2} align="center">
         {failureText(failure)}
       </Text>
       {!poor && actions.onPickCallee && <OtherCallees calleeId={calleeId} onPick={actions.onPickCallee} />}
@@ -48,7 +48,7 @@ export function CallFailurePage({ calleeId, failure, onLeave, ...actions }: Call
 }
 
 export function LightButton({ label, onPress }: { label: string; onPress: () => void }) {
-  const labelStyle = { size: 18, weight: 600, color: colors.darkText, spacing: 0.6 };
+  const labelStyle = { size: 'title', weight: 600, color: colors.darkText, spacing: 0.6 } as const;
   return (
     <PrimaryButton
       label={label}

@@ -83,10 +83,10 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
         <PrimaryButton onPress={() => askForCall(entry, setRun)} radius={26} width="100%">
           <span class="start">
             <Icon name="phone" size={20} filled />
-            <Text size={18} weight={600} spacing={0.5}>
+            <Text size="title" weight={600} spacing={0.5}>
               {texts.startCall}
             </Text>
-            <Text size={12} weight={500}>
+            <Text size="small" weight={500}>
               {entry.price > 0 ? fillText(texts.perMinute, { price: entry.price }) : texts.free}
             </Text>
           </span>
@@ -95,7 +95,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
           <Icon name={withVideo ? 'video' : 'videoOff'} size={17} />
           {texts.withVideo}
         </Pressable>
-        <Text size={12} color={colors.greyText} align="center">
+        <Text size="small" color={colors.greyText} align="center">
           {entry.price > 0 ? texts.requestHint : texts.freeHint}
         </Text>
       </footer>
@@ -179,11 +179,11 @@ function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord })
       <UserAvatarView profile={owner} masked={masked} size={44} />
       <span class="words">
         <span class="name">
-          <UserNameLine profile={owner} masked={masked} size={15} weight={500} color={colors.nameText} />
+          <UserNameLine profile={owner} masked={masked} size="medium" weight={500} color={colors.nameText} />
           <UserBadgeRow profile={owner} masked={masked} />
         </span>
         {caption && (
-          <Text size={12} color={colors.greyText} lines={1}>
+          <Text size="small" color={colors.greyText} lines={1}>
             {caption}
           </Text>
         )}

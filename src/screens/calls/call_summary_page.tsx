@@ -26,7 +26,7 @@ export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProp
       <div class="callee">
         <DecoratedAvatar profile={callee} masked={masked} size={80} />
         <div class="name">
-          <UserNameLine profile={callee} masked={masked} size={20} color={colors.nameText} />
+          <UserNameLine profile={callee} masked={masked} size="heading" color={colors.nameText} />
           <UserBadgeRow profile={callee} masked={masked} kinds={['gender']} />
         </div>
       </div>
@@ -40,7 +40,7 @@ export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProp
             {texts.lastedNote}
           </>
         ) : (
-          <Text size={16} weight={600} spacing={2} align="center">
+          <Text size="large" weight={600} spacing={2} align="center">
             {result === null ? texts.noResult : texts.ending}
           </Text>
         )}

@@ -74,7 +74,7 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
           <UserAvatarView profile={owner} masked={masked} size={120} />
         </div>
         <div class="name">
-          <UserNameLine profile={owner} masked={masked} size={20} color={colors.nameText} />
+          <UserNameLine profile={owner} masked={masked} size="heading" color={colors.nameText} />
           <UserBadgeRow profile={owner} masked={masked} kinds={['gender']} />
         </div>
         <div class="note">{texts.waitingNote}</div>

@@ -30,7 +30,7 @@ export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: Us
       <LiveAvatar profile={owner} masked={masked} size={80} live={isLive} />
       <div class="words">
         <div class="name">
-          <UserNameLine profile={owner} masked={masked} size={15} weight={500} />
+          <UserNameLine profile={owner} masked={masked} size="medium" weight={500} />
           <UserBadgeRow profile={owner} kinds={BADGES} masked={masked} style={{ transform: 'scale(0.9)' }} />
         </div>
         {location && <div class="place">{location}</div>}

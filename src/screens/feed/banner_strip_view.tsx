@@ -46,7 +46,7 @@ export function BannerStripView({ compact = false, turns }: { compact?: boolean;
       ) : (
         <div class="nothing">
           {shown || failed ? (
-            <Text size={16} weight={500} color={colors.nameText}>
+            <Text size="large" weight={500} color={colors.nameText}>
               {failed ? kitTexts.loadFailed : texts.noActivities}
             </Text>
           ) : compact ? (

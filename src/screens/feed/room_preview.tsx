@@ -147,7 +147,7 @@ function About({ room }: { room: FeedEntry }) {
   return (
     <div class="about">
       <ItemTagRow room={room} />
-      <Text size={18} weight={600} lines={1}>
+      <Text size="title" weight={600} lines={1}>
         {fillText(texts.host, { name: host.displayName ?? texts.nobody })}
       </Text>
       <UserBadgeRow profile={host} />

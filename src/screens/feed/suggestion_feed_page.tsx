@@ -116,7 +116,7 @@ function ItemTileCard({ person, onFollow }: { person: ListedProfile; onFollow: (
         onPress={() => openProfile(profile)}
       />
       <span class="name">
-        <UserNameLine profile={profile} size={14} weight={600} color={colors.lightText} />
+        <UserNameLine profile={profile} size="body" weight={600} color={colors.lightText} />
       </span>
       <Pressable
         class="follow"

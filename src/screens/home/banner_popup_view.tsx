@@ -17,7 +17,7 @@ export function BannerPopupView({ notice, close }: { notice: PopupNotice; close:
     width: size,
     height: size,
     fit: 'contain',
-    instead: <Text size={18}>{notice.title}</Text>,
+    instead: <Text size="title">{notice.title}</Text>,
   } as const;
   const media = readMediaRef(notice.imageUrl);
   return (

@@ -91,7 +91,7 @@ function Account({ account }: { account: AccountRecord }) {
         <DecoratedAvatar profile={account} size={100} place={120} onPress={edit} />
         <div>
           <Pressable class="profile-name" onPress={edit}>
-            <UserNameLine profile={account} size={18} weight={600} />
+            <UserNameLine profile={account} size="title" weight={600} />
             {account.underReview && <span class="profile-review">{texts.underReview}</span>}
           </Pressable>
           <UserBadgeRow profile={account} style={{ marginTop: 8 }} />

@@ -179,10 +179,10 @@ function useConfirmAndDelete(controller: InboxController) {
     const question = `${deletionOf(name)}？`;
     const body = (
       <>
-        <Text size={18} weight={500} color={colors.lightText} align="center" lineHeight={1.45}>
+        <Text size="title" weight={500} color={colors.lightText} align="center" lineHeight={1.45}>
           {question}
         </Text>
-        <Text size={14} color={colors.faintText} align="center" lineHeight={1.5} style={{ marginTop: 8 }}>
+        <Text size="body" color={colors.faintText} align="center" lineHeight={1.5} style={{ marginTop: 8 }}>
           {texts.deleteNote}
         </Text>
       </>

@@ -6,6 +6,7 @@ import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
+import type { TextSize } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { flyFrom } from '#ui_kit/pictures/shared_element.tsx';
 import './item_cards.css';
@@ -39,7 +40,7 @@ export function ContentCoverCard(props: ItemCardProps) {
       </div>
       <CountPillBadge count={item.count} />
       <div class="about">
-        <Author item={item} size={12} />
+        <Author item={item} size="small" />
         <div class="caption">{item.caption}</div>
       </div>
     </Pressable>
@@ -58,7 +59,7 @@ export function ContentTallCard(props: ItemCardProps) {
         </div>
         <CountPillBadge count={item.count} />
         <div class="about">
-          <Author item={item} size={14} />
+          <Author item={item} size="body" />
         </div>
       </div>
       <div class="title">{item.caption}</div>
@@ -67,7 +68,7 @@ export function ContentTallCard(props: ItemCardProps) {
 }
 
 /** A wide screen has room for one more badge. */
-function Author({ item: { author }, size }: { item: LabeledItem; size: number }) {
+function Author({ item: { author }, size }: { item: LabeledItem; size: TextSize }) {
   const badges = profileBadgeKinds.slice(0, cappedScreenWidth() > 480 ? 3 : 2);
   return (
     <div class="author">

@@ -33,11 +33,11 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
   return (
     <div class="item-unlock">
       <DecoratedAvatar profile={author} size={80} onPress={() => openProfile(author)} />
-      <UserNameLine profile={author} size={18} weight={600} style={{ margin: '10px 0 6px' }} />
+      <UserNameLine profile={author} size="title" weight={600} style={{ margin: '10px 0 6px' }} />
       <UserBadgeRow profile={author} />
       <Spacer />
       <Text
-        size={16}
+        size="large"
         color={colors.lightText}
         align="center"
         lines={3}
@@ -56,7 +56,7 @@ export function ItemUnlockPanel({ item, offer, viewer }: ItemUnlockPanelProps) {
         )}
         <Column align="center">
           {takesTickets && ownTickets !== null && (
-            <Text size={13} color={colors.greyText}>
+            <Text size="compact" color={colors.greyText}>
               {fillText(texts.ownTickets, { count: ownTickets })}
             </Text>
           )}

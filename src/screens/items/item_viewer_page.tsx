@@ -101,7 +101,7 @@ function Caption({ item, hidden, above }: CaptionProps) {
         onPress={() => openProfile(author)}
         onFollow={({ id }) => void setFollowed(id, true, item.id)}
       />
-      <Text size={15} color={colors.lightText} lineHeight={1.5}>
+      <Text size="medium" color={colors.lightText} lineHeight={1.5}>
         {item.caption}
       </Text>
     </div>

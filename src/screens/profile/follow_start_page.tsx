@@ -49,7 +49,7 @@ function SkipButton({ onPress }: { onPress: () => void }) {
     <Switcher show={shown} ms={500}>
       {shown && (
         <Pressable onPress={onPress} style={{ padding: '0 12px' }}>
-          <Text size={15} color={colors.greyText}>
+          <Text size="medium" color={colors.greyText}>
             {texts.skip}
           </Text>
         </Pressable>

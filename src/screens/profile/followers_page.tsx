@@ -63,7 +63,7 @@ export function FollowersPage() {
       scrolls={false}
       actions={
         <Pressable onPress={() => void navigation.push(RouteName.blockedUsers)} style={{ padding: '0 10px' }}>
-          <Text size={14} weight={500} spacing={0.5}>
+          <Text size="body" weight={500} spacing={0.5}>
             {texts.blocked}
           </Text>
         </Pressable>

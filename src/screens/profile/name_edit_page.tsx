@@ -29,7 +29,7 @@ export function NameEditPage() {
   return (
     <PageFrame title={texts.changeName} actions={<SaveButton editor={editor} onPress={save} />}>
       <Column gap={8} padding={[16, 16]}>
-        <Text size={13} weight={600} color={colors.greyText}>
+        <Text size="compact" weight={600} color={colors.greyText}>
           {texts.newName}
         </Text>
         <TextField
@@ -77,7 +77,7 @@ function SaveButton({ editor, onPress }: { editor: NameEditor; onPress: () => vo
       onPress={onPress}
       style={{ padding: '0 12px', opacity: editor.changed.value ? 1 : 0.35, transition: 'opacity 250ms' }}
     >
-      <Text size={15} weight={500} spacing={0.5} color={colors.accent}>
+      <Text size="medium" weight={500} spacing={0.5} color={colors.accent}>
         {texts.save}
       </Text>
     </Pressable>
@@ -91,13 +91,13 @@ function CardNotice({ editor }: { editor: NameEditor }) {
   if (notice === null) return null;
   return (
     <Column gap={4} align="start" padding={[12, 0]}>
-      <Text size={14} color={colors.nameText} lineHeight={1.5}>
+      <Text size="body" color={colors.nameText} lineHeight={1.5}>
         {notice}
       </Text>
       <HeldCards card={editor.card.value} />
       {link && (
         <Pressable onPress={() => openLink(link)}>
-          <Text size={14} color={colors.accent}>
+          <Text size="body" color={colors.accent}>
             {texts.aboutNameCards}
           </Text>
         </Pressable>
@@ -110,20 +110,20 @@ function HeldCards({ card }: { card: OwnedItem | null | undefined }) {
   if (card === undefined) return null;
   if (card === null) {
     return (
-      <Text size={13} color={colors.greyText}>
+      <Text size="compact" color={colors.greyText}>
         {texts.noNameCards}
       </Text>
     );
   }
   return (
     <Row gap={4} height={36} align="center">
-      <Text size={13} color={colors.greyText}>
+      <Text size="compact" color={colors.greyText}>
         {card.name}
       </Text>
-      <Text size={20} weight={500}>
+      <Text size="heading" weight={500}>
         {card.count}
       </Text>
-      <Text size={13} color={colors.greyText}>
+      <Text size="compact" color={colors.greyText}>
         {isCard(card) ? texts.cardUnit : texts.otherUnit}
       </Text>
     </Row>

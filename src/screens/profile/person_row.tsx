@@ -35,7 +35,7 @@ export function PersonRow({ profile, masked, ...row }: PersonRowProps) {
       {row.avatar}
       <div class="words">
         <Row gap={6}>
-          <UserNameLine profile={profile} masked={masked} size={16} weight={500} color="var(--nameText)" />
+          <UserNameLine profile={profile} masked={masked} size="large" weight={500} color="var(--nameText)" />
           {row.beside}
         </Row>
         {row.below}

@@ -39,7 +39,7 @@ export function ProfileEditPage() {
             onPress={() => void navigation.push(RouteName.nameEdit)}
             control={
               <Row gap={10}>
-                {account && <UserNameLine profile={account} size={15} weight={500} />}
+                {account && <UserNameLine profile={account} size="medium" weight={500} />}
                 {arrow}
               </Row>
             }

@@ -86,7 +86,7 @@ export function ProfileIdentityBlock({ state: { own, viewData, underReview } }: 
         />
         <div class="words">
           <div class="name">
-            <UserNameLine profile={profile} size={20} weight={600} />
+            <UserNameLine profile={profile} size="heading" weight={600} />
             {underReview && <span class="review">{texts.underReview}</span>}
             {own && (
               <IconButton
@@ -129,7 +129,7 @@ export function ProfileCollapsedTitle({ state: { viewData } }: { state: DetailVi
     <div class="profile-title">
       <DecoratedAvatar profile={profile} size={36} badges={false} />
       <div>
-        <UserNameLine profile={profile} size={15} weight={600} />
+        <UserNameLine profile={profile} size="medium" weight={600} />
         <UserIdButton id={profile.id} class="user-id" />
       </div>
     </div>

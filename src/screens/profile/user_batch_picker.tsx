@@ -70,7 +70,7 @@ export function UserBatchPicker({ onConfirm }: UserBatchPickerProps) {
             width="100%"
             height={44}
             radius={22}
-            labelStyle={{ size: 15 }}
+            labelStyle={{ size: 'medium' }}
           />
         </Box>
       </div>

@@ -49,7 +49,7 @@ function FoundRoom({ room, onPress }: { room: FeedEntry; onPress: () => void }) 
         <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={1} fit="cover" />
         {kind === FeedEntryKind.voice ? <span class="voice">{texts.voice}</span> : <OnAir />}
         <div class="host">
-          <Text as="span" size={13} weight={500} lines={1} grow={1}>
+          <Text as="span" size="compact" weight={500} lines={1} grow={1}>
             {host.displayName}
           </Text>
           {audienceCount !== null && (
@@ -61,7 +61,7 @@ function FoundRoom({ room, onPress }: { room: FeedEntry; onPress: () => void }) 
         </div>
       </div>
       <div class="title">
-        <Text as="span" size={13} weight={500} lines={2} lineHeight={1.35}>
+        <Text as="span" size="compact" weight={500} lines={2} lineHeight={1.35}>
           {title}
         </Text>
       </div>

@@ -52,7 +52,7 @@ function FoundUser({ profile: listed, onPress }: { profile: UserProfile; onPress
       beside={<UserBadgeRow profile={profile} kinds={BADGES} />}
       below={
         signature && (
-          <Text size={13} weight={500} color={colors.faintText} lines={1}>
+          <Text size="compact" weight={500} color={colors.faintText} lines={1}>
             {signature}
           </Text>
         )

@@ -43,7 +43,7 @@ function ClipOffer({ post, onChoose }: { post: ClipPost; onChoose: (choice: Choi
   return (
     <div class="clip-offer">
       <LanternArt />
-      <Text size={17} weight={600} color={colors.lightText}>
+      <Text size="large" weight={600} color={colors.lightText}>
         {texts.locked}
       </Text>
       {post.offerUrl && (
@@ -68,7 +68,7 @@ function ClipOffer({ post, onChoose }: { post: ClipPost; onChoose: (choice: Choi
 function PriceButton({ label, price, onPress }: { label: string; price: number; onPress: () => void }) {
   return (
     <Pressable class="price" onPress={onPress}>
-      <Text size={15} weight={600} color="#fff" lines={1}>
+      <Text size="medium" weight={600} color="#fff" lines={1}>
         {label}
       </Text>
       <span>

@@ -139,11 +139,11 @@ function Post({ post, clip, viewer, active, onStarted, onEnded }: ClipPageProps 
       <div class="over" style={{ opacity: seeking ? 0 : 1 }} inert={seeking}>
         <div class="words">
           {clip.title && (
-            <Text size={17} weight={600} color="#fff" lines={1}>
+            <Text size="large" weight={600} color="#fff" lines={1}>
               {clip.title}
             </Text>
           )}
-          <Text size={14} weight={500} color="#fff" lines={3}>
+          <Text size="body" weight={500} color="#fff" lines={3}>
             {`${fillText(texts.clipNumber, { number: clip.number })} · ${post.author.displayName ?? texts.nobody}`}
           </Text>
         </div>
@@ -183,7 +183,7 @@ function LikeButton({ like, onPress }: { like: ClipLike; onPress: () => void }) 
   return (
     <Pressable class={liked ? 'like liked' : 'like'} label={texts.like} pressed={liked} onPress={onPress}>
       <Icon name="heart" size={34} filled color={liked ? colors.accent : '#fff'} />
-      <Text size={12} color="#fff" lines={1}>
+      <Text size="small" color="#fff" lines={1}>
         {count > 0 ? formatLargeCount(count) : texts.like}
       </Text>
     </Pressable>

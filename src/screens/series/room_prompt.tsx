@@ -28,10 +28,10 @@ export function RoomPrompt({ onClose }: { onClose: () => void }) {
     <div class="room-prompt">
       <Icon name="live" size={24} color={colors.accent} />
       <Column grow={1} gap={2}>
-        <Text size={14} weight={600} color={colors.lightText} lines={1}>
+        <Text size="body" weight={600} color={colors.lightText} lines={1}>
           {texts.roomPrompt}
         </Text>
-        <Text size={12} color={colors.greyText} lines={1}>
+        <Text size="small" color={colors.greyText} lines={1}>
           {texts.roomPromptHint}
         </Text>
       </Column>

@@ -183,7 +183,7 @@ function SeriesBar({
   return (
     <Pressable class="series-bar" onPress={() => void pick()}>
       <Icon name="play" size={13} color={colors.greyText} />
-      <Text size={13} weight={600} color={colors.greyText} lines={1} grow={1}>
+      <Text size="compact" weight={600} color={colors.greyText} lines={1} grow={1}>
         {[series.title, seriesProgress(series)].filter(Boolean).join(' · ')}
       </Text>
       <Icon name="up" size={13} color={colors.greyText} />

@@ -75,7 +75,7 @@ export function AccountClosingPage() {
         <Heading>{texts.remember}</Heading>
         <Gap size={20} />
         <Box padding={10} radius={10} background={colors.greyText}>
-          <Text size={14} lineHeight={1.6}>
+          <Text size="body" lineHeight={1.6}>
             {texts.rememberText}
           </Text>
         </Box>
@@ -93,8 +93,8 @@ function WhoLeaves() {
     <Row gap={10}>
       <DecoratedAvatar profile={account} size={60} />
       <Column grow={1} gap={2}>
-        <UserNameLine profile={account} size={16} weight={600} />
-        <Text size={15} weight={600} color="#666">
+        <UserNameLine profile={account} size="large" weight={600} />
+        <Text size="medium" weight={600} color="#666">
           {fillText(kitTexts.userId, { id: account.id })}
         </Text>
       </Column>
@@ -104,7 +104,7 @@ function WhoLeaves() {
 
 function Title({ children }: Pick<TextProps, 'children'>) {
   return (
-    <Text as="h2" size={20} weight={600} style={{ marginBottom: 20 }}>
+    <Text as="h2" size="heading" weight={600} style={{ marginBottom: 20 }}>
       {children}
     </Text>
   );
@@ -112,7 +112,7 @@ function Title({ children }: Pick<TextProps, 'children'>) {
 
 function Heading({ children }: Pick<TextProps, 'children'>) {
   return (
-    <Text as="h3" size={18} weight={600}>
+    <Text as="h3" size="title" weight={600}>
       {children}
     </Text>
   );
@@ -122,7 +122,7 @@ function Section({ heading, text }: { heading: string; text: string }) {
   return (
     <Column gap={10} margin={[0, 0, 20, 0]}>
       <Heading>{heading}</Heading>
-      <Text as="p" size={15} lineHeight={1.6}>
+      <Text as="p" size="medium" lineHeight={1.6}>
         {text}
       </Text>
     </Column>
@@ -133,7 +133,7 @@ function Bullet({ children }: Pick<TextProps, 'children'>) {
   return (
     <Row gap={10} padding={[0, 4]}>
       <Box width={6} height={6} radius={3} background={colors.accent} style={{ flex: 'none' }} />
-      <Text size={15}>{children}</Text>
+      <Text size="medium">{children}</Text>
     </Row>
   );
 }

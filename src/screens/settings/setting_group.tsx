@@ -9,7 +9,7 @@ export function SettingGroup({ title, children }: { title?: string; children: Co
   return (
     <Column margin={[0, 0, 20, 0]}>
       {title && (
-        <Text as="h2" size={14} color={colors.faintText} style={{ padding: '8px 20px' }}>
+        <Text as="h2" size="body" color={colors.faintText} style={{ padding: '8px 20px' }}>
           {title}
         </Text>
       )}

@@ -65,7 +65,7 @@ function UpdateRow() {
 function VersionBadge({ version }: { version: string }) {
   return (
     <Row gap={2} align="start">
-      <Text size={18}>{texts.versionPrefix + version}</Text>
+      <Text size="title">{texts.versionPrefix + version}</Text>
       <div
         style={{ width: 8, height: 8, marginTop: 2, borderRadius: 4, background: colors.accent }}
         role="img"

@@ -59,11 +59,11 @@ function UpdateNoticeView({ info, close }: { info: AppUpdateInfo; close?: () => 
       </Center>
       <Column background="#fff" style={{ minHeight: 0 }}>
         <Column gap={10} padding={[20, 25, 0, 25]} style={{ minHeight: 0, overflowY: 'auto' }}>
-          <Text as="h2" size={16} weight={600} color="#333">
+          <Text as="h2" size="large" weight={600} color="#333">
             {titleOf(info)}
           </Text>
           {info.notes && (
-            <Text size={14} weight={500} color="#666" lineHeight={1.6} style={{ whiteSpace: 'pre-line' }}>
+            <Text size="body" weight={500} color="#666" lineHeight={1.6} style={{ whiteSpace: 'pre-line' }}>
               {info.notes}
             </Text>
           )}
@@ -95,7 +95,11 @@ function NoticeButton({ label, onPress, accent }: NoticeButtonProps) {
         ...(accent ? { background: colors.accent } : { border: `0.5px solid ${colors.greyText}` }),
       }}
     >
-      <Text size={accent ? 16 : 15} weight={accent ? 600 : 400} color={accent ? colors.lightText : '#666'}>
+      <Text
+        size={accent ? 'large' : 'medium'}
+        weight={accent ? 600 : 400}
+        color={accent ? colors.lightText : '#666'}
+      >
         {label}
       </Text>
     </Pressable>

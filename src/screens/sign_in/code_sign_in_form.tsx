@@ -82,14 +82,14 @@ function SendCodeControl({ secondsLeft, onPress }: SendCodeControlProps) {
   if (secondsLeft === undefined) return null;
   if (secondsLeft !== null) {
     return (
-      <Text as="span" size={14} weight={400} color={colors.faintText}>
+      <Text as="span" size="body" weight={400} color={colors.faintText}>
         {fillText(texts.resendIn, { seconds: secondsLeft })}
       </Text>
     );
   }
   return (
     <Pressable onPress={onPress} style={{ padding: '6px 12px' }}>
-      <Text as="span" size={15} weight={600} color={colors.accent}>
+      <Text as="span" size="medium" weight={600} color={colors.accent}>
         {texts.sendCode}
       </Text>
     </Pressable>

@@ -1,3 +1,4 @@
+import { textSizes } from '#ui_kit/frame/theme.ts';
 import { TextField, type TextFieldProps } from '#ui_kit/text/text_field.tsx';
 import type { CheckedField } from './checked_field.ts';
 
@@ -19,7 +20,7 @@ export function LabeledInputField({ field, ...props }: LabeledInputFieldProps) {
         error={field.error.value}
         onInput={() => field.typed()}
         onBlur={() => field.left()}
-        style={{ fontSize: 18, fontWeight: 600 }}
+        style={{ fontSize: textSizes.title, fontWeight: 600 }}
       />
     </div>
   );

@@ -31,7 +31,7 @@ export function RememberedAccountList({ open, entries, onChoose, onForget }: Rem
               radius={20}
               instead={<Icon name="person" size={22} />}
             />
-            <Text grow={1} lines={1} size={16} weight={600} color={colors.nameText}>
+            <Text grow={1} lines={1} size="large" weight={600} color={colors.nameText}>
               {titleOf(entry)}
             </Text>
           </Pressable>

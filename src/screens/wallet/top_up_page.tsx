@@ -51,7 +51,7 @@ function BalanceHeader() {
         color: colors.darkText,
       }}
     >
-      <Text size={16} weight={600}>
+      <Text size="large" weight={600}>
         {texts.coinBalance}
       </Text>
       <Row gap={5} align="end">

@@ -15,7 +15,7 @@ export function WalletPage() {
     <PageFrame title={texts.wallet}>
       <Box padding={[0, 15]}>
         <Row height={52}>
-          <Text size={14} weight={500}>
+          <Text size="body" weight={500}>
             {texts.balances}
           </Text>
         </Row>
@@ -38,7 +38,7 @@ function BalanceCard() {
     >
       <Row>
         <Column grow={1}>
-          <Text size={14} color="#fff">
+          <Text size="body" color="#fff">
             {texts.coins}
           </Text>
           <BalanceAmountView kind={PriceKind.coins} amount={balance?.coins ?? 0} textStyle={amountStyle} />
@@ -51,14 +51,14 @@ function BalanceCard() {
             background="rgb(255 255 255 / 20%)"
             style={{ border: '1px solid #fff' }}
           >
-            <Text size={14} weight={600} color="#fff">
+            <Text size="body" weight={600} color="#fff">
               {texts.topUp}
             </Text>
           </Row>
         </Pressable>
       </Row>
       <Gap size={20} />
-      <Text size={14} color="#fff">
+      <Text size="body" color="#fff">
         {texts.points}
       </Text>
       <BalanceAmountView

@@ -35,7 +35,7 @@ export function HelpPage({ subject }: { subject?: string }) {
       {target.kind === 'failed' && (
         <Center height="100%">
           <Pressable onPress={() => layer.close()}>
-            <Text size={16} color={colors.nameText}>
+            <Text size="large" color={colors.nameText}>
               {texts.helpFailed}
             </Text>
           </Pressable>

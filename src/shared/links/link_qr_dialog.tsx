@@ -32,10 +32,10 @@ export function LinkQrDialog({ link, onClose, onOpen }: LinkQrDialogProps) {
       radius={12}
       style={{ maxHeight: '100%', overflowY: 'auto' }}
     >
-      <Text size={16} weight={500} color={colors.lightText} align="center">
+      <Text size="large" weight={500} color={colors.lightText} align="center">
         {texts.linkStayed}
       </Text>
-      <RiskNotice size={12} />
+      <RiskNotice size="small" />
       <Gap size={10} />
       <Pressable
         label={texts.openLink}

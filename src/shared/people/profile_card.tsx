@@ -62,7 +62,7 @@ export function ProfileCard({ profile: given, masked = false, inRoom, ...actions
       <UserNameLine
         profile={profile}
         masked={masked}
-        size={16}
+        size="large"
         weight={600}
         color={colors.darkText}
         style={{ maxWidth: 'calc(100% - 40px)' }}

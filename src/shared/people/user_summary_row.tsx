@@ -27,7 +27,7 @@ export function UserSummaryRow({ profile, onFollow, onPress, badges }: UserSumma
       <DecoratedAvatar profile={profile} size={52} onPress={onPress} />
       <Column grow={1} gap={4}>
         <Row>
-          <UserNameLine profile={profile} size={18} weight={600} color="#fff" lineHeight={1.2} />
+          <UserNameLine profile={profile} size="title" weight={600} color="#fff" lineHeight={1.2} />
           {!own && profile.followed === false && (
             <Pressable
               onPress={() => onFollow(profile)}
@@ -40,7 +40,7 @@ export function UserSummaryRow({ profile, onFollow, onPress, badges }: UserSumma
                 background: colors.accent,
               }}
             >
-              <Text size={12} weight={600} color={colors.lightText}>
+              <Text size="small" weight={600} color={colors.lightText}>
                 {texts.follow}
               </Text>
             </Pressable>

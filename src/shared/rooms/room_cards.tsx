@@ -50,7 +50,7 @@ export function ItemCoverCard({ room, ratio, eager, onCover, children, ...press 
         <ItemTagRow room={room} />
       </span>
       <span class="info">
-        <Text as="span" size={14} weight={500} lines={1} grow={1}>
+        <Text as="span" size="body" weight={500} lines={1} grow={1}>
           {host.displayName ?? texts.nobody}
         </Text>
         <Icon name="people" size={13} />
@@ -68,7 +68,7 @@ export function ItemRowCard({ room, onPress, onHost }: RoomCardProps & { onHost:
       <DecoratedAvatar profile={host} size={45} onPress={onHost} />
       <Column grow={1} gap={6}>
         <Row gap={5}>
-          <UserNameLine profile={host} color={colors.nameText} size={15} weight={600} />
+          <UserNameLine profile={host} color={colors.nameText} size="medium" weight={600} />
           {room.tagged && <ItemTagRow room={room} />}
         </Row>
         <span class="status">{texts.live}</span>
@@ -93,7 +93,7 @@ export function ItemGridCard({ room, onPress }: RoomCardProps) {
       </span>
       <span class="live">{texts.live}</span>
       <span class="info">
-        <UserNameLine profile={host} color={colors.nameText} size={15} weight={600} />
+        <UserNameLine profile={host} color={colors.nameText} size="medium" weight={600} />
         <UserBadgeRow profile={host} kinds={['label']} style={{ zoom: 0.8 }} />
         <span class="count">{audienceCount !== null && formatCompactCount(audienceCount)}</span>
       </span>
@@ -108,7 +108,7 @@ export function ItemOwnerTile({ room, onPress }: RoomCardProps) {
     <Pressable class="room-owner-tile" onPress={onPress}>
       <RemoteImage src={coverUrl ?? host.avatarUrl} ratio={1} fit="cover" />
       <div class="name">
-        <Text size={14} weight={500} lines={1}>
+        <Text size="body" weight={500} lines={1}>
           {host.displayName}
         </Text>
       </div>
@@ -121,7 +121,7 @@ export function ItemOwnerTile({ room, onPress }: RoomCardProps) {
 export function ItemCaptionLine({ room, topic }: { room: FeedEntry; topic: PostAuxEntry | undefined }) {
   if (!room.title && !topic) return null;
   return (
-    <Text size={14} weight={500} lines={3} lineHeight={1.45} style={{ marginTop: 5 }}>
+    <Text size="body" weight={500} lines={3} lineHeight={1.45} style={{ marginTop: 5 }}>
       {topic && <b class="room-topic">{fillText(texts.topic, { name: topic.name })}</b>}
       {room.title}
     </Text>

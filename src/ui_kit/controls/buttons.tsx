@@ -51,7 +51,7 @@ function label({ label, labelStyle }: PrimaryButtonProps, able: boolean) {
   return (
     <Text
       lines={1}
-      size={18}
+      size="title"
       weight={600}
       spacing={0.5}
       {...labelStyle}

@@ -23,11 +23,11 @@ export function SettingRow(props: SettingRowProps) {
   return (
     <TappableBar height={height} onPress={onPress}>
       <Row gap={12} grow={1} style={{ opacity: faint ? 0.4 : undefined }}>
-        <Text size={15} weight={500} grow={1}>
+        <Text size="medium" weight={500} grow={1}>
           {title}
         </Text>
         {detail !== undefined && (
-          <Text size={14} color={colors.faintText} lines={1} style={{ maxWidth: '55%' }}>
+          <Text size="body" color={colors.faintText} lines={1} style={{ maxWidth: '55%' }}>
             {detail}
           </Text>
         )}

@@ -37,7 +37,7 @@ export function ConfirmDialogView({ topPadding = 40, accentButton, ...props }: C
       </div>
       <div class="confirm-dialog-message">
         {props.body ?? (
-          <Text size={18} weight={500} color={colors.lightText} align="center" lineHeight={1.45}>
+          <Text size="title" weight={500} color={colors.lightText} align="center" lineHeight={1.45}>
             {props.message}
           </Text>
         )}
@@ -71,7 +71,7 @@ export function AnswerButton({ label, onTap, accent = false, shares = 1 }: Answe
     >
       <Text
         lines={2}
-        size={16}
+        size="large"
         weight={accent ? 600 : 400}
         color={accent ? colors.lightText : colors.darkText}
       >
@@ -95,7 +95,7 @@ export function PlainActionButton({ label, onTap }: DialogButtonSpec) {
         textAlign: 'center',
       }}
     >
-      <Text lines={1} size={16} weight={400} color={colors.greyText}>
+      <Text lines={1} size="large" weight={400} color={colors.greyText}>
         {label}
       </Text>
     </Pressable>

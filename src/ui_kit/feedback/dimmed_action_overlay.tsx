@@ -25,14 +25,14 @@ export function DimmedActionOverlay({ layerText, above = 0, ...props }: DimmedAc
       style={{ position: 'absolute', inset: 0, paddingBottom: 60 + above }}
     >
       <PaintedTextOverlay text={layerText} />
-      <Text size={18} weight={600} color="#fff" align="center">
+      <Text size="title" weight={600} color="#fff" align="center">
         {props.title}
       </Text>
       <Pressable
         onPress={props.onAction}
         style={{ padding: '5px 10px', borderRadius: 10, background: colors.accent }}
       >
-        <Text size={16} weight={600} color="#fff">
+        <Text size="large" weight={600} color="#fff">
           {props.label}
         </Text>
       </Pressable>

@@ -29,7 +29,7 @@ export function EmptyStateView({ message, buttonLabel, action }: EmptyStateViewP
       <LanternArt />
       <Gap size={10} />
       <Text
-        size={16}
+        size="large"
         weight={500}
         color="var(--nameText)"
         lineHeight={1.2}
@@ -45,7 +45,7 @@ export function EmptyStateView({ message, buttonLabel, action }: EmptyStateViewP
             label={buttonLabel ?? texts.reload}
             busy={busy}
             onPress={() => run(action)}
-            labelStyle={{ size: 16, color: colors.nameText, spacing: 0.2 }}
+            labelStyle={{ size: 'large', color: colors.nameText, spacing: 0.2 }}
           />
         </>
       )}

@@ -1,9 +1,9 @@
-import { colors } from '../frame/theme.ts';
+import { colors, type TextSize } from '../frame/theme.ts';
 import { Text } from '../text/text.tsx';
 import { texts } from '../texts.ts';
 
 /** Explains the security warning that some phones show for the application. */
-export function RiskNotice({ size }: { size: number }) {
+export function RiskNotice({ size }: { size: TextSize }) {
   return (
     <Text
       as="p"

@@ -1,7 +1,7 @@
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import './stage.css';
-import { colors, fontFamily } from './theme.ts';
+import { colors, fontFamily, textSizes } from './theme.ts';
 
 interface Insets {
   readonly top: number;
@@ -32,8 +32,9 @@ export const screenMetrics: ReadonlySignal<ScreenMetrics> = holder;
 
 /**
  * Makes an element the application's screen: it gets a phone's shape in a wide window, and its size is kept in
- * `screenMetrics`. Style sheets inside can use the theme's colours (`--accent` and so on), the insets
- * (`--inset-top`) and the keyboard's height (`--keyboard`). Returns the function that ends it.
+ * `screenMetrics`. Style sheets inside can use the theme's colours (`--accent` and so on) and text sizes
+ * (`--text-body`), the insets (`--inset-top`) and the keyboard's height (`--keyboard`). Returns the function that
+ * ends it.
  */
 export function openScreen(stage: HTMLElement): () => void {
   const scope = new Scope();
@@ -45,7 +46,10 @@ export function openScreen(stage: HTMLElement): () => void {
     if (JSON.stringify(next) !== JSON.stringify(holder.peek())) holder.value = next;
   };
   stage.classList.add('stage');
-  const variables = Object.entries(colors).map(([name, color]) => `--${name}: ${color};`);
+  const variables = [
+    ...Object.entries(colors).map(([name, color]) => `--${name}: ${color};`),
+    ...Object.entries(textSizes).map(([name, size]) => `--text-${name}: ${size}px;`),
+  ];
   stage.style.cssText += `${variables.join('')} font-family: ${fontFamily}`;
   const sizes = new ResizeObserver(measure);
   sizes.observe(stage);

@@ -28,10 +28,26 @@ export const colors = {
 export const fontFamily =
   '"PingFang SC", "PingFang TC", "PingFang HK", "Heiti SC", "Noto Sans CJK SC", "Noto Sans SC", system-ui, sans-serif';
 
-/** Common text sizes and weights; a text may still set its own. */
+/** Text sizes in pixels. Style sheets read them as `var(--text-body)` and so on. */
+export const textSizes = {
+  tiny: 10,
+  mini: 11,
+  small: 12,
+  compact: 13,
+  body: 14,
+  medium: 15,
+  large: 16,
+  title: 18,
+  heading: 20,
+  huge: 24,
+} as const;
+
+export type TextSize = keyof typeof textSizes;
+
+/** Looks of titles; a text may still set its own. */
 export const textStyles = {
   barTitle: { size: 17, weight: 500, color: colors.lightText, spacing: 1.2 },
-  title: { size: 18, weight: 600, color: colors.lightText },
+  title: { size: 'title', weight: 600, color: colors.lightText },
 } as const;
 
 export const curves = {

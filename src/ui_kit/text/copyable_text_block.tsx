@@ -5,7 +5,7 @@ import { Platform } from '#platform/platform.ts';
 import { Pressable } from '../controls/pressable.tsx';
 import { useRunAction } from '../feedback/run_action.ts';
 import { Center } from '../frame/layout.tsx';
-import { colors } from '../frame/theme.ts';
+import { colors, textSizes } from '../frame/theme.ts';
 import { useHolder, useOptionalHolder } from '../hooks/use_holder.tsx';
 import { useLayers } from '../layers/use_layers.ts';
 import { texts } from '../texts.ts';
@@ -40,12 +40,12 @@ export function CopyableTextBlock({ text, onHelp }: CopyableTextBlockProps) {
   };
   return (
     <Center padding={[0, 20]} background={colors.background}>
-      <Text size={14} color={colors.greyText} align="center" lines={4}>
+      <Text size="body" color={colors.greyText} align="center" lines={4}>
         {text}
       </Text>
       <Pressable
         onPress={() => void run(() => clipboard.write(text), copied, { overlay: false })}
-        style={{ padding: 20, color: colors.accent, fontSize: 14 }}
+        style={{ padding: 20, color: colors.accent, fontSize: textSizes.body }}
       >
         {helps ? texts.copyForHelp : texts.copyText}
       </Pressable>

@@ -1,9 +1,11 @@
 import type { ReadonlySignal } from '@preact/signals-core';
 import type { ComponentChildren, CSSProperties } from 'preact';
+import { type TextSize, textSizes } from '../frame/theme.ts';
 
 export interface TextProps {
   children?: ComponentChildren | ReadonlySignal<string | number>;
-  size?: number;
+  /** A size of the theme. A number, in pixels, only where a text has a size of its own. */
+  size?: TextSize | number;
   weight?: number;
   color?: string;
   spacing?: number;
@@ -20,7 +22,7 @@ export interface TextProps {
 
 export function Text({ as: Tag = 'div', children, lines, grow, ...look }: TextProps) {
   const style: CSSProperties = {
-    fontSize: look.size,
+    fontSize: typeof look.size === 'string' ? textSizes[look.size] : look.size,
     fontWeight: look.weight,
     color: look.color,
     letterSpacing: look.spacing,

@@ -151,7 +151,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
         {props.trailing}
       </label>
       {props.error && (
-        <Text size={12} color={colors.error} style={{ paddingTop: 6 }}>
+        <Text size="small" color={colors.error} style={{ paddingTop: 6 }}>
           <span id={errorId} role="alert">
             {props.error}
           </span>
@@ -184,7 +184,7 @@ function setRef(ref: Ref<Input> | undefined, element: Input | null): void {
 export function TextLengthCounter({ text, limit = 140 }: { text: ReadonlySignal<string>; limit?: number }) {
   const { length } = text.value; // in UTF-16 units, as the services count
   return (
-    <Text size={12} color={length > limit ? colors.error : colors.faintText}>
+    <Text size="small" color={length > limit ? colors.error : colors.faintText}>
       {length}/{limit}
     </Text>
   );

@@ -198,7 +198,7 @@ const keyOfClip = ({ id }: Clip) => id;
 function BarAction({ label, accent, onPress }: { label: string; accent?: boolean; onPress: () => void }) {
   return (
     <Pressable onPress={onPress} style={{ padding: '10px 9px' }}>
-      <Text size={15} weight={500} color={accent ? colors.accent : colors.greyText}>
+      <Text size="medium" weight={500} color={accent ? colors.accent : colors.greyText}>
         {label}
       </Text>
     </Pressable>
@@ -214,11 +214,11 @@ function TransferBanner({ transfers, onPress }: { transfers: TransferManager; on
     <Pressable class="transfer-banner" onPress={onPress}>
       <Icon name="upload" size={14} color={colors.greyText} />
       {stopped > 0 ? (
-        <Text size={13} color={colors.accent}>
+        <Text size="compact" color={colors.accent}>
           {fillText(texts.clipsStopped, { count: stopped })}
         </Text>
       ) : (
-        <Text size={13}>{fillText(texts.clipsOnTheirWay, { count })}</Text>
+        <Text size="compact">{fillText(texts.clipsOnTheirWay, { count })}</Text>
       )}
       <Spacer />
       <Icon name="forward" size={12} color={colors.faintText} />

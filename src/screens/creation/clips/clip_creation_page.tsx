@@ -50,11 +50,11 @@ export function ClipCreationPage() {
           value={form.description}
           limit={MAX_DESCRIPTION_LENGTH}
           height={137}
-          size={13}
+          size="compact"
         />
         <SectionLabel>{texts.video}</SectionLabel>
         <VideoSection form={form} />
-        <Text size={11} weight={500} color={colors.faintText}>
+        <Text size="mini" weight={500} color={colors.faintText}>
           {texts.videoRules}
         </Text>
       </Column>
@@ -64,7 +64,7 @@ export function ClipCreationPage() {
 
 function SectionLabel({ children }: { children: string }) {
   return (
-    <Text as="h2" size={14} weight={400} color={colors.greyText}>
+    <Text as="h2" size="body" weight={400} color={colors.greyText}>
       {children}
     </Text>
   );
@@ -110,7 +110,7 @@ function VideoSection({ form }: { form: ClipForm }) {
           <div class="picture-slot clip-slot">
             <Pressable onPress={pick}>
               <Icon name="plus" size={38} color={colors.faintText} />
-              <Text size={11} color={colors.faintText}>
+              <Text size="mini" color={colors.faintText}>
                 {texts.addVideo}
               </Text>
             </Pressable>

@@ -21,15 +21,15 @@ export function ClipRow({ picture, title, seconds, note, children }: ClipRowProp
       <div class="picture">{picture}</div>
       <div class="words">
         <div class="title">
-          <Text size={14} weight={600} lines={2} lineHeight={1.4}>
+          <Text size="body" weight={600} lines={2} lineHeight={1.4}>
             {title}
           </Text>
         </div>
-        <Text size={12} color={colors.faintText}>
+        <Text size="small" color={colors.faintText}>
           {formatMinutesSeconds(seconds * 1000)}
         </Text>
         {note && (
-          <Text size={13} color={note.color} lines={2} align={note.align}>
+          <Text size="compact" color={note.color} lines={2} align={note.align}>
             {note.text}
           </Text>
         )}

@@ -21,19 +21,19 @@ export function ClipTitleSheet({ clip, onSubmit }: { clip: Clip; onSubmit: (titl
       background={colors.card}
       style={{ borderRadius: '15px 15px 0 0' }}
     >
-      <Text as="h2" size={15}>
+      <Text as="h2" size="medium">
         {texts.renameClip}
       </Text>
       {clip.number !== null && (
         <Row gap={20}>
-          <Text size={14} color={colors.greyText}>
+          <Text size="body" color={colors.greyText}>
             {texts.clipPlace}
           </Text>
-          <Text size={14}>{fillText(texts.clipNumber, { number: clip.number })}</Text>
+          <Text size="body">{fillText(texts.clipNumber, { number: clip.number })}</Text>
         </Row>
       )}
       <Row gap={20} align="start">
-        <Text size={14} color={colors.greyText} style={{ flex: 'none', paddingTop: 17 }}>
+        <Text size="body" color={colors.greyText} style={{ flex: 'none', paddingTop: 17 }}>
           {texts.clipTitle}
         </Text>
         <LongTextField

@@ -64,7 +64,7 @@ export function VideoCoverPage({ file, durationSeconds }: VideoCoverPageProps) {
             onPress={() => void confirm()}
             style={{ padding: '4px 18px', marginRight: 9, borderRadius: 15, background: colors.accent }}
           >
-            <Text size={14} weight={600}>
+            <Text size="body" weight={600}>
               {texts.done}
             </Text>
           </Pressable>
@@ -72,7 +72,7 @@ export function VideoCoverPage({ file, durationSeconds }: VideoCoverPageProps) {
       }
       footer={
         <Column padding={[20, 0]}>
-          <Text size={13} color="rgb(255 255 255 / 60%)" align="center">
+          <Text size="compact" color="rgb(255 255 255 / 60%)" align="center">
             {choice.mode.value === 'frame' ? texts.slideForCover : texts.adjustCover}
           </Text>
           <Gap size={15} />

@@ -76,7 +76,7 @@ function Presets({ pictures }: PicturesProps) {
   return (
     <>
       <Row height={44} justify="between">
-        <Text as="h2" size={16} weight={500}>
+        <Text as="h2" size="large" weight={500}>
           {texts.presets}
         </Text>
         <Pressable
@@ -87,7 +87,7 @@ function Presets({ pictures }: PicturesProps) {
           <span class={busy ? 'refresh-icon turning' : 'refresh-icon'}>
             <Icon name="refresh" size={15} color={colors.faintText} />
           </span>
-          <Text size={14} color={colors.faintText}>
+          <Text size="body" color={colors.faintText}>
             {texts.anotherSet}
           </Text>
         </Pressable>
@@ -133,7 +133,7 @@ function Own({ pictures }: PicturesProps) {
   return (
     <>
       <Row height={44}>
-        <Text as="h2" size={16} weight={500}>
+        <Text as="h2" size="large" weight={500}>
           {texts.ownPictures}
         </Text>
       </Row>
@@ -174,7 +174,7 @@ function Own({ pictures }: PicturesProps) {
           </Pressable>
         )}
       </div>
-      <Text size={13} color={colors.faintText} style={{ paddingBottom: 20 }}>
+      <Text size="compact" color={colors.faintText} style={{ paddingBottom: 20 }}>
         {fillText(texts.ownLimit, { limit: MAX_OWN_PICTURES })}
       </Text>
     </>
@@ -185,10 +185,10 @@ function Own({ pictures }: PicturesProps) {
 async function showRiskNotice(layers: LayerStack): Promise<null> {
   const body = (
     <Center gap={10}>
-      <Text size={16} weight={500} align="center">
+      <Text size="large" weight={500} align="center">
         {texts.picturesUnreachable}
       </Text>
-      <RiskNotice size={13} />
+      <RiskNotice size="compact" />
     </Center>
   );
   await layers.dialog(
@@ -249,7 +249,7 @@ function ChoiceBar({ pictures, onUsed }: PicturesProps & { onUsed: () => void })
             onPress={() => pictures.selectPhoto(null)}
             style={{ flex: 'none', padding: '0 10px 0 20px' }}
           >
-            <Text size={16} weight={500} color={colors.greyText}>
+            <Text size="large" weight={500} color={colors.greyText}>
               {texts.cancel}
             </Text>
           </Pressable>

@@ -78,7 +78,13 @@ function EditableItemRow({ item, onEdit, onOpen }: EditableItemRowProps) {
         <RemoteImage src={coverUrl} width={120} height={160} radius={5} fit="cover" />
       </Pressable>
       <div class="words">
-        <Text as="h2" size={16} weight={600} lines={2} style={{ color: colors.lightText, paddingBottom: 4 }}>
+        <Text
+          as="h2"
+          size="large"
+          weight={600}
+          lines={2}
+          style={{ color: colors.lightText, paddingBottom: 4 }}
+        >
           {title}
         </Text>
         <Row gap={10} wrap>

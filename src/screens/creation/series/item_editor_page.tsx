@@ -59,7 +59,7 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
     const body = (
       <Center gap={10}>
         <LanternArt />
-        <Text size={17} weight={500} align="center" lineHeight={1.5}>
+        <Text size="large" weight={500} align="center" lineHeight={1.5}>
           {texts.seriesMade}
         </Text>
       </Center>
@@ -131,7 +131,7 @@ function TextStep({ editor, onNext }: { editor: ItemEditor; onNext: () => void }
           value={editor.description}
           limit={MAX_SERIES_TEXT_LENGTH}
           height={120}
-          size={16}
+          size="large"
         />
       </Field>
       <Gap size={10} />
@@ -178,7 +178,7 @@ function NumberField({ label, hint, setting }: { label: string; hint: string; se
 function Field({ label, children }: { label: string; children: ComponentChildren }) {
   return (
     <Column gap={10}>
-      <Text size={14} color={colors.greyText}>
+      <Text size="body" color={colors.greyText}>
         {label}
       </Text>
       {children}
@@ -189,10 +189,16 @@ function Field({ label, children }: { label: string; children: ComponentChildren
 function Words({ heading, text }: { heading: string; text: string }) {
   return (
     <Column gap={6}>
-      <Text as="h2" size={16} weight={600}>
+      <Text as="h2" size="large" weight={600}>
         {heading}
       </Text>
-      <Text as="p" size={13} color={colors.faintText} lineHeight={1.7} style={{ whiteSpace: 'pre-line' }}>
+      <Text
+        as="p"
+        size="compact"
+        color={colors.faintText}
+        lineHeight={1.7}
+        style={{ whiteSpace: 'pre-line' }}
+      >
         {text}
       </Text>
     </Column>
