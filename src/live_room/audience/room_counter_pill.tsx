@@ -6,6 +6,7 @@ import { RollingNumber } from '#ui_kit/text/rolling_number.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
+import './room_counter_pill.css';
 
 /** The value of all gifts in the room; a tap opens the rankings. */
 export function RoomCounterPill({ onTap }: { onTap: () => void }) {

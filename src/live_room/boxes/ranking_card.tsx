@@ -2,6 +2,7 @@ import { formatLargeCount } from '#core/time_formats.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import '../sides/promo_card.css';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { BoxFinds } from './box_finds.ts';
 import './ranking_card.css';

@@ -10,6 +10,7 @@ import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RoomChatFeed } from '../chat/room_chat_feed.ts';
 import { useOpenGifts } from '../page/open_gifts.ts';
+import '../sides/promo_card.css';
 import { RoomActivities } from '../state/room_activities.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from './texts.ts';

@@ -1,6 +1,7 @@
 import { RoomOutcomeKind } from '#data/rooms/room_call.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { CallGivers } from './call_givers.tsx';
@@ -53,7 +54,7 @@ export function CallScoreBar() {
       <span class={beaten(RoomOutcomeKind.won)}>
         <b>{peerScore}</b> {texts.peer}
       </span>
-      <Icon name="flame" size={20} filled color="#ffe56b" />
+      <Icon name="flame" size={20} filled color={colors.noticeText} />
     </div>
   );
 }

@@ -27,6 +27,7 @@ import { RoomMediaController } from '../video/room_media_controller.ts';
 import { RoomStage } from '../video/room_stage.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import { RoomLayers } from './room_layers.tsx';
+import './room_page.css';
 import { type RoomPageItem, RoomPager } from './room_pager.ts';
 import { RoomView } from './room_view.tsx';
 

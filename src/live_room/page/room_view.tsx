@@ -14,6 +14,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useBack, useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Text } from '#ui_kit/text/text.tsx';
 import { EntranceLanesView } from '../audience/entrance_lanes_view.tsx';
+import '../audience/room_counter_pill.css';
 import { RoomCounterPill } from '../audience/room_counter_pill.tsx';
 import { useHostCall } from '../call_offer/use_host_call.ts';
 import { ChallengeStage } from '../challenge/challenge_stage.tsx';

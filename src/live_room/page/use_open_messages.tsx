@@ -2,6 +2,7 @@ import { useContext } from 'preact/hooks';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RoomMessagesContext } from '../state/room_messages_context.ts';
 import { texts } from '../texts.ts';
+import './room_sheet.css';
 
 /** Opens the private conversations over the room, or the one with a peer. */
 export function useOpenMessages(): (peerId?: string | null) => void {

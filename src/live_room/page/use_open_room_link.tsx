@@ -10,6 +10,7 @@ import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { texts } from '../texts.ts';
+import './room_sheet.css';
 import { useSwitchRoom } from './use_switch_room.ts';
 
 /**

@@ -11,6 +11,7 @@ import { RoomGifts } from '../gifts/room_gifts.ts';
 import { useOpenGifts } from '../page/open_gifts.ts';
 import { RoomActivities } from '../state/room_activities.ts';
 import { texts } from '../texts.ts';
+import './promo_card.css';
 
 /**
  * The progress of a shared task: the room collects one kind of gift. At the goal an event runs for a while.

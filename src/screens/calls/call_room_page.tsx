@@ -14,7 +14,6 @@ import { useRoomSheets } from '#live_room/page/use_room_sheets.tsx';
 import { enterRoom } from '#live_room/state/enter_room.ts';
 import { RoomMessagesContext } from '#live_room/state/room_messages_context.ts';
 import { RoomStateHolder } from '#live_room/state/room_state_holder.ts';
-import '#live_room/page/room_view.css';
 import { RoomMediaController } from '#live_room/video/room_media_controller.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import type { CallChannelInfo } from '#realtime/calls/call_channel.ts';

@@ -4,6 +4,7 @@ import type { MessageHistory } from '#account/chat/conversation_holder.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type ChatMessage, isOutgoing } from '#data/chat/chat_message.ts';
 import { messagePreviewText } from '#screens/inbox/previews.ts';
+import './new_message_notice.css';
 
 /** Time for a screen reader to notice the text. Left in the page, it would be read as a second message. */
 const SAID_MS = 1000;

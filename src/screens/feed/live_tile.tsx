@@ -9,6 +9,7 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { StartupGate } from '#ui_kit/frame/startup_gate.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { autoplayAllowed } from './autoplay.ts';
+import './live_tile.css';
 import { texts } from './texts.ts';
 import { useRoomVideo } from './use_room_video.ts';
 

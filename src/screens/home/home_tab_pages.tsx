@@ -7,6 +7,7 @@ import { LazyPage } from '#ui_kit/layers/lazy_page.tsx';
 import { ToastHost } from '#ui_kit/layers/toast_host.tsx';
 import { DiscoverPage } from './discover_page.tsx';
 import { HomeShellState, type HomeTab, homeTabs } from './home_shell_state.ts';
+import './home_tab_pages.css';
 
 const tabPages: Record<HomeTab, () => Promise<ComponentType>> = {
   discover: async () => DiscoverPage,

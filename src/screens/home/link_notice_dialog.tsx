@@ -1,6 +1,7 @@
 import { useId } from 'preact/hooks';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import './link_notice_dialog.css';
 import { PopupCloseButton } from './popup_close_button.tsx';
 import { texts } from './texts.ts';
 

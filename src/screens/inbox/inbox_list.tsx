@@ -19,6 +19,7 @@ import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { InboxController } from './inbox_controller.ts';
+import './inbox_list.css';
 import { ConversationRowView, InboxEntryRow } from './inbox_rows.tsx';
 import { InboxSkeleton } from './inbox_skeleton.tsx';
 import { RowGlide, rowKeyAttribute } from './row_glide.ts';

@@ -14,6 +14,7 @@ import { Column, Spacer } from '#ui_kit/frame/layout.tsx';
 import { computeDialogWidth, scaleByShorterSide } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { Text } from '#ui_kit/text/text.tsx';
+import './item_unlock_panel.css';
 import type { ItemViewer } from './item_viewer.ts';
 import { texts } from './texts.ts';
 

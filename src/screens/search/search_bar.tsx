@@ -5,6 +5,7 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { TextField } from '#ui_kit/text/text_field.tsx';
+import './search_bar.css';
 import { texts } from './texts.ts';
 
 interface SearchBarProps {

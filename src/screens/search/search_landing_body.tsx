@@ -14,6 +14,7 @@ import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { figureFont } from '#ui_kit/text/figures.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { RecommendedUsers } from './recommended_users.ts';
+import './search_landing_body.css';
 import type { SearchState } from './search_state.ts';
 import { texts } from './texts.ts';
 

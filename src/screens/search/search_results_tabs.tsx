@@ -11,6 +11,7 @@ import { PagePosition } from '#ui_kit/pager/page_position.ts';
 import { Pager } from '#ui_kit/pager/pager.tsx';
 import { nothingFound } from './nothing_found.tsx';
 import { SearchTab } from './search_reply.ts';
+import './search_results_tabs.css';
 import { SearchRoomGridTab } from './search_room_grid_tab.tsx';
 import type { SearchState } from './search_state.ts';
 import { SearchUserListTab } from './search_user_list_tab.tsx';

@@ -10,6 +10,7 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { Text } from '#ui_kit/text/text.tsx';
+import './room_prompt.css';
 import { requestRoomToVisit } from './series_requests.ts';
 import { texts } from './texts.ts';
 
