@@ -8,6 +8,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useOpenGifts } from '../page/open_gifts.ts';
+import './call_forfeit.css';
 import { RoomSessionController } from './room_session_controller.ts';
 import { giftTexts as texts } from './texts.ts';
 

@@ -5,6 +5,7 @@ import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { texts } from '../texts.ts';
+import './peer_host_chip.css';
 
 /** The other host of a call, with a button to follow them. */
 export function PeerHostChip({ peer }: { peer: UserProfile }) {
