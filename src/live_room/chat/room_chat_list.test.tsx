@@ -90,7 +90,7 @@ test("a person's frame surrounds their picture", async () => {
     const { left, top, width, height } = element.getBoundingClientRect();
     return { x: left + width / 2, y: top + height / 2, width };
   };
-  const frame = middleOf(face.element().querySelector('.frame > span')!);
+  const frame = middleOf(face.element().querySelector('.avatar-frame > span')!);
   expect(frame).toEqual({ ...middleOf(face.element()), width: 35 });
 });
 

@@ -25,7 +25,7 @@ export function WalletPage() {
   );
 }
 
-const amountStyle = { size: 25, weight: 600, color: '#fff' };
+const amountStyle = { size: 'huge', weight: 600, color: '#fff' } as const;
 
 function BalanceCard() {
   const balance = useBalance();

@@ -78,7 +78,7 @@ export function StillFrame({ profile, size, ...look }: Omit<DecoratedAvatarProps
   if (!imageUrl) return null;
   const background = `url(${JSON.stringify(imageUrl)}) center / 100% 100%`;
   return (
-    <span class="frame">
+    <span class="avatar-frame">
       <span style={{ width, height, background }} />
     </span>
   );
@@ -103,7 +103,7 @@ interface FrameProps {
 
 function Frame({ decoration, width, height }: FrameProps) {
   return (
-    <div class="frame">
+    <div class="avatar-frame">
       {decoration.kind === 'frame' ? (
         <CatalogueMedia
           entry={decoration.entry}

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'preact';
-import { colors } from '../frame/theme.ts';
+import { colors, textSizes } from '../frame/theme.ts';
 import { figureFont } from '../text/figures.ts';
 
 export interface BadgeProps {
@@ -26,7 +26,7 @@ export function Badge({ count, dot, style }: BadgeProps) {
         borderRadius: size,
         background: colors.accent,
         color: colors.lightText,
-        font: `700 13px/1 ${figureFont}`,
+        font: `700 ${textSizes.compact}px/1 ${figureFont}`,
         ...style,
       }}
     >
