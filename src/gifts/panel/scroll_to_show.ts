@@ -6,8 +6,9 @@ interface RoomAround {
   readonly below: number;
 }
 
-/** The height of the fade at the panel's lower edge, in pixels. */
-const FADE_HEIGHT = 30;
+/** The height of the fades at the panel's edges, in pixels. */
+const UPPER_FADE = 15;
+const LOWER_FADE = 30;
 
 /** Scrolls just far enough to show the whole item; not at all when it is visible. */
 export function scrollToShow(
@@ -18,7 +19,8 @@ export function scrollToShow(
 ): void {
   const top = item.getBoundingClientRect().top - scroller.getBoundingClientRect().top;
   const over = top + item.offsetHeight - scroller.clientHeight;
-  const distance = top < 0 ? top - above : over > -FADE_HEIGHT ? over + Math.max(below, FADE_HEIGHT) : 0;
+  const distance =
+    top < UPPER_FADE ? top - above : over > -LOWER_FADE ? over + Math.max(below, LOWER_FADE) : 0;
   if (distance === 0) return;
   scroller.scrollBy({ top: distance, behavior: animated ? scrollBehavior() : 'instant' });
 }

@@ -30,7 +30,7 @@ async function enter(answer: object | Error = {}) {
     if (notice) calls.noticeRead(notice);
     return [calls.offer.value?.price ?? null, notice?.text ?? null];
   };
-  return { calls, gateway, change, look };
+  return { calls, gateway, receive, change, look };
 }
 
 test('announces an offer once, whether it comes now or was there before; a new price replaces the old one', async () => {
@@ -47,6 +47,12 @@ test('announces an offer once, whether it comes now or was there before; a new p
     [null, null],
     [40, texts.offered],
   ]);
+});
+
+test('the offer ends with the room', async () => {
+  const { receive, look } = await enter({ [detail.callOffer]: offer });
+  receive({ onAir: false });
+  expect(look()).toEqual([null, null]);
 });
 
 test("news from the room wins over the gateway's answer, which is retried until it comes", async () => {

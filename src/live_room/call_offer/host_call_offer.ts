@@ -16,14 +16,14 @@ export class HostCallOffer {
   private readonly scope = new Scope();
   private readonly offerHolder = this.scope.own(new ValueHolder<CallOffer | null>(null));
   private readonly noticeHolder = this.scope.own(new ValueHolder<CallNotice | null>(null));
-  /** The room's server has sent a newer state than the gateway's answer. */
+  /** A newer state than the gateway's answer is known. */
   private changed = false;
 
   readonly offer: ReadonlySignal<CallOffer | null> = this.offerHolder;
   /** The notice to show, until `noticeRead`. */
   readonly notice: ReadonlySignal<CallNotice | null> = this.noticeHolder;
 
-  constructor(room: Pick<RoomStateHolder, 'host' | 'requests' | 'worker'>) {
+  constructor(room: Pick<RoomStateHolder, 'ended' | 'host' | 'requests' | 'worker'>) {
     this.scope.own(
       room.worker.updates.listen(({ events = [] }) => {
         for (const { kind, payload } of events) {
@@ -33,6 +33,13 @@ export class HostCallOffer {
             this.changed = true;
           });
         }
+      }),
+    );
+    this.scope.own(
+      room.ended.subscribe((ended) => {
+        if (!ended) return;
+        this.applyPinnedEntry(null);
+        this.changed = true;
       }),
     );
     room.requests.callOffer(room.host.peek().id).then(

@@ -4,7 +4,6 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
-import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { CallRequestController } from './call_request_controller.ts';
 import { HostCallOffer } from './host_call_offer.ts';
 import './notice_edge_button.css';
@@ -20,14 +19,13 @@ interface NoticeEdgeButtonProps {
 
 /** The call button at the edge, shown while the host takes calls or a request is running. */
 export function NoticeEdgeButton({ away }: NoticeEdgeButtonProps) {
-  const { ended } = useHolder(RoomStateHolder);
   const { offer, notice } = useHolder(HostCallOffer);
   const { asked, secondsLeft } = useHolder(CallRequestController);
   const openCard = useCallCard();
   const price = (asked.value?.offer ?? offer.value)?.price;
   const shown = price !== undefined || notice.value !== null;
   return (
-    <Switcher show={shown && (asked.value !== null || !ended.value)} how="scale" ms={250}>
+    <Switcher show={shown} how="scale" ms={250}>
       {shown && (
         <div class="notice-edge-button">
           <NoticeBubble away={away} />

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import { roomDetailWire, roomEventPayloadWire as told } from '#data/wire.ts';
@@ -9,6 +9,8 @@ import { findRoomAddress } from '../connection/room_server.ts';
 import { texts } from '../texts.ts';
 import { roomRequests, roomServerWire as wire } from '../wire.ts';
 import { RoomRequests } from './room_requests.ts';
+
+afterEach(() => void vi.useRealTimers());
 
 async function enter(): Promise<TestRoom> {
   const test = new TestRoom();
@@ -62,16 +64,22 @@ test('a room left before its details arrive is never polled', async () => {
   expect([test.started, test.asked]).toEqual([false, []]);
 });
 
-test('connecting can be retried when the gateway fails', async () => {
-  const test = new TestRoom();
-  releaseAfterTest(test.room);
+test('a room whose details fail to load retries by itself, or sooner when asked', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const detail = { userId: '7', [roomDetailWire.roomId]: '9001', [roomDetailWire.host]: 'rooms.example' };
-  test.gateway.answer(roomRequests.detailPath, unreachable());
-  await test.room.connect();
-  expect(test.room.error.value).toMatchObject({ kind: 'unreachable' });
-  test.gateway.answer(roomRequests.detailPath, detail);
-  await test.room.connect();
-  expect([test.room.error.value, test.started]).toEqual([null, true]);
+  for (const retry of [
+    (_: TestRoom) => vi.advanceTimersByTimeAsync(5000),
+    ({ room }: TestRoom) => room.connect(),
+  ]) {
+    const test = new TestRoom();
+    releaseAfterTest(test.room);
+    test.gateway.answer(roomRequests.detailPath, unreachable());
+    await test.room.connect();
+    expect(test.room.error.value).toMatchObject({ kind: 'unreachable' });
+    test.gateway.answer(roomRequests.detailPath, detail);
+    await retry(test);
+    expect([test.room.error.value, test.started]).toEqual([null, true]);
+  }
 });
 
 test('data that failed to load at the start arrives later, at the latest when the network is back', async () => {

@@ -21,6 +21,8 @@ import { type OpenPoll, RoomWorker } from '../connection/room_worker.ts';
 import { texts } from '../texts.ts';
 import { RoomRequests } from './room_requests.ts';
 
+const RETRY_MS = 5000;
+
 export interface GiftOptions {
   /** Gifts in quick succession count as one combo. */
   readonly combo?: boolean;
@@ -52,6 +54,7 @@ export class RoomStateHolder {
   private readonly entryHolder = this.holder<RoomEntryReply | null>(null);
   private readonly endedHolder = this.holder(false);
   private readonly removedHolder = this.holder<string | null>(null);
+  private cancelRetry = () => {};
 
   readonly requests: RoomRequests;
   readonly worker: RoomWorker;
@@ -59,7 +62,7 @@ export class RoomStateHolder {
   /** The host, with the current follow state. */
   readonly host: ReadonlySignal<UserProfile>;
   readonly detail: ReadonlySignal<RoomDetail | null> = this.detailHolder;
-  /** The error of the last `connect`. */
+  /** Why the room's server is not known yet. */
   readonly error: ReadonlySignal<unknown> = this.errorHolder;
   readonly entry: ReadonlySignal<RoomEntryReply | null> = this.entryHolder;
   /** The host has ended the room. */
@@ -89,20 +92,10 @@ export class RoomStateHolder {
     fill(this.hostProfile, this.services.profiles.lookupCachedOrLoad(id));
   }
 
-  /** Finds the room's server and starts polling it. Can be retried after an `error`. */
+  /** Finds the room's server and starts polling it. Retries by itself; call it again to retry at once. */
   async connect(): Promise<void> {
-    const { http, config, session, deviceId } = this.services;
     this.errorHolder.value = null;
-    try {
-      const detail = await this.requests.detail();
-      this.detailHolder.value = detail;
-      const address = findRoomAddress(config, detail.server);
-      const token = session.session.peek()?.token;
-      if (!address || !token || this.scope.released) return;
-      this.worker.start(new RoomServer(http, address, this.roomId, { token, deviceId: deviceId() }));
-    } catch (error) {
-      this.errorHolder.value = error;
-    }
+    await this.findServer();
   }
 
   /** Sends the host a gift. `source` is where it was sent from, for telemetry. */
@@ -125,6 +118,24 @@ export class RoomStateHolder {
 
   release(): void {
     this.scope.release();
+  }
+
+  private async findServer(): Promise<void> {
+    const { http, config, session, deviceId } = this.services;
+    this.scope.drop(this.cancelRetry);
+    try {
+      const detail = await this.requests.detail();
+      this.detailHolder.value = detail;
+      this.errorHolder.value = null;
+      const address = findRoomAddress(config, detail.server);
+      const token = session.session.peek()?.token;
+      if (!address || !token || this.scope.released) return;
+      this.worker.start(new RoomServer(http, address, this.roomId, { token, deviceId: deviceId() }));
+    } catch (error) {
+      this.errorHolder.value = error;
+      this.scope.drop(this.cancelRetry); // of another try that has failed meanwhile
+      this.cancelRetry = this.scope.after(RETRY_MS, () => void this.findServer());
+    }
   }
 
   private holder<T>(value: T): ValueHolder<T> {

@@ -13,7 +13,6 @@ import { RoomLayers } from '#live_room/page/room_layers.tsx';
 import { useRoomSheets } from '#live_room/page/use_room_sheets.tsx';
 import { enterRoom } from '#live_room/state/enter_room.ts';
 import { RoomMessagesContext } from '#live_room/state/room_messages_context.ts';
-import { RoomStateHolder } from '#live_room/state/room_state_holder.ts';
 import { RoomMediaController } from '#live_room/video/room_media_controller.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import type { CallChannelInfo } from '#realtime/calls/call_channel.ts';
@@ -22,7 +21,7 @@ import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
-import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
+import { HolderProvider, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers, useNestedLayers } from '#ui_kit/layers/use_layers.ts';
 import { CallBackdrop } from './call_backdrop.tsx';
 import { CallMicBar } from './call_mic_bar.tsx';
@@ -30,8 +29,6 @@ import { CallSummaryPage } from './call_summary_page.tsx';
 import './calls.css';
 import './call_room_page.css';
 import { texts } from './texts.ts';
-
-const ROOM_PAUSE_MS = 2000;
 
 interface CallRoomPageProps {
   session: VoiceEngineSession;
@@ -68,7 +65,6 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
   const { speaking, speak, closeInput } = useRoomChatInput();
   const sheets = useRoomSheets();
   const openGifts = useOpenGifts();
-  useRoomRetry(session);
   const hangUp = async () => {
     if (await confirm(layers, { message: texts.hangUpQuestion, accept: texts.hangUp })) {
       await session.endCall('hangup');
@@ -102,18 +98,6 @@ function CallLayout({ session, peer }: Pick<CallRoomPageProps, 'session'> & { pe
       </footer>
     </div>
   );
-}
-
-/** Messages and gifts need the call's room, so joining it is retried until it succeeds. */
-function useRoomRetry({ end }: Pick<VoiceEngineSession, 'end'>): void {
-  const room = useHolder(RoomStateHolder);
-  const error = room.error.value;
-  const over = end.value !== null;
-  useEffect(() => {
-    if (error === null || over) return;
-    const timer = setTimeout(() => void room.connect(), ROOM_PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [room, error, over]);
 }
 
 function RemoteView({ session, peer }: Pick<CallRoomPageProps, 'session'> & { peer: UserProfile }) {
