@@ -103,6 +103,14 @@ test('scrolling to the newest message also reaches one that arrives on the way',
   await expect.poll(() => rowOf(201) && endOf(201)).toBe(END);
 });
 
+test('a jump away from the end works right after a new message', async () => {
+  await show(chatMessages(1, 200));
+  set(chatMessages(1, 201));
+  await frames(20); // the row has grown
+  await scrollBy(-800);
+  expect(rowOf(201) ? endOf(201) : END + 800).toBeGreaterThan(END + 700);
+});
+
 test('the newest message stays in sight when the keyboard opens', async () => {
   await show(chatMessages(1, 200));
   list().parentElement!.style.height = '500px';

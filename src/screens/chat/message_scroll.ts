@@ -16,9 +16,9 @@ const MAX_SMOOTH_SCROLL = 3000;
 export class MessageScroll {
   private readonly scope = new Scope();
   private atEnd = true;
-  /** At the last scroll: height of the messages minus height of the visible area. */
+  /** When last noted: height of the messages minus height of the visible area. */
   private height = 0;
-  /** At the last scroll: distance to the end. */
+  /** When last noted: distance to the end. */
   private distance = 0;
 
   constructor(
@@ -30,13 +30,11 @@ export class MessageScroll {
   ) {
     const messages = rows.parentElement as HTMLElement;
     const scrolled = () => {
-      const height = messages.offsetHeight - element.clientHeight;
-      const distance = this.toEnd;
+      const { height, distance } = this;
+      this.note();
       // While a row grows, or on the way to the end, the end moves away without the person scrolling.
-      if (distance < 2) this.atEnd = true;
-      else if (height === this.height && distance > this.distance) this.atEnd = false;
-      this.height = height;
-      this.distance = distance;
+      if (this.distance < 2) this.atEnd = true;
+      else if (this.height === height && this.distance > distance) this.atEnd = false;
       this.look();
       this.stopAtOldest();
     };
@@ -63,7 +61,9 @@ export class MessageScroll {
 
   /** Call whenever something was added, removed or resized. */
   stay(): void {
-    if (this.atEnd) this.element.scrollTop = this.element.scrollHeight;
+    if (!this.atEnd) return;
+    this.element.scrollTop = this.element.scrollHeight;
+    this.note(); // often nothing scrolls, so no event follows
   }
 
   /** Call when the space above has changed. After a jump the browser has no element to anchor to. */
@@ -75,6 +75,12 @@ export class MessageScroll {
 
   release(): void {
     this.scope.release();
+  }
+
+  private note(): void {
+    const messages = this.rows.parentElement as HTMLElement;
+    this.height = messages.offsetHeight - this.element.clientHeight;
+    this.distance = this.toEnd;
   }
 
   /** Stops at the oldest message: the space above it is empty. */
