@@ -88,9 +88,11 @@ test('a refusal reverts only its own change', async () => {
   const held = gateway.hold(wire.followPath);
   gateway.answer(wire.followPath, unreachable());
   const following = expect(relations.followUser('7')).rejects.toThrow();
-  await relations.removeRelation('7');
+  const leaving = relations.removeRelation('7');
+  expect(gateway.paramsOf(wire.unfollowPath)).toEqual([]); // a retry of the follow would undo it
   held.release();
   await following;
+  await leaving;
   expect(relations.current(person({ followed: true })).followed).toBe(false);
 });
 

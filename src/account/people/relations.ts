@@ -34,6 +34,8 @@ export class Relations {
   private readonly scope = new Scope();
   private readonly asked = new ValueHolder<Marks>(new Map());
   private readonly agreed = new ValueHolder<Marks>(new Map());
+  /** The running request of each person. */
+  private readonly requests = new Map<string, Promise<void>>();
   private readonly relationChangesEmitter = new Emitter<RelationChange>();
   private readonly follower: SessionFollower;
 
@@ -144,7 +146,9 @@ export class Relations {
 
     this.asked.update((marks) => withMark(marks, userIds, mark));
     try {
-      const request = this.sendFollowRequest(userIds, followed, signedIn?.signal, source);
+      const request = this.afterEarlier(userIds, () =>
+        this.sendFollowRequest(userIds, followed, signedIn?.signal, source),
+      );
       const already = await request.then(() => false, acceptAlreadySo);
       if (!signedIn?.current) return;
       this.agreed.update((marks) => withMark(marks, userIds, mark));
@@ -158,6 +162,18 @@ export class Relations {
       throw error;
     } finally {
       this.asked.update((marks) => new Map([...marks].filter(([, one]) => one !== mark)));
+    }
+  }
+
+  /** Sends one request after the other for each person: a late retry of a follow would undo an unfollow. */
+  private async afterEarlier(userIds: readonly string[], send: () => Promise<void>): Promise<void> {
+    const earlier = userIds.flatMap((userId) => this.requests.get(userId) ?? []);
+    const request = earlier.length > 0 ? Promise.allSettled(earlier).then(send) : send();
+    for (const userId of userIds) this.requests.set(userId, request);
+    try {
+      await request;
+    } finally {
+      for (const userId of userIds) if (this.requests.get(userId) === request) this.requests.delete(userId);
     }
   }
 

@@ -56,14 +56,14 @@ function place(masked = false) {
   );
 }
 
-test('shows the loaded profile, and follows the person', async () => {
+test('shows the loaded profile, and follows the person, also with a double tap', async () => {
   const view = place();
   await expect.element(view.getByText('小雨')).toBeVisible();
   known.value = newUserProfile({ ...loaded, displayName: '小雨点', location: '三亚' });
   await expect.element(view.getByText('小雨点')).toBeVisible();
   await expect.element(view.getByText('三亚')).toBeVisible();
-  await view.getByRole('button', { name: texts.follow, exact: true }).click();
-  expect(followUser).toHaveBeenCalledWith('7', undefined);
+  await view.getByRole('button', { name: texts.follow, exact: true }).dblClick();
+  expect(followUser.mock.calls).toEqual([['7', undefined]]);
   await view.getByRole('button', { name: 'Lv.3' }).click();
   expect(open).toHaveBeenCalledWith('https://a.example/level', { asPage: false });
 });

@@ -1,9 +1,9 @@
-import { useCallback } from 'preact/hooks';
+import { useCallback, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { Relations } from '#account/people/relations.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { RouteName } from '#data/route_name.ts';
-import { failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { DOUBLE_TAP_MS, failureText, useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { Navigation, useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
@@ -52,12 +52,13 @@ type SetFollowed = (userId: string, followed: boolean, source?: string) => Promi
 
 /**
  * Returns a function that follows or unfollows a person. The change shows at once. A failure undoes it and shows a
- * toast.
+ * toast. The second tap of a double tap does not undo the first.
  */
 export function useSetFollowed(): SetFollowed {
   const relations = useHolder(Relations);
   const layers = useLayers();
-  return async (userId, followed, source) => {
+  const last = useRef({ userId: '', time: 0, done: Promise.resolve(false) });
+  const setFollowed: SetFollowed = async (userId, followed, source) => {
     try {
       await (followed ? relations.followUser(userId, source) : relations.removeRelation(userId, source));
       return true;
@@ -65,5 +66,12 @@ export function useSetFollowed(): SetFollowed {
       layers.toast(failureText(error));
       return false;
     }
+  };
+  return (userId, followed, source) => {
+    const time = performance.now();
+    if (last.current.userId !== userId || time - last.current.time >= DOUBLE_TAP_MS) {
+      last.current = { userId, time, done: setFollowed(userId, followed, source) };
+    }
+    return last.current.done;
   };
 }
