@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
+import { DOUBLE_TAP_MS } from '../feedback/run_action.ts';
 import { LayerHost } from './layer_host.tsx';
 import { LayerStack } from './layer_stack.ts';
 import { ToastHost } from './toast_host.tsx';
@@ -39,6 +40,31 @@ test('a dialog traps the focus and restores it when it closes', async () => {
   await userEvent.keyboard('好{Escape}');
   await expect.element(button('问')).toHaveFocus();
   expect(document.querySelector(':focus-visible')).toBeNull(); // a tap opened the dialog, not the keyboard
+});
+
+test('the second tap of a double tap does not press what the first one has brought under the finger', async () => {
+  const second = vi.fn();
+  const place = { position: 'absolute', inset: '100px 0 auto', height: 80 } as const;
+  const open = () =>
+    layers.push(
+      () => (
+        <button type="button" style={place} onClick={second}>
+          拉黑
+        </button>
+      ),
+      { transition: { away: {}, forwardMs: 0, reverseMs: 0 } },
+    );
+  show(
+    <button type="button" style={place} onClick={open}>
+      粉丝
+    </button>,
+  );
+  await button('粉丝').dblClick();
+  await arrived();
+  expect([layers.layers.value.length, second.mock.calls.length]).toEqual([2, 0]);
+  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
+  await button('拉黑').click();
+  expect(second).toHaveBeenCalledOnce();
 });
 
 function Drawer() {
@@ -86,7 +112,7 @@ test('a tap beside a sheet closes it, unless it requires an answer', async () =>
   expect([first.open, firm.open]).toEqual([true, true]);
   firm.close();
   await gone('请选择');
-  await page.getByTestId('view').click({ position: { x: 200, y: 100 } });
+  await page.getByTestId('view').click({ position: { x: 100, y: 100 } });
   expect(first.open).toBe(false);
   await gone('面板');
 });

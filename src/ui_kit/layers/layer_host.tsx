@@ -5,6 +5,7 @@ import { chooseByArrow } from '../controls/choose_by_arrow.ts';
 import { followDrag } from '../controls/follow_drag.ts';
 import { colors } from '../frame/theme.ts';
 import { useController } from '../hooks/use_controller.ts';
+import { ignoreSecondTaps } from './ignore_second_taps.ts';
 import { LayerMotion } from './layer_motion.ts';
 import type { LayerKind } from './layer_options.ts';
 import { type DrawnLayer, LayerScene } from './layer_scene.ts';
@@ -35,8 +36,9 @@ function Layers({ layers, children }: LayerHostProps) {
   const scene = useController(() => new LayerScene(layers));
   useKeys(layers);
   useWindowTitle(layers);
+  const ignoreSecondTap = useMemo(() => ignoreSecondTaps(layers), [layers]);
   return (
-    <div class="layers">
+    <div class="layers" onClickCapture={ignoreSecondTap}>
       {scene.drawn.value.map((drawn) => (
         <LayerView key={drawn.layer} drawn={drawn} scene={scene} ground={children} />
       ))}
