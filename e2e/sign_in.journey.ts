@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { sessionRequests as wire } from '#account/session/sign_in_wire.ts';
+import { SettingKey } from '#data/settings_store.ts';
 import { texts } from '#screens/sign_in/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
@@ -89,6 +90,7 @@ test('a second code can be requested after a minute, even if the page was reload
   await newcomer.writes(texts.phoneHint, '13900000000');
   await newcomer.taps(texts.sendCode);
   await newcomer.sees(/秒后重发/);
+  await expect.poll(() => newcomer.stored()).toContain(SettingKey.codeResendTime.key);
   await newcomer.reopens();
   await newcomer.sees(/秒后重发/);
   await clock.runFor(61_000);
