@@ -15,6 +15,7 @@ import { ItemGridCard, ItemRowCard } from '#shared/rooms/room_cards.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
+import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { Row } from '#ui_kit/frame/layout.tsx';
 import { gridColumnsForWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
@@ -24,6 +25,7 @@ import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { ListEnds } from '#ui_kit/lists/list_ends.ts';
 import { RefreshFrame } from '#ui_kit/lists/refresh_frame.tsx';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { SuggestionFeed } from './suggestion_feed.ts';
 import './suggestion_feed_page.css';
 import { texts } from './texts.ts';
@@ -91,11 +93,26 @@ function PeopleStrip({ feed, ends }: { feed: SuggestionFeed; ends: ListEnds<List
         <ItemTileCard key={person.profile.id} person={person} onFollow={() => void feed.follow(person)} />
       ))}
       {items.length === 0 && (
-        <span class="nobody">
-          {loaded || error !== undefined ? texts.nobodyToSuggest : <Spinner size={24} />}
-        </span>
+        <div class="nobody">
+          {error !== undefined ? (
+            <TryAgain load={() => feed.refresh()} />
+          ) : loaded ? (
+            texts.nobodyToSuggest
+          ) : (
+            <Spinner size={24} />
+          )}
+        </div>
       )}
     </div>
+  );
+}
+
+function TryAgain({ load }: { load: () => Promise<unknown> }) {
+  const [busy, run] = useBusy();
+  return busy ? (
+    <Spinner size={24} />
+  ) : (
+    <Pressable onPress={() => run(load)}>{kitTexts.moreFailed}</Pressable>
   );
 }
 

@@ -195,5 +195,9 @@ function Cover({ cover }: { cover: ReadonlySignal<Blob | null> }) {
 
 function Picture({ picture, width }: { picture: Blob; width?: number }) {
   const address = useObjectUrl(picture);
-  return address ? <img src={address} alt="" draggable={false} style={{ width }} /> : null;
+  const [unreadable, setUnreadable] = useState<Blob>();
+  if (!address || picture === unreadable) return null; // in place of the browser's sign for a broken picture
+  return (
+    <img src={address} alt="" draggable={false} style={{ width }} onError={() => setUnreadable(picture)} />
+  );
 }
