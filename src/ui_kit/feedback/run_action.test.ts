@@ -55,6 +55,17 @@ test.each([
   expect([notice(), blocked()]).toEqual([told, false]);
 });
 
+test('the message of a failure goes when the person tries again', async () => {
+  const during = vi.fn();
+  await runner.run(() => Promise.reject(new Error('请填写标题')));
+  vi.advanceTimersByTime(300);
+  await runner.run(notice, during);
+  layers.toast('已保存');
+  vi.advanceTimersByTime(300);
+  await runner.run(notice, during);
+  expect(during.mock.calls).toEqual([[undefined], ['已保存']]);
+});
+
 test('a failure that the view handles itself shows no toast', async () => {
   const failed = vi.fn(() => !blocked());
   await runner.run(() => Promise.reject(new Error('no')), undefined, { failed });

@@ -2,6 +2,7 @@ import { Scope } from '#core/scope.ts';
 import { GatewayError } from '#net/gateway.ts';
 import { useController } from '../hooks/use_controller.ts';
 import type { LayerStack } from '../layers/layer_stack.ts';
+import type { Toast } from '../layers/toast_layer.ts';
 import { useLayers, useRouteListener } from '../layers/use_layers.ts';
 import { texts } from '../texts.ts';
 
@@ -34,6 +35,7 @@ export class ActionRunner {
   private readonly scope = new Scope();
   /** The start time of the last action of each key. Infinity while it runs. */
   private readonly begun = new Map<unknown, number>();
+  private failureToast: Toast | undefined;
 
   constructor(private readonly layers: Pick<LayerStack, 'toast' | 'toasts'>) {}
 
@@ -41,6 +43,7 @@ export class ActionRunner {
     const start = performance.now();
     if (start - (this.begun.get(key) ?? Number.NEGATIVE_INFINITY) < DOUBLE_TAP_MS) return false;
     this.begun.set(key, Number.POSITIVE_INFINITY);
+    if (this.failureToast) this.layers.toasts.dismiss(this.failureToast); // the person has acted on it
     // A dialog may close itself before it runs its action. That does not count as leaving.
     const leftBefore = this.scope.released;
     const left = () => this.scope.released && !leftBefore;
@@ -59,13 +62,18 @@ export class ActionRunner {
       return true;
     } catch (error) {
       settle();
-      if (!left() && !failed?.(error)) this.layers.toast(failureText(error));
+      if (!left() && !failed?.(error)) this.showFailure(failureText(error));
       return false;
     }
   };
 
   release(): void {
     this.scope.release();
+  }
+
+  private showFailure(text: string): void {
+    this.layers.toast(text);
+    if (text) this.failureToast = this.layers.toasts.current.peek();
   }
 }
 
