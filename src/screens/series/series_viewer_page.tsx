@@ -79,7 +79,11 @@ export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: S
       ) : (
         <LoadingView
           loading={state.kind === 'loading'}
-          message={(state.kind === 'failed' && failureText(state.error)) || texts.seriesFailed}
+          message={
+            state.kind === 'ready'
+              ? texts.noClips
+              : (state.kind === 'failed' && failureText(state.error)) || texts.seriesFailed
+          }
           onRetry={() => viewer.load()}
         />
       )}

@@ -27,6 +27,7 @@ export const texts = textTable({
   otherOffer: '开通会员，免费看',
   clipFailed: '这一集没有打开',
   seriesFailed: '合集没有打开',
+  noClips: '这个合集还没有片段，过会儿再来看看',
   roomPrompt: '去直播间坐坐',
   roomPromptHint: '有人正在聊天',
   goToRoom: '去看看',
