@@ -95,6 +95,46 @@ test('uploads a clip, creates it and cleans up', async () => {
   expect(telemetry.records).toHaveLength(4); // started, uploaded, to be created, done
 });
 
+test('clips are created in the order in which they were added, also after a restart', async () => {
+  const { services, uploadFile, gateway, files } = openManager();
+  const titles = () => gateway.paramsOf(wire.createPath).map((params) => params[wire.title]);
+  const transfers = new Transfers(services);
+  const manager = transfers.managerOf('7');
+  const upload = uploadFile.getMockImplementation()!;
+  uploadFile.mockImplementationOnce(() => new Promise(() => {})); // a large video
+  manager.addTask({ ...clip, description: '一' });
+  await expect.poll(() => uploadFile.mock.calls.length).toBe(2);
+  for (const description of ['二', '三']) manager.addTask({ ...clip, description });
+  await expect
+    .poll(() => manager.tasks.value.map(({ videoKey }) => Boolean(videoKey)))
+    .toEqual([false, true, true]);
+  expect(titles()).toEqual([]);
+  transfers.release();
+
+  uploadFile.mockImplementation(upload);
+  const read = files.read.bind(files);
+  vi.spyOn(files, 'read').mockImplementationOnce(async (...file) => {
+    await new Promise((done) => setTimeout(done, 50));
+    return read(...file);
+  });
+  const next = releaseAfterTest(new TransferManager('7', services));
+  await next.restoreTasks();
+  await expect.poll(titles).toEqual(['一', '二', '三']);
+});
+
+test('a clip that has stopped does not hold up those after it', async () => {
+  const { manager, uploadFile, gateway, statusOf } = openManager();
+  const upload = new Completion<never>();
+  uploadFile.mockReturnValueOnce(upload.promise);
+  manager.addTask(clip);
+  await expect.poll(() => uploadFile.mock.calls.length).toBe(2);
+  manager.addTask({ ...clip, description: '第二集' });
+  await expect.poll(() => manager.tasks.value[1]?.videoKey).toBeTruthy();
+  upload.reject(new UploadError('underlying'));
+  await expect.poll(() => gateway.paramsOf(wire.createPath)).toMatchObject([{ [wire.title]: '第二集' }]);
+  expect(statusOf(0)).toContain('上传失败');
+});
+
 test('resumes by itself once the network is back', async () => {
   const { manager, uploadFile, restored, statusOf } = openManager();
   uploadFile.mockRejectedValueOnce(new UploadError('underlying'));

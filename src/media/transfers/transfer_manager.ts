@@ -5,6 +5,7 @@ import { decodeJsonMap, readJsonList } from '#core/json.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import { waitForValue } from '#core/wait_for_value.ts';
 import { type Clip, readClip } from '#data/posts/clip.ts';
 import { ask, askOnce, type Gateway, isRefusal } from '#net/gateway.ts';
 import type { FileStorage, StoredFile } from '#platform/platform.ts';
@@ -64,6 +65,8 @@ export class TransferManager {
   /** Tasks that this window has locked, by their ids; aborting the signal releases the lock. */
   private readonly held = new Map<string, AbortController>();
   private readonly arrivals = this.scope.own(new Emitter());
+  /** The number of tasks that are being read from the device. */
+  private readonly reading = this.scope.own(new ValueHolder(0));
 
   readonly tasks: ReadonlySignal<readonly TransferTask[]> = this.tasksHolder;
   /** Clips that are created but do not show in the series yet. */
@@ -133,6 +136,7 @@ export class TransferManager {
       ]);
       for (const upload of uploads) if (upload.status === 'rejected') throw upload.reason;
       run.reportStep('uploaded');
+      await this.waitForEarlier(task, signal);
       await this.publishTask(task, run, signal);
     } catch (error) {
       const given = signal.aborted;
@@ -179,6 +183,16 @@ export class TransferManager {
     for (const id of this.held.keys()) if (!ending.has(id)) this.letGo(id);
     for (const task of this.tasksHolder.peek()) task.release();
     this.scope.release();
+  }
+
+  /** The service numbers clips in the order of their creation. A task that has stopped holds up no other. */
+  private async waitForEarlier(task: TransferTask, signal: AbortSignal): Promise<void> {
+    const free = computed(() => {
+      const tasks = this.tasksHolder.value;
+      const earlier = tasks.slice(0, tasks.indexOf(task));
+      return (this.reading.value === 0 && earlier.every(({ status }) => status.value !== null)) || null;
+    });
+    await waitForValue(free, signal);
   }
 
   private async publishTask(
@@ -228,6 +242,15 @@ export class TransferManager {
   private async takeUp(id: string): Promise<void> {
     if (this.scope.released || this.held.has(id)) return;
     await this.hold(id);
+    this.reading.update((count) => count + 1);
+    try {
+      await this.resume(id);
+    } finally {
+      this.reading.update((count) => count - 1);
+    }
+  }
+
+  private async resume(id: string): Promise<void> {
     const place = { ownerId: this.ownerId, id };
     const task = await this.stored.read(place).catch((error) => {
       this.letGo(id); // allows another try

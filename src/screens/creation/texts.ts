@@ -53,6 +53,7 @@ export const texts = textTable({
   untitledClip: '未命名片段',
   underReview: '审核中，通过后会出现在合集里',
   preparing: '准备中',
+  submitting: '已传完，正在按顺序提交',
   retryTransfer: '重试 {title}',
   removeTransfer: '移除 {title}',
   askRemoveTransfer: '移除后需要重新上传，确定移除吗？',

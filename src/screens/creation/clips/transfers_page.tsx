@@ -72,7 +72,13 @@ function TaskRow({ task, manager }: { task: TransferTask; manager: TransferManag
       }
       title={title}
       seconds={task.seconds}
-      note={failure === null ? undefined : { text: failure, color: colors.accent }}
+      note={
+        failure !== null
+          ? { text: failure, color: colors.accent }
+          : progress === 1
+            ? { text: texts.submitting, color: colors.greyText }
+            : undefined
+      }
     >
       {failure !== null && (
         <IconButton
