@@ -8,7 +8,6 @@ const { deployment, notes, world, release } = process.env.SANDBOX_PORT
   ? await startSandbox({ ...options, port: Number(process.env.SANDBOX_PORT) })
   : await startSandbox({ ...options, port: DEFAULT_PORT }).catch(() => startSandbox(options));
 
-if (process.env.TRY) (await import('../dist/try/extreme.ts')).makeExtreme(world);
 const update = process.env.SANDBOX_UPDATE;
 if (update)
   world.release = {
