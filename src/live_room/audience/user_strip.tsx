@@ -4,12 +4,15 @@ import { useRef, useState } from 'preact/hooks';
 import type { UserInfo } from '#data/people/user_info.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
 import { useOpenProfile } from '#shared/people/use_people.ts';
+import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RoomUserListModel } from './room_user_list_model.ts';
 import './user_strip.css';
 
 /** The maximum number of faces. Few people would scroll further. */
 const MAX_FACES = 40;
+/** The width of a face and its margin, in pixels. */
+const FACE_WIDTH = 41;
 /**
  * The number of faces that animate when people come and leave: about as many as are visible. The style sheet
  * has the same number.
@@ -19,7 +22,10 @@ const MAX_ANIMATED = 8;
 /** The audience as a row of faces. New ones grow into place, leaving ones shrink away. */
 export function UserStripView() {
   const openProfile = useOpenProfile();
-  const users = useHolder(RoomUserListModel).users.value.slice(0, MAX_FACES);
+  // Until the strip is scrolled, faces out of sight would only cost a busy room frames.
+  const [scrolled, setScrolled] = useState(false);
+  const most = scrolled ? MAX_FACES : Math.ceil(screenMetrics.value.width / FACE_WIDTH);
+  const users = useHolder(RoomUserListModel).users.value.slice(0, most);
   const drawn = useRef<readonly UserInfo[]>([]);
   const [, draw] = useState(0);
   const here = new Set(users.map(({ id }) => id));
@@ -31,7 +37,7 @@ export function UserStripView() {
     draw((count) => count + 1);
   };
   return (
-    <div class="user-strip">
+    <div class="user-strip" onScroll={({ currentTarget }) => setScrolled(currentTarget.scrollLeft > 0)}>
       {drawn.current.map((user) => (
         <div key={user.id} class={here.has(user.id) ? '' : 'leaving'} onTransitionEnd={() => drop(user)}>
           <Face user={user} onTap={openProfile} />

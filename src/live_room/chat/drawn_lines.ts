@@ -1,19 +1,23 @@
 import { computed } from '@preact/signals-core';
+import { afterFrame } from '#core/after_frame.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
+import type { RoomChatLine } from '#data/rooms/room_messages.ts';
 import type { RoomChatFeed } from './room_chat_feed.ts';
 
 /** The number of rendered lines until the list's height is known. */
 const DEFAULT_LINES = 30;
 /** The height of the shortest line, in pixels. */
 const LINE_HEIGHT = 33;
+/** The number of rendered lines above the visible ones, so that the list can be scrolled. */
+const SPARE_LINES = 3;
 /**
  * A burst of lines is rendered a few at a time, so that people can read them and no frame takes too long. Each
  * step costs a slow phone some frames, however few lines it adds.
  */
 const BATCH_SIZE = 4;
 const PAUSE_MS = 400;
-/** The first lines of a larger burst appear at once: nobody could read them. */
+/** Of a larger burst only the last lines are rendered: nobody could read the others. Scrolling up brings them. */
 const MAX_PENDING = 4;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
 const NEAR_BOTTOM = 32;
@@ -22,18 +26,25 @@ const NEAR_BOTTOM = 32;
 export class DrawnLines {
   private readonly scope = new Scope();
   private defaultCount = DEFAULT_LINES;
-  /** How many of the newest lines are in the window, pending ones included. */
+  /** The number of rendered lines. */
   private readonly count = new ValueHolder(this.defaultCount);
   /** How many of the newest lines are still to be rendered. */
   private readonly pending = new ValueHolder(0);
   private readonly unseenHolder = new ValueHolder(false);
   private reading = false;
   private drawing = false;
+  /** The lines of large bursts that were not rendered. Empty while the person reads older lines. */
+  private readonly leftOut = new ValueHolder<ReadonlySet<RoomChatLine>>(new Set());
 
   /** The rendered lines, oldest first. */
-  readonly lines = computed(() =>
-    this.feed.messages.value.slice(this.pending.value, this.count.value).reverse(),
-  );
+  readonly lines = computed(() => {
+    const leftOut = this.leftOut.value;
+    const due = this.feed.messages.value.slice(this.pending.value);
+    return due
+      .filter((line) => !leftOut.has(line))
+      .slice(0, this.count.value)
+      .reverse();
+  });
 
   /** There are new lines below those that the person is reading. */
   readonly unseen: ReadonlySignal<boolean> = this.unseenHolder;
@@ -46,15 +57,16 @@ export class DrawnLines {
     );
   }
 
-  /** Sets the number of lines that fill this height, even while some are pending. */
+  /** Takes the height that the lines must fill. */
   fill(height: number): void {
-    this.defaultCount = Math.ceil(height / LINE_HEIGHT) + MAX_PENDING;
+    this.defaultCount = Math.ceil(height / LINE_HEIGHT) + SPARE_LINES;
     if (!this.reading) this.count.value = this.defaultCount;
   }
 
   /** Takes the distance in pixels to the newest line and to the oldest rendered one. */
   scrolled(toNewest: number, toOldest: number, height: number): void {
     this.reading = toNewest >= NEAR_BOTTOM;
+    if (this.reading && this.leftOut.peek().size > 0) this.leftOut.value = new Set();
     if (!this.reading) {
       this.unseenHolder.value = false;
       this.count.value = this.defaultCount;
@@ -68,21 +80,44 @@ export class DrawnLines {
   }
 
   private take(count: number): void {
-    if (this.reading) {
-      this.unseenHolder.value = true;
-      this.count.update((lines) => lines + count); // the lines being read do not move
-    }
-    this.draw(this.pending.peek() + count, this.drawing ? 0 : BATCH_SIZE);
+    const waiting = this.pending.peek() + count;
+    const next = Math.min(waiting, BATCH_SIZE + MAX_PENDING);
+    if (this.reading) this.unseenHolder.value = true;
+    else this.leaveOut(next, waiting);
+    this.show(waiting - next, next);
+    if (this.drawing) return;
+    this.drawing = true;
+    // In a frame of their own: the rest of the room shows the same update in this one.
+    const cancel = afterFrame(() => {
+      this.scope.drop(cancel);
+      this.draw();
+    });
+    this.scope.own(cancel);
   }
 
-  /** Renders `some` of the pending lines now, and the others in steps. */
-  private draw(pending: number, some: number): void {
-    this.pending.value = Math.min(Math.max(0, pending - some), MAX_PENDING);
-    if (this.drawing || this.pending.peek() === 0) return;
-    this.drawing = true;
-    this.scope.after(PAUSE_MS, () => {
-      this.drawing = false;
-      this.draw(this.pending.peek(), BATCH_SIZE);
-    });
+  /** Leaves out the lines between these two places if older ones fill the list. */
+  private leaveOut(from: number, to: number): void {
+    if (from === to) return;
+    const before = this.leftOut.peek();
+    const messages = this.feed.messages.peek();
+    const older = messages.slice(to);
+    const unseen = older.filter((line) => before.has(line));
+    if (older.length - unseen.length < this.defaultCount) return;
+    this.leftOut.value = new Set([...messages.slice(from, to), ...unseen]);
+  }
+
+  /** Renders the next of the pending lines, and the others in steps. */
+  private draw(): void {
+    const pending = this.pending.peek();
+    const some = Math.min(pending, BATCH_SIZE);
+    this.show(some, pending - some);
+    this.drawing = pending > some;
+    if (this.drawing) this.scope.after(PAUSE_MS, () => this.draw());
+  }
+
+  /** Renders `some` more lines and keeps `pending` ones back. Lines that the person is reading do not move. */
+  private show(some: number, pending: number): void {
+    if (this.reading) this.count.update((lines) => lines + some);
+    this.pending.value = pending;
   }
 }
