@@ -1,3 +1,4 @@
+import { useRef } from 'preact/hooks';
 import { EffectOverlay } from '#gifts/animation/effect_overlay.tsx';
 import { UserAvatarView } from '#shared/people/user_avatar_view.tsx';
 import { AssetImage } from '#shared/remote_assets/asset_image.tsx';
@@ -11,7 +12,7 @@ import './room_call_stage.css';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { useHasChanged } from '../state/use_has_changed.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
-import { RoomSessionController } from './room_session_controller.ts';
+import { type RoomCallPhase, RoomSessionController } from './room_session_controller.ts';
 
 const VERSUS = 'versus.mp4';
 
@@ -22,7 +23,7 @@ export function RoomCallStage() {
   const { shown, peer, phase } = useHolder(RoomSessionController);
   const { hostRegion, coveredBelow } = useHolder(RoomMediaController);
   const meets = useHasChanged(peer.value?.id);
-  const turns = useHasChanged(phase.value.name);
+  const turned = useTurned(phase.value.name);
   if (!hostRegion.value || !shown.value) return null;
   const { top, bottom } = hostRegion.value;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
@@ -41,9 +42,19 @@ export function RoomCallStage() {
           </div>
         </EffectOverlay>
       )}
-      {turns && <PhaseSign />}
+      {turned && <PhaseSign />}
     </div>
   );
+}
+
+/**
+ * Whether the phase has followed another one. A call that someone finds under way only introduces its hosts, in the
+ * same place.
+ */
+function useTurned(name: RoomCallPhase['name']): boolean {
+  const last = useRef({ name, turned: false });
+  if (last.current.name !== name) last.current = { name, turned: last.current.name !== 'none' };
+  return last.current.turned;
 }
 
 /** Announces a new phase for a moment. */
