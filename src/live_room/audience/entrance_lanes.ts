@@ -21,6 +21,8 @@ const LANE_BUSY_MS = 1500;
 const RETRY_MS = 1600;
 const FEW = 3;
 const MAX_AT_ONCE = 6;
+/** When more guests wait, the oldest are dropped: in a busy room they would come later and later. */
+const MAX_WAITING = 12;
 /** Viewers who have entrance prompts off see only guests above this grade. */
 const GREAT_GRADE = 9;
 const EFFECT = { displayMs: 2500, timeoutMs: 1500, priority: 0, repeats: 1 };
@@ -63,7 +65,7 @@ export class EntranceLanes {
     const notable = arrivals.filter((user) => isNotableUser(user) && this.isEntrantVisibleToViewer(user));
     const chosen = notable.length > FEW ? [...notable].sort(compareUserRank).slice(0, MAX_AT_ONCE) : notable;
     if (chosen.length === 0) return;
-    this.pending = [...this.pending, ...chosen];
+    this.pending = [...this.pending, ...chosen].slice(-MAX_WAITING);
     this.placePendingItemsInLanes();
   }
 

@@ -5,6 +5,8 @@ import { type RoomBanner, readRoomBanner } from './room_banner.ts';
 
 export const SHOWN_MS = 5000;
 export const LEAVING_MS = 500;
+/** When more banners wait, the oldest are dropped: they invite to moments that have passed. */
+const MAX_WAITING = 10;
 
 export interface ShownBanner {
   readonly banner: RoomBanner;
@@ -24,7 +26,7 @@ export class RoomBannerQueue {
     this.scope.own(
       pushes.listen(pushKinds.notice, readRoomBanner, (banner) => {
         if (userId !== null && banner.skipUserIds.includes(userId)) return;
-        this.waiting = [...this.waiting, banner];
+        this.waiting = [...this.waiting, banner].slice(-MAX_WAITING);
         if (!this.shownHolder.peek()) this.showNext();
       }),
     );

@@ -99,3 +99,10 @@ test('dismissing a banner shows the next one sooner', () => {
   vi.advanceTimersByTime(SHOWN_MS - 1);
   expect(shown()).toBe('two');
 });
+
+test('of many banners only the latest wait', () => {
+  for (let count = 0; count <= 20; count++) push(`${count}`);
+  expect(shown()).toBe('0');
+  vi.advanceTimersByTime(SHOWN_MS + LEAVING_MS);
+  expect(shown()).toBe('11');
+});

@@ -46,4 +46,9 @@ test('notices are shown one at a time, in order', async () => {
   expect(seen).toEqual(['2', '109', '3', undefined]);
   receive({ events: [notice(segments(2))] });
   expect(shown()).toBe('2');
+
+  // Of many notices only the latest wait.
+  receive({ events: [3, 109].flatMap((kind) => Array.from({ length: 10 }, () => notice(segments(kind)))) });
+  queue.advance();
+  expect(shown()).toBe('109');
 });

@@ -20,6 +20,9 @@ interface NoticeSegment {
 /** A notice for everybody in a room, in coloured parts. */
 type RoomNotice = readonly NoticeSegment[];
 
+/** When more notices wait, the oldest are dropped: otherwise a busy hour would be told with growing delay. */
+const MAX_WAITING = 10;
+
 const NAME = '#fff867';
 const OTHER_NAME = '#7fffe7';
 
@@ -82,7 +85,7 @@ export class RoomNoticeQueue {
           const notice = kind === 'notice' ? readRoomNotice(payload) : null;
           return notice ? [notice] : [];
         });
-        this.pending = [...this.pending, ...notices];
+        this.pending = [...this.pending, ...notices].slice(-MAX_WAITING);
         if (!this.currentHolder.peek()) this.advance();
       }),
     );
