@@ -4,6 +4,7 @@ import { AccountStateStore } from '#account/account_state_store.ts';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import type { ConversationHolder } from '#account/chat/conversation_holder.ts';
 import type { ChatPicture } from '#account/chat/unsent_pictures.ts';
+import { today } from '#core/today.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { pickPhoto } from '#media/picking/pick_media.ts';
@@ -155,7 +156,7 @@ function FirstMessage({ conversation, store }: Pick<MessagesProps, 'conversation
   return refused || inList ? null : <div class="first-message">{texts.firstMessage}</div>;
 }
 
-/** Returns the same function until one of the two profiles changes. */
+/** Returns the same function until one of the two profiles changes, or a new day begins. */
 function useRenderRow(
   conversation: ConversationHolder,
   store: AppStateStore,
@@ -191,5 +192,5 @@ function useRenderRow(
           onResend={() => resend(message)}
         />
       );
-  }, [conversation, peerUrl, selfUrl]);
+  }, [conversation, peerUrl, selfUrl, today.value]);
 }
