@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LayerHistory } from './layer_history.ts';
 import { LayerStack } from './layer_stack.ts';
 
-/** A fake browser history: moves arrive later, and a new entry removes those ahead. */
+/** A fake browser history: moves arrive later, and a new entry removes those ahead. Keeps 10 entries. */
 class Browser extends EventTarget {
   private entries: unknown[] = [null];
   at = 0;
@@ -13,8 +13,12 @@ class Browser extends EventTarget {
   }
 
   pushState(state: unknown): void {
-    this.entries = [...this.entries.slice(0, this.at + 1), state];
-    this.stand(this.at + 1);
+    this.entries = [...this.entries.slice(0, this.at + 1), state].slice(-10);
+    this.stand(this.entries.length - 1);
+  }
+
+  replaceState(state: unknown): void {
+    this.entries[this.at] = state;
   }
 
   readonly navigation = {
@@ -101,4 +105,18 @@ test('Forward does nothing, and a reload starts at the first page', async () => 
   again.open();
   await settled();
   expect(again.state()).toEqual({ layers: 1, entry: 1 });
+});
+
+test('Back still works after more pages than the browser keeps entries for', async () => {
+  const { browser, layers, open, state } = started();
+  for (let page = 0; page < 15; page++) open();
+  await settled();
+  layers.reset();
+  await settled();
+  open();
+  await settled();
+  expect(state()).toEqual({ layers: 1, entry: 1 });
+  browser.move(-1);
+  await settled();
+  expect(state()).toEqual({ layers: 0, entry: 0 });
 });

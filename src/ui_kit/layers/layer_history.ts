@@ -65,9 +65,16 @@ export class LayerHistory {
    * `history.go` would count, even after that page has closed.
    */
   private go(steps: number): void {
-    const { navigation } = this.page;
-    const entry = navigation.entries()[(navigation.currentEntry?.index ?? 0) + steps];
-    if (!entry) return;
+    const { navigation, history } = this.page;
+    const index = navigation.currentEntry?.index ?? 0;
+    const entry = navigation.entries()[Math.max(0, index + steps)];
+    if (!entry || (index === 0 && steps < 0)) {
+      // The browser has dropped its oldest entries. The first one left becomes the wanted one.
+      this.moving = false;
+      this.at = this.last = this.at + steps;
+      history.replaceState({ depth: this.at }, '');
+      return;
+    }
     const { committed, finished } = navigation.traverseTo(entry.key);
     for (const end of [committed, finished]) end?.catch(() => {}); // replaced by a newer move
   }
