@@ -30,7 +30,11 @@ export class CheckedField {
   }
 }
 
-/** Normalizes a typed phone number or id to the form that the service uses. */
+/**
+ * Normalizes a typed phone number, id or code to the form that the service uses. Chinese keyboards may type wide
+ * digits, and a number copied from the contacts comes with invisible characters.
+ */
 export function plainNumber(text: string): string {
-  return text.replace(/[\s-]/g, '').replace(/^\+?86(?=1\d{10}$)/, '');
+  const plain = text.normalize('NFKC').replace(/[\s\p{Cf}\p{Pd}]/gu, '');
+  return plain.replace(/^\+?86(?=1\d{10}$)/, '');
 }

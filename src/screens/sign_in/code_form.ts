@@ -25,7 +25,7 @@ export class CodeForm {
   readonly phone = new CheckedField((text) =>
     accountPattern.test(plainNumber(text)) ? null : texts.phoneError,
   );
-  readonly code = new CheckedField((text) => (/^.{4,8}$/.test(text.trim()) ? null : texts.codeError));
+  readonly code = new CheckedField((text) => (/^.{4,8}$/.test(plainNumber(text)) ? null : texts.codeError));
 
   /** Seconds until another code can be requested: null when it can be now, undefined until that is known. */
   readonly secondsLeft: ReadonlySignal<number | null | undefined> = computed(() => {
@@ -63,7 +63,7 @@ export class CodeForm {
     const phone = plainNumber(this.phone.text.peek());
     const ticket = await this.settings.readInt(SettingKey.signInTicket);
     if (ticket === null || (this.codeSentTo ?? phone) !== phone) return null;
-    return { phone, code: this.code.text.peek().trim(), ticket };
+    return { phone, code: plainNumber(this.code.text.peek()), ticket };
   }
 
   release(): void {

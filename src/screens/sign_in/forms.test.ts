@@ -53,7 +53,7 @@ test('after a code was sent, the seconds count down and are not kept afterwards'
   await vi.advanceTimersByTimeAsync(61_000);
   expect(seen.slice(1)).toEqual([...Array.from({ length: 60 }, (_, passed) => 60 - passed), null]);
   expect(await settings.readInt(SettingKey.codeResendTime)).toBeNull();
-  form.code.text.value = ' 2468 ';
+  form.code.text.value = ' 24６８ ';
   expect(await form.proof()).toEqual({ phone: '13800000001', code: '2468', ticket: 7 });
   form.phone.text.value = '13800000002';
   expect(await form.proof(), 'the code went to another phone').toBeNull();
@@ -70,6 +70,7 @@ test('a code that could not be sent can be requested again at once', async () =>
 test.each([
   ['phone', '1380000000', texts.phoneError],
   ['phone', '138 0000 0001', null],
+  ['phone', '\u202d１３８ 0000 0001\u202c', null],
   ['code', '123', texts.codeError],
   ['code', '1234', null],
   ['code', '12345678', null],
