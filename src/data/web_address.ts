@@ -2,8 +2,14 @@ import type { AppConfig } from './app_config.ts';
 
 type Deployment = Pick<AppConfig, 'development' | 'ownWebHosts'>;
 
-/** Finds a web address in a text. It ends before a space, a quotation mark or closing punctuation. */
-export const addressInText = /https?:\/\/[^\s<>"'，。！？；：、（）《》“”【】]+/i;
+/** Characters of a web address. Chinese text often follows one without a space. */
+const inAddress = String.raw`[^\s<>"'()，。！？；：、（）《》“”【】…～\p{Script=Han}]`;
+
+/** Finds a web address in a text, without the punctuation after it. Parentheses belong to it in pairs. */
+export const addressInText = new RegExp(
+  String.raw`https?:\/\/(?:\(${inAddress}*\)|${inAddress})*(?:\(${inAddress}*\)|(?![.,;:!?\]])${inAddress})`,
+  'iu',
+);
 
 /** Whether an address may be shown. Plain http is allowed only for the servers of a development deployment. */
 export function isWebAddress({ development, ownWebHosts }: Deployment, { protocol, host }: URL): boolean {
