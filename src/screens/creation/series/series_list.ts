@@ -1,7 +1,10 @@
 import { type Page, PagedList } from '#core/paged_list.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { SeriesRequests } from './series_requests.ts';
+
+const MAX_TRIES = 5;
 
 /** A paged list of series. Each page also updates whether the person may create another one. */
 export class SeriesList<T extends { readonly id: unknown }> {
@@ -19,7 +22,8 @@ export class SeriesList<T extends { readonly id: unknown }> {
     this.list = this.scope.own(
       new PagedList<T>({
         load: (position, signal) => {
-          requests.fetchCreateAllowed(signal).then(
+          // The way to the person's own series depends on this answer, so one lost answer must not hide it.
+          retryLoad((signal) => requests.fetchCreateAllowed(signal), { signal, tries: MAX_TRIES }).then(
             (allowed) => {
               this.createAllowedHolder.value = allowed;
             },
