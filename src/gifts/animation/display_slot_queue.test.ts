@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { EffectKind, readMediaRef } from '#data/media_ref.ts';
 import { DisplaySlotQueue, type TimedEntry } from './display_slot_queue.ts';
 
@@ -51,6 +51,16 @@ test('an entry that failed is not repeated', () => {
   queue.insertItemSorted(entry('b', 1));
   queue.entryFinished(false);
   expect(playAll(queue)).toEqual(['b']);
+});
+
+test('an entry that has waited too long is dropped', () => {
+  vi.useFakeTimers();
+  const queue = new DisplaySlotQueue();
+  for (const name of ['a', 'b']) queue.insertItemSorted({ ...entry(name, 1), maxWaitMs: 1000 });
+  vi.advanceTimersByTime(1001);
+  queue.insertItemSorted({ ...entry('c', 1), maxWaitMs: 1000 });
+  expect(playAll(queue)).toEqual(['a', 'c']);
+  vi.useRealTimers();
 });
 
 test("skips effects for the host's camera, and everything after the release", () => {

@@ -1,3 +1,4 @@
+import { type Age, ageFromNow } from '#core/age.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { changesCameraPicture, type Effect } from '#data/media_ref.ts';
 
@@ -12,6 +13,12 @@ export interface TimedEntry {
   readonly priority: number;
   /** How many times it is shown. */
   readonly repeats: number;
+  /** How long it may wait for its turn before it is dropped. No limit by default. */
+  readonly maxWaitMs?: number;
+}
+
+interface WaitingEntry extends TimedEntry {
+  readonly waited: Age;
 }
 
 /** When the queue is longer than this, the entries at its end are dropped. */
@@ -21,7 +28,7 @@ const MAX_WAITING = 50;
 export class DisplaySlotQueue {
   private readonly currentHolder = new ValueHolder<TimedEntry | null>(null);
   /** In reverse: the next entry is last. */
-  private waiting: readonly TimedEntry[] = [];
+  private waiting: readonly WaitingEntry[] = [];
   private closed = false;
 
   /** The entry being played, or null. */
@@ -29,7 +36,9 @@ export class DisplaySlotQueue {
 
   insertItemSorted(entry: TimedEntry): void {
     if (this.closed || changesCameraPicture(entry.effect)) return;
-    const waiting = [entry, ...this.waiting].sort((a, b) => a.priority - b.priority);
+    const waiting = [{ ...entry, waited: ageFromNow() }, ...this.waiting].sort(
+      (a, b) => a.priority - b.priority,
+    );
     this.waiting = waiting.slice(-MAX_WAITING);
     if (!this.currentHolder.peek()) this.takeNext();
   }
@@ -51,6 +60,7 @@ export class DisplaySlotQueue {
   }
 
   private takeNext(): void {
+    this.waiting = this.waiting.filter(({ waited, maxWaitMs }) => !maxWaitMs || waited() <= maxWaitMs);
     const next = this.waiting.at(-1);
     if (!next) return;
     this.waiting = this.waiting.slice(0, -1);

@@ -13,7 +13,8 @@ const DISPLAY_MS = 3000;
 const MAX_REPEATS = 3;
 /** The person's own gifts go first and may take longer to load. */
 const OWN = { timeoutMs: 60_000, priority: 2 };
-const FOREIGN = { timeoutMs: 5000, priority: 1 };
+/** Those of others are dropped when they have waited too long, because the room was covered or very busy. */
+const FOREIGN = { timeoutMs: 5000, priority: 1, maxWaitMs: 30_000 };
 
 export interface GivenGift extends Pick<GiftMessage, 'giftId' | 'giftCount'> {
   readonly sender: UserProfile;

@@ -25,7 +25,8 @@ const MAX_AT_ONCE = 6;
 const MAX_WAITING = 12;
 /** Viewers who have entrance prompts off see only guests above this grade. */
 const GREAT_GRADE = 9;
-const EFFECT = { displayMs: 2500, timeoutMs: 1500, priority: 0, repeats: 1 };
+/** An effect plays beside its banner, or not at all. */
+const EFFECT = { displayMs: 2500, timeoutMs: 1500, priority: 0, repeats: 1, maxWaitMs: RUN_MS };
 /** How long arrivals wait for the room's settings before they are shown anyway. */
 const SETTINGS_TIMEOUT_MS = 5000;
 
