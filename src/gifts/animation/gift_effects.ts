@@ -33,15 +33,20 @@ export class GiftEffects {
     private readonly userId: string | null,
   ) {}
 
+  isOwn({ sender }: Pick<GivenGift, 'sender'>): boolean {
+    return sender.id === this.userId;
+  }
+
   /** Shows a gift. Gifts missing from the catalogue are ignored. */
-  async showGift({ giftId, giftCount, sender }: GivenGift): Promise<void> {
+  async showGift(given: GivenGift): Promise<void> {
+    const { giftId, giftCount, sender } = given;
     const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(CATALOGUE_MS)]);
     const catalogue = await this.materials.ready(patience).catch(() => null);
     const gift = catalogue?.gifts.find(({ id }) => id === giftId);
     if (!gift || this.scope.released) return;
     this.combos.addGiftCombo({ sender, gift, count: giftCount });
     if (!gift.effect) return;
-    const terms = sender.id === this.userId ? OWN : FOREIGN;
+    const terms = this.isOwn(given) ? OWN : FOREIGN;
     const repeats = Math.min(giftCount, MAX_REPEATS);
     this.queue.insertItemSorted({ effect: gift.effect, displayMs: DISPLAY_MS, repeats, ...terms });
   }

@@ -93,6 +93,15 @@ test('no banner passes while the application is hidden', async () => {
   expect(passing()).toBe('b0');
 });
 
+test('guests who came while the device slept do not pass', async () => {
+  const { passing, come } = await enter();
+  come(user('a'));
+  await vi.advanceTimersByTimeAsync(20_000);
+  come(user('b'));
+  come(user('c'));
+  expect(passing()).toBe('c1');
+});
+
 test.each([
   [true, ''],
   [false, 'a0'],

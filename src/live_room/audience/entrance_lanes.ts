@@ -53,7 +53,11 @@ export class EntranceLanes {
   ) {
     const patience = AbortSignal.any([this.scope.signal, AbortSignal.timeout(SETTINGS_TIMEOUT_MS)]);
     this.answered = waitForValue(room.entry, patience).catch(() => null); // without an answer, everybody is shown
-    this.scope.own(room.worker.updates.listen(({ arrivals }) => arrivals && void this.enqueue(arrivals)));
+    this.scope.own(
+      room.worker.updates.listen(({ arrivals, late }) => {
+        if (arrivals && !late) void this.enqueue(arrivals);
+      }),
+    );
   }
 
   release(): void {

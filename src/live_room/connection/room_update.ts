@@ -56,6 +56,8 @@ export interface RoomUpdate {
   readonly callEvents?: readonly RoomEvent<RoomCallEventKind>[];
   readonly events?: readonly RoomEvent[];
   readonly claimables?: readonly ClaimableItem[];
+  /** The update tells of a longer time, as after the device slept. Its gifts and arrivals are old news. */
+  readonly late?: boolean;
 }
 
 /** More lines at once are dropped, as after a long time offline: nobody could read them. */

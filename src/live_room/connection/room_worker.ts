@@ -1,3 +1,4 @@
+import { type Age, ageFromNow } from '#core/age.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
@@ -7,6 +8,8 @@ import type { RoomServer } from './room_server.ts';
 import type { RoomFigures, RoomUpdate } from './room_update.ts';
 
 const RESTART_MS = 2000;
+/** An update after a longer pause is late. */
+const LATE_MS = 15_000;
 
 /** A `RoomPoll` that runs in another thread. */
 export type RemotePoll = Pick<RoomPoll, 'start' | 'refresh' | 'release'>;
@@ -23,6 +26,7 @@ export class RoomWorker {
   private readonly updatesEmitter = new Emitter<RoomUpdate>();
   private readonly figuresHolder = new ValueHolder<RoomFigures | null>(null);
   private cursors: RoomCursors = [];
+  private sinceUpdate: Age | undefined;
   private poll: RemotePoll | undefined;
   private roomServer: RoomServer | undefined;
 
@@ -62,8 +66,10 @@ export class RoomWorker {
       ask: (path, query) => server.ask(path, query, this.scope.signal),
       onUpdate: (update, cursors) => {
         this.cursors = cursors;
+        const late = (this.sinceUpdate?.() ?? 0) > LATE_MS;
+        this.sinceUpdate = ageFromNow();
         if (update.figures) this.figuresHolder.value = update.figures;
-        this.updatesEmitter.emit(update);
+        this.updatesEmitter.emit(late ? { ...update, late } : update);
       },
     };
     const poll = this.openPoll(page, () => {

@@ -1,9 +1,11 @@
 import { GiftAnimationView } from '#gifts/animation/gift_animation_view.tsx';
 import { GiftComboLanes } from '#gifts/animation/gift_combo_lanes.tsx';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
+import { isOutOfSight, Platform } from '#platform/platform.ts';
 import { useOpenProfile } from '#shared/people/use_people.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
+import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import './room_gift_effects.css';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 
@@ -12,8 +14,13 @@ export function RoomGiftEffects() {
   const openProfile = useOpenProfile();
   const { worker } = useHolder(RoomStateHolder);
   const effects = useHolder(GiftEffects);
-  useEvents(worker.updates, ({ gifts = [] }) => {
-    for (const gift of [...gifts].reverse()) void effects.showGift(gift); // updates have the newest gift first
+  const { lifecycle } = useHolder(Platform);
+  const { covered } = useLayer();
+  useEvents(worker.updates, ({ gifts = [], late }) => {
+    // Gifts of others are not shown afterwards: the room would look back for minutes.
+    const missed = late || covered.peek() || isOutOfSight(lifecycle);
+    const shown = missed ? gifts.filter((gift) => effects.isOwn(gift)) : gifts;
+    for (const gift of [...shown].reverse()) void effects.showGift(gift); // updates have the newest gift first
   });
   return (
     <div class="room-gift-effects">

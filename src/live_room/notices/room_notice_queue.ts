@@ -80,7 +80,8 @@ export class RoomNoticeQueue {
 
   constructor(room: Pick<RoomStateHolder, 'worker'>) {
     this.scope.own(
-      room.worker.updates.listen(({ events = [] }) => {
+      room.worker.updates.listen(({ events = [], late }) => {
+        if (late) return;
         const notices = events.flatMap(({ kind, payload }) => {
           const notice = kind === 'notice' ? readRoomNotice(payload) : null;
           return notice ? [notice] : [];
