@@ -108,6 +108,15 @@ test('a remembered account fills both fields and clears errors; removing the las
     null,
     false,
   ]);
+  const readable = ['secre', '', 'typed'].map((text) => {
+    form.password.text.value = text;
+    return !form.holdsRememberedPassword.value;
+  });
+  expect(readable, 'a remembered password cannot be revealed, not even after a change').toEqual([
+    false,
+    true,
+    true,
+  ]);
   expect(form.remembered.value).toEqual([entry]);
   form.toggleRememberedList();
   await form.removeRememberedAccount(entry);

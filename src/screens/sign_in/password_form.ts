@@ -1,6 +1,6 @@
 import type { RememberedAccounts, StoredAccountEntry } from '#account/session/remembered_accounts.ts';
 import { Scope } from '#core/scope.ts';
-import { ValueHolder } from '#core/value_holder.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { CheckedField, plainNumber } from './checked_field.ts';
 import { texts } from './texts.ts';
 
@@ -16,10 +16,19 @@ export class PasswordForm {
   readonly password = new CheckedField((text) =>
     text.length >= MIN_PASSWORD_LENGTH ? null : texts.passwordError,
   );
+  private readonly rememberedPassword = this.scope.own(new ValueHolder(false));
+  /** The password is a remembered one, or was made from it. Others who use the device must not read it. */
+  readonly holdsRememberedPassword: ReadonlySignal<boolean> = this.rememberedPassword;
   readonly remembered = this.scope.own(new ValueHolder<readonly StoredAccountEntry[]>([]));
   readonly listOpen = this.scope.own(new ValueHolder(false));
 
-  constructor(private readonly accounts: Pick<RememberedAccounts, 'all' | 'passwordOf' | 'forget'>) {}
+  constructor(private readonly accounts: Pick<RememberedAccounts, 'all' | 'passwordOf' | 'forget'>) {
+    this.scope.own(
+      this.password.text.subscribe((text) => {
+        if (text === '') this.rememberedPassword.value = false;
+      }),
+    );
+  }
 
   start(): void {
     this.accounts.all().then((entries) => {
@@ -47,6 +56,7 @@ export class PasswordForm {
     this.listOpen.value = false;
     this.account.fill(entry.account);
     this.password.fill(password);
+    this.rememberedPassword.value = password !== '';
     return password !== '';
   }
 

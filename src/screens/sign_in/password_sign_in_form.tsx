@@ -84,6 +84,7 @@ export function PasswordSignInForm({ onSubmit, onSwitch }: PasswordSignInFormPro
         onSubmit={submit}
         inputRef={passwordInput as never}
         hidden
+        revealable={!form.holdsRememberedPassword.value}
       />
     </SignInFormLayout>
   );

@@ -25,6 +25,8 @@ export interface TextFieldProps {
   keyboard?: 'text' | 'tel' | 'email' | 'url' | 'numeric' | 'decimal' | 'search';
   /** Shows dots, with a button that reveals the text. */
   hidden?: boolean;
+  /** False keeps hidden text hidden: there is no button to reveal it. */
+  revealable?: boolean;
   /** The `autocomplete` hint for password managers. */
   autocomplete?: string;
   /** The maximum number of characters. More cannot be typed. */
@@ -46,7 +48,9 @@ export interface TextFieldProps {
 
 export function TextField({ look = 'filled', hidden = false, lines = 1, ...props }: TextFieldProps) {
   const text = typeof props.value === 'string' ? props.value : props.value.value;
-  const [revealed, reveal] = useState(false);
+  const [shown, reveal] = useState(false);
+  const { revealable = true } = props;
+  const revealed = shown && revealable;
   const input = useRef<Input>(null);
   const id = useId();
   const errorId = `${id}-error`;
@@ -135,7 +139,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
             keepsFocus
           />
         )}
-        {hidden && (
+        {hidden && revealable && (
           <IconButton
             icon={revealed ? 'eye' : 'eyeOff'}
             size={20}
