@@ -91,6 +91,9 @@ export class AppStateStore {
     () => new Map(this.conversationsHolder.value.map(({ peerId, peer }) => [peerId, peer])),
   );
 
+  /** Texts that the person has not sent yet, by peer. */
+  readonly drafts = new Map<string, string>();
+
   /** All conversations, latest first. Available offline. */
   readonly conversations: ReadonlySignal<readonly ConversationRow[]> = this.conversationsHolder;
 
@@ -219,6 +222,7 @@ export class AppStateStore {
   async deleteConversation(peerId: string): Promise<void> {
     await this.requests.deleteConversationOnServer(peerId);
     this.deletedPeers.add(peerId);
+    this.drafts.delete(peerId);
     this.services.sender.dropUnsent(peerId);
     // First store messages that are still arriving: the service may have deleted them already.
     await this.intake.storePushed();

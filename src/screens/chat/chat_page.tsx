@@ -47,7 +47,7 @@ export function ChatPage({ peerId, extras = true }: ChatPageProps) {
 
 function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { store: AppStateStore }) {
   const conversation = useController(() => store.openConversation(peerId));
-  const draft = useController(() => new Draft());
+  const draft = useController(() => new Draft(peerId, store.drafts));
   const panel = useController(() => new ExtraPanel());
   const input = useRef<HTMLElement>(null);
   const list = useRef<ListHandle>(null);

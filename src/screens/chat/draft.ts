@@ -6,12 +6,23 @@ interface Returned {
   readonly written: string;
 }
 
-/** The text that the person is writing. Texts that could not be stored return to its beginning, in order. */
+/**
+ * The text that the person is writing. It is kept when they leave the conversation. Texts that could not be stored
+ * return to its beginning, in order.
+ */
 export class Draft {
-  readonly text = new ValueHolder('');
+  readonly text: ValueHolder<string>;
   private sent = 0;
   /** Returned texts that still stand unchanged at the beginning of the draft. */
   private returned: readonly Returned[] = [];
+
+  constructor(
+    private readonly peerId: string,
+    /** The texts of closed conversations, by peer. */
+    private readonly kept: Map<string, string>,
+  ) {
+    this.text = new ValueHolder(kept.get(peerId) ?? '');
+  }
 
   /** Sends the text and clears the field at once. */
   async send(conversation: Pick<ConversationHolder, 'sendText'>): Promise<void> {
@@ -29,6 +40,7 @@ export class Draft {
   }
 
   release(): void {
+    this.kept.set(this.peerId, this.text.peek());
     this.text.release();
   }
 
