@@ -1,5 +1,7 @@
 import { computed } from '@preact/signals-core';
+import { useEffect } from 'preact/hooks';
 import { ValueHolder } from '#core/value_holder.ts';
+import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 
 /** Disables swiping to the next room while something in the room needs the finger. */
 export class FeedSwipeLock {
@@ -20,4 +22,10 @@ export class FeedSwipeLock {
   release(): void {
     this.locks.release();
   }
+}
+
+/** Disables swiping to the next room while `locked` is true. */
+export function useSwipeLock(locked: boolean): void {
+  const swipes = useHolder(FeedSwipeLock);
+  useEffect(() => (locked ? swipes.lock() : undefined), [swipes, locked]);
 }

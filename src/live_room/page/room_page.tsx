@@ -25,7 +25,7 @@ import { enterRoom } from '../state/enter_room.ts';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 import { RoomStage } from '../video/room_stage.tsx';
-import { FeedSwipeLock } from './feed_swipe_lock.ts';
+import { useSwipeLock } from './feed_swipe_lock.ts';
 import { RoomLayers } from './room_layers.tsx';
 import './room_page.css';
 import { type RoomPageItem, RoomPager } from './room_pager.ts';
@@ -139,13 +139,11 @@ function PresentRoom({ item, media }: { item: RoomPageItem; media: RoomMediaCont
 function InsideRoom({ media }: { media: RoomMediaController }) {
   const outside = useLayers();
   const layers = useNestedLayers();
-  const swipes = useHolder(FeedSwipeLock);
   const { host } = useHolder(RoomStateHolder);
   const name = useComputed(() => host.value.displayName ?? '').value;
   usePageTitle(fillText(kitTexts.roomOf, { name }));
   const cleared = media.stageHidden.value;
-  const busy = layers.depth.value > 0 || cleared;
-  useEffect(() => (busy ? swipes.lock() : undefined), [busy]);
+  useSwipeLock(layers.depth.value > 0 || cleared);
   useRemovalNotice(outside);
   return (
     <div class={cleared ? 'room-layers cleared' : 'room-layers'}>

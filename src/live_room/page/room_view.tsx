@@ -34,7 +34,7 @@ import { RoomEventCarousel } from '../sides/room_event_carousel.tsx';
 import { RoomPromoDrawer } from '../sides/room_promo_drawer.tsx';
 import { RoomSideColumns } from '../sides/room_side_columns.tsx';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
-import { FeedSwipeLock } from './feed_swipe_lock.ts';
+import { useSwipeLock } from './feed_swipe_lock.ts';
 import { useOpenGifts } from './open_gifts.ts';
 import { RoomBottomBar } from './room_bottom_bar.tsx';
 import { RoomHostHeader } from './room_host_header.tsx';
@@ -88,7 +88,9 @@ function Foreground() {
   const switchRoom = useSwitchRoom();
   const ended = useHolder(RoomStateHolder).ended.value;
   const gamesOffered = useHolder(CurrentUserStore).profile.value?.gamesOffered === true;
-  useLowChat(speaking !== null || games.open);
+  const writing = speaking !== null;
+  useSwipeLock(writing || games.open); // the next room would take away the text or the game
+  useLowChat(writing || games.open);
   useFollowLine();
   useEffect(closeInput, [ended]); // the keyboard would cover the end screen
   const style = {
@@ -105,7 +107,7 @@ function Foreground() {
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
       )}
       <ChatArea onAnswer={speak} onGiftTap={openGiftsFromChat} />
-      <RoomSideColumns away={speaking !== null || games.open} />
+      <RoomSideColumns away={writing || games.open} />
       {!ended && <HostMenuWindow />}
       <RoomGiftEffects />
       {games.open && <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} />}
@@ -207,16 +209,14 @@ function useFollowReminder(): void {
   }, []);
 }
 
-/** The panel of small games. While it is open, swiping to other rooms is off. */
+/** The panel of small games. */
 function useGames() {
   const media = useHolder(RoomMediaController);
-  const swipes = useHolder(FeedSwipeLock);
   const layers = useLayers();
   const [open, setOpen] = useState(false);
   const setHeight = (height: number) => {
     media.coveredBelow.value = height;
   };
-  useEffect(() => (open ? swipes.lock() : undefined), [open]);
   const show = () => {
     media.resetCallView();
     setOpen(true);

@@ -61,6 +61,7 @@ export class VoiceEngineSession {
   private channel: Promise<VoiceChannel> | undefined;
   private stopHeartbeat = () => {};
   private stopSeconds = () => {};
+  private connectedAt: number | undefined;
 
   readonly entry: ReadonlySignal<CallEntryRecord | null>;
   readonly channelInfo: ReadonlySignal<CallChannelInfo | null> = this.channelInfoHolder;
@@ -185,10 +186,13 @@ export class VoiceEngineSession {
       this.options.run.reportStep('connect', { price: this.entryHolder.peek()?.price });
     }
     this.remoteMediaHolder.value = media;
+    this.connectedAt ??= performance.now();
+    const since = this.connectedAt;
     this.scope.drop(this.stopSeconds);
-    this.stopSeconds = this.scope.every(1000, () =>
-      this.elapsedSecondsHolder.update((count) => (count ?? 0) + 1),
-    );
+    this.stopSeconds = this.scope.every(1000, () => {
+      // By the clock: a hidden page misses ticks.
+      this.elapsedSecondsHolder.value = Math.round((performance.now() - since) / 1000);
+    });
   }
 
   /** Ignores a channel that was never joined or cannot be left: the call ends anyway. */
