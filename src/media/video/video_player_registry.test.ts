@@ -44,6 +44,17 @@ test('the page in front has sound, even when the one below shows the same video'
   registry.release();
 });
 
+test('during a call no page has sound, not even a later one', () => {
+  const registry = new VideoPlayerRegistry(player, new Emitter());
+  registry.bringToFront('a');
+  const hangUp = registry.silence();
+  registry.bringToFront('b');
+  expect(registry.activeScope.value).toBeNull();
+  hangUp();
+  expect(registry.activeScope.value).toBe('b');
+  registry.release();
+});
+
 test('reopens live players when the network returns, and disposes of all players with itself', () => {
   const restored = new Emitter();
   const registry = new VideoPlayerRegistry(player, restored);

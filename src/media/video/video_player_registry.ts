@@ -15,6 +15,11 @@ export interface PlayerHost {
   readonly wantsMuted: boolean;
 }
 
+interface SoundClaim {
+  /** The player that a page wants to hear; null for silence. */
+  readonly key: string | null;
+}
+
 /**
  * Shares one player per key between the views that show it, and disposes of it with the last view.
  * Only the player of the active scope (the screen in front) has sound.
@@ -22,8 +27,8 @@ export interface PlayerHost {
 export class VideoPlayerRegistry<P extends RegisteredPlayer = VideoPlayer> {
   private readonly scope = new Scope();
   private readonly hosts = new Map<P, PlayerHost[]>();
-  /** Pages that want sound; the last one is in front. */
-  private claims: readonly { key: string }[] = [];
+  /** The last page is in front. */
+  private claims: readonly SoundClaim[] = [];
 
   readonly activeScope = this.scope.own(new ValueHolder<string | null>(null));
 
@@ -76,13 +81,12 @@ export class VideoPlayerRegistry<P extends RegisteredPlayer = VideoPlayer> {
 
   /** Gives this player the sound until the returned function is called. */
   bringToFront(key: string): () => void {
-    const claim = { key };
-    const claimed = (claims: readonly { key: string }[]) => {
-      this.claims = claims;
-      this.activeScope.value = claims.at(-1)?.key ?? null;
-    };
-    claimed([...this.claims, claim]);
-    return () => claimed(this.claims.filter((one) => one !== claim));
+    return this.claimSound({ key });
+  }
+
+  /** Mutes all players, also those of pages in front, until the returned function is called. */
+  silence(): () => void {
+    return this.claimSound({ key: null });
   }
 
   release(): void {
@@ -90,6 +94,16 @@ export class VideoPlayerRegistry<P extends RegisteredPlayer = VideoPlayer> {
     const players = [...this.hosts.keys()];
     this.hosts.clear();
     for (const player of players) void player.dispose();
+  }
+
+  private claimSound(claim: SoundClaim): () => void {
+    const claimed = (claims: readonly SoundClaim[]) => {
+      this.claims = claims;
+      const silent = claims.some(({ key }) => key === null);
+      this.activeScope.value = silent ? null : (claims.at(-1)?.key ?? null);
+    };
+    claimed([...this.claims, claim]);
+    return () => claimed(this.claims.filter((one) => one !== claim));
   }
 
   private hostsOf(player: P): readonly PlayerHost[] {

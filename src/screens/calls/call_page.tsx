@@ -41,7 +41,7 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
     );
   });
   const players = useHolder(VideoPlayerRegistry);
-  useEffect(() => players.bringToFront('call'), []); // silences rooms and videos during the call
+  useEffect(() => players.silence(), []); // also when the person looks at a room during the call
   const layer = useLayer();
   const leave = () => layer.close();
   useBack(() => {
