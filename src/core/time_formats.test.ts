@@ -6,6 +6,7 @@ import {
   formatRelativeTime,
   formatSecondsAsClock,
   formatTimestamp,
+  formatWithCommas,
 } from './time_formats.ts';
 
 const now = new Date(2026, 2, 30, 15, 4).getTime();
@@ -61,6 +62,10 @@ test('shortens counts', () => {
     '1.0亿',
   ]);
   expect(() => formatCompactCount(1000, { decimals: 21 })).toThrow(RangeError);
+});
+
+test('groups the digits of a count', () => {
+  expect([0, 999, 1000, 1_234_567].map(formatWithCommas)).toEqual(['0', '999', '1,000', '1,234,567']);
 });
 
 test('formats durations and dates', () => {

@@ -100,6 +100,11 @@ export function formatLargeCount(count: number): string {
   return roundedText(count, 10_000, 1) + texts.tenThousandWord;
 }
 
+/** 12,345. Written here because a browser takes 50 ms to prepare its own formats of numbers. */
+export function formatWithCommas(count: number): string {
+  return String(count).replace(/\B(?=(?:\d{3})+$)/g, ',');
+}
+
 function roundedText(count: number, unit: number, decimals: number): string {
   if (decimals < 0 || decimals > 20) throw new RangeError(`${decimals} decimals: expected 0 to 20`);
   return (count / unit).toFixed(decimals);

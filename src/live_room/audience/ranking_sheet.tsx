@@ -1,5 +1,6 @@
 import { useEffect } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
+import { formatWithCommas } from '#core/time_formats.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { CategoryUserEntry } from '#data/rooms/room_lists.ts';
 import { giftSources } from '#gifts/wire.ts';
@@ -119,7 +120,7 @@ function RankingRow({
         <UserBadgeRow profile={user} masked={masked} />
       </span>
       <span class="score" style={{ fontFamily: figureFont }}>
-        {score.toLocaleString('en-US')}
+        {formatWithCommas(score)}
       </span>
     </Pressable>
   );

@@ -28,7 +28,9 @@ export function DecoratedText({ children, decoration }: DecoratedTextProps) {
   );
 }
 
-const emoji = /(\p{RGI_Emoji}+)/v;
+/** `\p{RGI_Emoji}` says the same, but a browser takes 200 ms to prepare it. */
+const emoji =
+  /((?:\p{Emoji_Presentation}|\p{Emoji}[\ufe0f\p{Emoji_Modifier}]|\u200d\p{Emoji}\ufe0f?|[\u20e3\u{e0020}-\u{e007f}])+)/u;
 
 /** Wraps emoji, which keep their own colours. */
 const withEmoji = (text: string) =>

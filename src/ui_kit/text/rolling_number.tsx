@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'preact';
+import { formatWithCommas } from '#core/time_formats.ts';
 import { figureFont } from './figures.ts';
 import './rolling_number.css';
 
@@ -6,7 +7,7 @@ const digits = '0123456789';
 
 /** A whole number whose digits roll when it changes. Screen readers read it as one number. */
 export function RollingNumber({ value, style }: { value: number; style?: CSSProperties }) {
-  const text = value.toLocaleString('en-US');
+  const text = formatWithCommas(value);
   return (
     <span class="rolling-number" style={{ fontFamily: figureFont, ...style }}>
       <span class="value">{text}</span>
