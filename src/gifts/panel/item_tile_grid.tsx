@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { ContentItem } from '#data/gifts/content_item.ts';
+import { useFirstFrameDrawn } from '#ui_kit/frame/later.tsx';
 import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
 import type { GiftPanelController } from './gift_panel_controller.ts';
 import { GiftTile } from './gift_tile.tsx';
@@ -8,6 +9,9 @@ import { scrollToShow } from './scroll_to_show.ts';
 const MAX_TILE_WIDTH = 120;
 const MARGIN = 10;
 const around = { above: 15, below: 15 };
+
+/** The number of gifts in the first frame: about as many as are visible. */
+const FIRST_GIFTS = 16;
 
 interface ItemTileGridProps {
   panel: Pick<GiftPanelController, 'selection' | 'selectGift'>;
@@ -20,6 +24,8 @@ export function ItemTileGrid({ panel, gifts, onGive }: ItemTileGridProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const selection = panel.selection.value;
   const selected = selection?.kind === 'gift' ? selection.gift : null;
+  const first = Math.max(FIRST_GIFTS, selected ? gifts.indexOf(selected) + 1 : 0);
+  const shownGifts = useFirstFrameDrawn() ? gifts : gifts.slice(0, first);
   const columns = Math.ceil((cappedScreenWidth() - 2 * MARGIN) / MAX_TILE_WIDTH);
 
   const show = (gift: ContentItem | null, animated: boolean) => {
@@ -46,7 +52,7 @@ export function ItemTileGrid({ panel, gifts, onGive }: ItemTileGridProps) {
         overscrollBehavior: 'contain',
       }}
     >
-      {gifts.map((gift) => (
+      {shownGifts.map((gift) => (
         <GiftTile
           key={gift.id}
           gift={gift}
