@@ -44,12 +44,15 @@ export const pageDependencies = [
 export default defineConfig({
   plugins: [
     scrambleTextTables(),
-    startFiles({
-      first: ['src/main.tsx'],
-      gateway: ['src/net/service_gateway.ts'],
-      sign_in: ['src/screens/sign_in/two_mode_sign_in_page.tsx', 'src/screens/web/web_page_screen.tsx'],
-      signed_in: ['src/app/account_holders.ts', 'src/screens/home/home_page.tsx'],
-    }),
+    startFiles(
+      {
+        first: ['src/main.tsx'],
+        gateway: ['src/net/service_gateway.ts'],
+        sign_in: ['src/screens/sign_in/two_mode_sign_in_page.tsx', 'src/screens/web/web_page_screen.tsx'],
+        signed_in: ['src/app/account_holders.ts', 'src/screens/home/home_page.tsx'],
+      },
+      { room: ['src/live_room/page/live_room_page.tsx', 'src/screens/inbox/nested_page_sheet.tsx'] },
+    ),
   ],
   worker: { format: 'es', plugins: () => [scrambleTextTables()] },
   resolve: pageResolve,

@@ -15,18 +15,18 @@ const sources = {
   'shared.js': `export const shared = (...words) => console.log('shared', words);`,
 };
 
-async function buildParts(parts: Record<string, string[]>) {
+async function buildParts(parts: Record<string, string[]>, later: Record<string, string[]> = {}) {
   const folder = temporaryFolder();
   for (const [name, source] of Object.entries(sources)) writeFileSync(join(folder, name), source);
-  const inFolder = Object.entries(parts).map(([part, names]) => [
-    part,
-    names.map((name) => join(folder, name)),
-  ]);
+  const inFolder = (named: Record<string, string[]>) =>
+    Object.fromEntries(
+      Object.entries(named).map(([part, names]) => [part, names.map((name) => join(folder, name))]),
+    );
   const output = (await build({
     configFile: false,
     logLevel: 'silent',
     root: folder,
-    plugins: [startFiles(Object.fromEntries(inFolder))],
+    plugins: [startFiles(inFolder(parts), inFolder(later))],
     build: { write: false },
   })) as Rolldown.RolldownOutput;
   return new Map(
@@ -42,6 +42,12 @@ test('bundles each part into one file, without the modules of earlier parts, and
   const home = String(files.get(listed.find((name) => /home.*js$/.test(name))!));
   expect(home).toContain('a tab');
   expect(home).not.toContain('shared');
+});
+
+test('bundles a later part too, but does not list it', async () => {
+  const files = await buildParts({ first: ['main.js'] }, { home: ['home.js'] });
+  expect(String(files.get('start_files.json'))).toMatch(/^\["assets\/first-[^"]*"\]$/);
+  expect([...files.keys()].some((name) => /^assets\/home-.*js$/.test(name))).toBe(true);
 });
 
 test('fails the build when a module is missing', async () => {

@@ -1,15 +1,18 @@
 import { resolve } from 'node:path';
 import type { Plugin, Rolldown } from 'vite';
 
-/** Lists the files of all parts. The host reads it together with the page. */
+/** Lists the files of the parts that the start needs. The host reads it together with the page. */
 const LIST = 'start_files.json';
+
+/** Names of parts, each with its modules. */
+type Parts = Readonly<Record<string, readonly string[]>>;
 
 /**
  * Bundles each part, a list of modules with all their imports, into one file of the part's name, because a
- * browser loads many small files more slowly. Leaves out modules of earlier parts. Fails the build when a
- * listed module does not exist.
+ * browser loads many small files more slowly. Leaves out modules of earlier parts. The `later` ones are loaded
+ * after the start. Fails the build when a listed module does not exist.
  */
-export function startFiles(parts: Readonly<Record<string, readonly string[]>>): Plugin {
+export function startFiles(parts: Parts, later: Parts = {}): Plugin {
   const partOf = new Map<string, string>();
   const groups = [{ name: (id: string) => partOf.get(id), debugName: 'start files' }];
   const output = { codeSplitting: { groups, includeDependenciesRecursively: false } };
@@ -20,7 +23,7 @@ export function startFiles(parts: Readonly<Record<string, readonly string[]>>): 
     buildEnd(error) {
       if (error) return;
       partOf.clear();
-      for (const [part, modules] of Object.entries(parts)) {
+      for (const [part, modules] of Object.entries({ ...parts, ...later })) {
         for (const id of importedBy(modules, this)) if (!partOf.has(id)) partOf.set(id, part);
       }
     },
