@@ -24,6 +24,7 @@ export function LongTextField({ value, limit, height, size = 'body', ...field }:
         look="bare"
         value={value}
         limit={limit}
+        limitsUnits
         lines={2}
         enterKey="done"
         onSubmit={() => input.current?.blur()}

@@ -14,6 +14,15 @@ test('typing writes the holder, up to the limit in visible characters', async ()
   await expect.element(field).toHaveValue('阿明');
 });
 
+test('a limit in units never cuts a character in two, and the counter stays within it', async () => {
+  const title = new ValueHolder('');
+  const counter = <TextLengthCounter text={title} limit={6} />;
+  const view = render(<TextField label="标题" value={title} limit={6} limitsUnits trailing={counter} />);
+  await view.getByRole('textbox').fill('小雨天🌧🌧');
+  expect(title.value).toBe('小雨天🌧');
+  await expect.element(view).toMatchTextContent('5/6');
+});
+
 test('text that an input method is still composing is not cut', () => {
   const name = new ValueHolder('');
   const view = render(<TextField label="名字" value={name} limit={2} />);

@@ -31,6 +31,8 @@ export interface TextFieldProps {
   autocomplete?: string;
   /** The maximum number of characters. More cannot be typed. */
   limit?: number;
+  /** The limit counts UTF-16 units, as `TextLengthCounter` and the services do. Many emoji have two or more. */
+  limitsUnits?: boolean;
   clearable?: boolean;
   /** Called on the enter key. Without it, enter starts a new line in a field of several lines. */
   onSubmit?: () => void;
@@ -60,7 +62,7 @@ export function TextField({ look = 'filled', hidden = false, lines = 1, ...props
     props.onInput?.(next);
   };
   const take = (element: Input) => {
-    cutToLimit(element, props.limit);
+    cutToLimit(element, props.limit, props.limitsUnits);
     write(element.value);
   };
   const clear = () => {
@@ -170,12 +172,17 @@ function keepFocus(event: MouseEvent): void {
   if (!(event.target as Element).closest('input, textarea, button')) event.preventDefault();
 }
 
-function cutToLimit(element: Input, limit: number | undefined): void {
+function cutToLimit(element: Input, limit: number | undefined, inUnits = false): void {
   if (limit === undefined || element.value.length <= limit) return;
-  const characters = charactersOf(element.value);
-  if (characters.length <= limit) return;
+  let [kept, size] = ['', 0];
+  for (const character of charactersOf(element.value)) {
+    size += inUnits ? character.length : 1;
+    if (size > limit) break;
+    kept += character;
+  }
+  if (kept === element.value) return;
   const caret = element.selectionStart ?? element.value.length;
-  element.value = characters.slice(0, limit).join('');
+  element.value = kept;
   element.setSelectionRange(caret, caret);
 }
 

@@ -121,6 +121,7 @@ function TextStep({ editor, onNext }: { editor: ItemEditor; onNext: () => void }
           hint={texts.enterTitle}
           value={editor.title}
           limit={MAX_SERIES_TITLE_LENGTH}
+          limitsUnits
           trailing={<TextLengthCounter text={editor.title} limit={MAX_SERIES_TITLE_LENGTH} />}
         />
       </Field>
