@@ -21,6 +21,12 @@ export class CallService {
   });
 
   private latest: TimedRequest | undefined;
+  private running = 0;
+
+  /** Whether the person is in a call. They would pay for a second one as well. */
+  get inCall(): boolean {
+    return this.running > 0;
+  }
 
   constructor(private readonly services: CallServices) {}
 
@@ -32,6 +38,14 @@ export class CallService {
     this.latest?.replace();
     this.latest = new TimedRequest(this.services, options, () => void this.entries.refresh());
     return this.latest;
+  }
+
+  /** Called when a call begins. Returns the function to call at its end. */
+  enterCall(): () => void {
+    this.running++;
+    return () => {
+      this.running--;
+    };
   }
 
   replaceListItemById(id: number, isLive: boolean): void {

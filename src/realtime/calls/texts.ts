@@ -1,6 +1,7 @@
 import { textTable } from '#core/text_table.ts';
 
 export const texts = textTable({
+  inCall: '你正在通话中，挂断后才能打给别人',
   noAppId: '通话还没有准备好，请稍后再试',
   notGrantedMicphone: '需要使用麦克风才能通话',
 

@@ -2,7 +2,7 @@ import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
 import type { VoiceEngine } from '#platform/platform.ts';
 import { texts } from './texts.ts';
 
-type VoiceReadiness = 'noAppId' | 'notGrantedMicphone';
+type VoiceReadiness = 'inCall' | 'noAppId' | 'notGrantedMicphone';
 
 /** Why a call cannot begin yet. Reports use the error's name. */
 export class VoiceEntryError extends Error {

@@ -5,6 +5,7 @@ import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Gateway, GatewayError } from '#net/gateway.ts';
 import { Platform } from '#platform/platform.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
 import { VoiceEngineSession } from '#realtime/calls/voice_engine_session.ts';
 import { PushedMessages } from '#realtime/pushed_messages.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
@@ -42,6 +43,9 @@ export function CallPage({ callId, entry, runKey }: CallPageProps) {
   });
   const players = useHolder(VideoPlayerRegistry);
   useEffect(() => players.silence(), []); // also when the person looks at a room during the call
+  const calls = useHolder(CallService);
+  const over = session.failure.value !== null || session.end.value !== null;
+  useEffect(() => (over ? undefined : calls.enterCall()), [calls, over]);
   const layer = useLayer();
   const leave = () => layer.close();
   useBack(() => {

@@ -2,6 +2,7 @@ import { CurrentUserStore } from '#account/current_user_store.ts';
 import { RouteName } from '#data/route_name.ts';
 import { Platform } from '#platform/platform.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
 import { ensureVoiceReady, VoiceEntryError } from '#realtime/calls/voice_readiness.ts';
 import { logOperationResult } from '#telemetry/reports.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
@@ -19,6 +20,7 @@ import { texts } from '#ui_kit/texts.ts';
  */
 export function useAskForCall() {
   const { voiceEngine } = useHolder(Platform);
+  const calls = useHolder(CallService);
   const telemetry = useHolder(Telemetry);
   const settings = useHolder(CurrentUserStore);
   const layers = useLayers();
@@ -42,7 +44,10 @@ export function useAskForCall() {
       return true;
     };
     void runAction(
-      () => ensureVoiceReady(voiceEngine, settings),
+      async () => {
+        if (calls.inCall) throw new VoiceEntryError('inCall');
+        await ensureVoiceReady(voiceEngine, settings);
+      },
       () => {
         navigation.prepare(RouteName.call); // the other person may pick up at once
         begin(run);

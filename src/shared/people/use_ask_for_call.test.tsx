@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { CurrentUserStore } from '#account/current_user_store.ts';
+import { HolderScope } from '#core/holder_scope.ts';
+import { Platform } from '#platform/platform.ts';
+import { CallService } from '#realtime/calls/call_service.ts';
+import { texts } from '#realtime/calls/texts.ts';
+import { Telemetry } from '#telemetry/telemetry.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { render } from '#testing/render.tsx';
+import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { Navigation } from '#ui_kit/layers/navigation.ts';
+import { useAskForCall } from './use_ask_for_call.tsx';
+
+test('during a call nobody else can be called', async () => {
+  const calls = new CallService({} as never);
+  const holders = releaseAfterTest(new HolderScope())
+    .lend(CallService, calls)
+    .lend(Platform, { voiceEngine: { requestMicrophone: async () => true } } as never)
+    .lend(CurrentUserStore, { ready: async () => ({ callAppId: 'a' }) } as never)
+    .lend(Telemetry, new RecordedTelemetry() as never)
+    .lend(Navigation, { prepare() {} } as never);
+  const begin = vi.fn();
+  function Caller() {
+    const askForCall = useAskForCall();
+    return (
+      <button type="button" onClick={() => askForCall({ id: 7, price: 10 }, begin)}>
+        call
+      </button>
+    );
+  }
+  render(
+    <HolderProvider scope={holders}>
+      <LayerHost layers={releaseAfterTest(new LayerStack())}>
+        <Caller />
+      </LayerHost>
+    </HolderProvider>,
+  );
+  const hangUp = calls.enterCall();
+  await page.getByText('call').click();
+  await expect.element(page.getByText(texts.inCall)).toBeVisible();
+  expect(begin).not.toHaveBeenCalled();
+  hangUp();
+  const askAgain = async () => {
+    await page.getByText('call').click();
+    return begin.mock.calls.length;
+  };
+  await expect.poll(askAgain).toBeGreaterThan(0);
+  calls.release();
+});
