@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'preact/hooks';
+import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { Clip } from '#data/posts/clip.ts';
 import { RouteName } from '#data/route_name.ts';
@@ -56,6 +56,14 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
   const { items } = collection.clips.state.value;
   const order = collection.order.value;
   const [scrolled, setScrolled] = useState(false);
+  const scrollTop = useRef(0);
+  const arranging = order !== null;
+  useLayoutEffect(() => {
+    if (arranging) return;
+    // The list begins at its top, and says so only if it is scrolled to an earlier position.
+    scrollTop.current = 0;
+    setScrolled(false);
+  }, [arranging]);
   const title = items.length > 0 ? texts.manageClips : texts.addClips;
   usePageTitle(title);
   const largeTitle = items.length > 0 && !order;
@@ -148,10 +156,17 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
         <TransferBanner transfers={transfers} onPress={() => void openTransfers()} />
         <div
           class="list"
-          onScrollCapture={({ target }) => setScrolled((target as Element).scrollTop > LARGE_TITLE_HEIGHT)}
+          onScrollCapture={({ target }) => {
+            scrollTop.current = (target as Element).scrollTop;
+            setScrolled(scrollTop.current > LARGE_TITLE_HEIGHT);
+          }}
         >
           {order ? (
-            <ClipOrderList clips={order} onArrange={(clips) => collection.arrange(clips)} />
+            <ClipOrderList
+              clips={order}
+              firstTop={scrollTop.current - LARGE_TITLE_HEIGHT}
+              onArrange={(clips) => collection.arrange(clips)}
+            />
           ) : (
             <RefreshList
               list={list}

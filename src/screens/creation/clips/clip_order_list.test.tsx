@@ -8,13 +8,13 @@ import { ClipOrderList } from './clip_order_list.tsx';
 
 const names = ['一', '二', '三', '四', '五', '六', '七', '八'];
 
-function Clips() {
+function Clips({ firstTop }: { firstTop?: number }) {
   const [clips, arrange] = useState<readonly Clip[]>(() =>
     names.map((title, id) => ({ id, mediaKey: title, title, coverUrl: '', number: id + 1, seconds: 9 })),
   );
   return (
     <div style={{ height: 600 }}>
-      <ClipOrderList clips={clips} onArrange={arrange} />
+      <ClipOrderList clips={clips} firstTop={firstTop} onArrange={arrange} />
     </div>
   );
 }
@@ -48,4 +48,9 @@ test('a clip held at the lower end scrolls the list, up to the last place', asyn
   await expect.poll(() => list.scrollTop + list.clientHeight).toBeGreaterThanOrEqual(list.scrollHeight - 1);
   await held.lift();
   await expect.poll(order).toEqual(['一', '三', '四', '五', '六', '七', '八', '二']);
+});
+
+test('begins at the clips that were in sight before', () => {
+  render(<Clips firstTop={270} />);
+  expect(document.querySelector('ol')!.scrollTop).toBe(270);
 });

@@ -12,6 +12,8 @@ import { ClipRow } from './clip_row.tsx';
 
 interface ClipOrderListProps {
   clips: readonly Clip[];
+  /** The scroll position at the start, so that the clips that the person was looking at stay in sight. */
+  firstTop?: number;
   onArrange: (clips: readonly Clip[]) => void;
 }
 
@@ -31,8 +33,11 @@ const EDGE = 70;
 const SCROLL_STEP = 9;
 
 /** A list of clips that are reordered by dragging their handles. */
-export function ClipOrderList({ clips, onArrange }: ClipOrderListProps) {
+export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListProps) {
   const list = useRef<HTMLOListElement>(null);
+  useLayoutEffect(() => {
+    if (list.current) list.current.scrollTop = firstTop;
+  }, []);
   const [held, hold] = useState<HeldRow>();
   useScrollAtEdge(list, held, hold);
   const distance = held ? held.moved + held.scrolled : 0;
