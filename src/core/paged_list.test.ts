@@ -33,6 +33,26 @@ test('joins pages until the end, then stops asking', async () => {
   expect(asked).toEqual([0, 2]);
 });
 
+test('a reload brings the list back at its length, in one change', async () => {
+  let round = 0;
+  const load = async (position: number) => ({
+    items: [round + position, round + position + 1],
+    next: position + 2,
+  });
+  const list = new PagedList<number>({ load });
+  await list.refresh();
+  await list.loadMore();
+  round = 100;
+  const lists: (readonly number[])[] = [];
+  list.state.subscribe(({ items }) => void lists.push(items));
+  expect(await list.reload()).toBe(LoadOutcome.success);
+  expect(lists).toEqual([
+    [0, 1, 2, 3],
+    [100, 101, 102, 103],
+  ]);
+  expect(list.state.value.next).toBe(4);
+});
+
 test('a refresh discards the page that is still loading', async () => {
   const { asked, load } = service();
   const list = new PagedList<number>({ load });

@@ -57,12 +57,12 @@ export class PagedList<T> {
   }
 
   refresh(): Promise<LoadOutcome> {
-    this.loadingMore = undefined;
-    const refreshing = this.fetch(0).finally(() => {
-      if (this.refreshing === refreshing) this.refreshing = undefined;
-    });
-    this.refreshing = refreshing;
-    return refreshing;
+    return this.startAgain(0);
+  }
+
+  /** Refreshes the list at its present length, so that the person keeps their place in it. */
+  reload(): Promise<LoadOutcome> {
+    return this.startAgain(this.stateHolder.peek().items.length);
   }
 
   /** Does nothing during a refresh, which replaces the items that the next page would follow. */
@@ -96,13 +96,27 @@ export class PagedList<T> {
     this.stateHolder.release();
   }
 
-  private async fetch(position: number): Promise<LoadOutcome> {
+  private startAgain(length: number): Promise<LoadOutcome> {
+    this.loadingMore = undefined;
+    const refreshing = this.fetch(0, length).finally(() => {
+      if (this.refreshing === refreshing) this.refreshing = undefined;
+    });
+    this.refreshing = refreshing;
+    return refreshing;
+  }
+
+  /** Loads a page, and those after it until the list has the given length. */
+  private async fetch(position: number, length = 0): Promise<LoadOutcome> {
     const turn = this.turns.begin();
     try {
-      const page = await this.options.load(position, turn.signal);
+      let page = await this.options.load(position, turn.signal);
+      let items = this.joined(position === 0 ? [] : this.stateHolder.peek().items, page.items);
+      while (turn.current && items.length < length && page.items.length > 0 && page.next !== END_OF_LIST) {
+        page = await this.options.load(page.next, turn.signal);
+        items = this.joined(items, page.items);
+      }
       if (!turn.current) return LoadOutcome.nothing;
-      const before = position === 0 ? [] : this.stateHolder.peek().items;
-      this.stateHolder.value = { items: this.joined(before, page.items), next: page.next, loaded: true };
+      this.stateHolder.value = { items, next: page.next, loaded: true };
       return page.next === END_OF_LIST ? LoadOutcome.noMore : LoadOutcome.success;
     } catch (error) {
       if (!turn.current) return LoadOutcome.nothing;

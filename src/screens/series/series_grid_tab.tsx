@@ -46,7 +46,7 @@ export function SeriesGridTab() {
   };
   useRouteListener({
     uncovered() {
-      if (making.current) void list.refresh();
+      if (making.current) void list.reload();
       making.current = false;
     },
   });

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
+import type { LoadOutcome } from '#core/paged_list.ts';
 import { fillText } from '#core/text_table.ts';
 import type { Clip } from '#data/posts/clip.ts';
 import { RouteName } from '#data/route_name.ts';
@@ -80,7 +81,7 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
 
   const openTransfers = async () => {
     await navigation.push(RouteName.transfers, { manager: transfers });
-    if (!collection.order.peek()) void list.refresh(); // clips may have been published meanwhile
+    if (!collection.order.peek()) void list.reload(); // clips may have been published meanwhile
   };
   const addClip = async () => {
     if (transfers.tasks.peek().length >= MAX_TRANSFERS) {
@@ -93,17 +94,19 @@ export function ClipCollectionPage({ seriesId, freeClips }: ClipCollectionPagePr
     if (clip) transfers.addTask(clip);
   };
 
-  const list = useMemo(
-    () => ({
-      state: collection.clips.state,
-      refresh: () => {
-        transfers.restoreTasks().catch(() => {}); // the list shows the failure
-        return collection.clips.refresh();
-      },
-      loadMore: () => collection.clips.loadMore(),
-    }),
-    [collection, transfers],
-  );
+  const list = useMemo(() => {
+    const { clips } = collection;
+    const withTransfers = (load: () => Promise<LoadOutcome>) => () => {
+      transfers.restoreTasks().catch(() => {}); // the list shows the failure
+      return load();
+    };
+    return {
+      state: clips.state,
+      refresh: withTransfers(() => clips.refresh()),
+      reload: withTransfers(() => clips.reload()),
+      loadMore: () => clips.loadMore(),
+    };
+  }, [collection, transfers]);
   const renderClip = useMemo(() => {
     const open = ({ number }: Clip) =>
       void navigation.push(RouteName.clipPlayer, { seriesId, firstNumber: number ?? undefined });

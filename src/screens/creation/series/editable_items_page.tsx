@@ -33,7 +33,7 @@ export function EditableItemsPage() {
     return new SeriesList(requests, loadPage, (error) => layers.toast(failureText(error)));
   });
   // The person returns from the editor, or from the clips page that replaced it for a new series.
-  useRouteListener({ uncovered: () => void list.refresh() });
+  useRouteListener({ uncovered: () => void list.reload() });
   const openEditor = (item?: EditableItem) => {
     void navigation.push(RouteName.itemEditor, { item });
   };
