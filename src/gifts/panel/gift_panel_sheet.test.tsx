@@ -13,6 +13,7 @@ import { FakeGateway, lostAnswer, refusal } from '#testing/fake_gateway.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
@@ -63,10 +64,11 @@ async function open(preselectGiftId?: number) {
 }
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-test('the first tap selects a gift, every further tap gives one, however fast', async () => {
+test('a tap or a double tap selects a gift, every further tap gives one, however fast', async () => {
   const { giveGift } = await open();
-  await button(/^玫瑰/).click();
+  await button(/^玫瑰/).dblClick();
   expect(giveGift).not.toHaveBeenCalled();
+  await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
   const chosen = button('赠送 玫瑰');
   for (let tap = 0; tap < 3; tap++) (chosen.element() as HTMLElement).click();
   expect(giveGift.mock.calls).toEqual([1, 1, 1].map((count) => [rose, count]));
@@ -98,7 +100,7 @@ test('an owned item is recounted after a lost answer, before it can be given aga
     await button('赠送').click();
     await expect.poll(toast).toBe(failure.message);
     expect([panel.selection.value, recounted.mock.calls.length]).toEqual([left, recounts]);
-    await new Promise((resolve) => setTimeout(resolve, 300)); // later than a double tap
+    await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
   }
 });
 

@@ -3,6 +3,7 @@ import { fillText } from '#core/text_table.ts';
 import type { ContentItem } from '#data/gifts/content_item.ts';
 import { BalanceAmountView } from '#shared/coins/balance_amount_view.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
+import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { UserTagBadgeRow } from './gift_tag.tsx';
@@ -17,9 +18,13 @@ interface GiftTileProps {
   onConfirm: () => void;
 }
 
-/** A tile of the gift panel. The first tap selects the gift, every further one gives it. */
+/**
+ * A tile of the gift panel. The first tap selects the gift, every further one gives it, except the second tap of a
+ * double tap.
+ */
 export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps) {
   const picture = useRef<HTMLDivElement>(null);
+  const selectedAt = useRef(Number.NEGATIVE_INFINITY);
   const confirm = () => {
     if (!prefersReducedMotion()) {
       const spring = { duration: 300, easing: 'cubic-bezier(0.175, 0.885, 0.32, 1.275)' };
@@ -27,10 +32,16 @@ export function GiftTile({ gift, selected, onSelect, onConfirm }: GiftTileProps)
     }
     onConfirm();
   };
+  const press = (time: number) => {
+    if (!selected) {
+      selectedAt.current = time;
+      onSelect();
+    } else if (time - selectedAt.current >= DOUBLE_TAP_MS) confirm();
+  };
   return (
     <Pressable
       class={selected ? 'gift-tile selected' : 'gift-tile'}
-      onPress={selected ? confirm : onSelect}
+      onPress={({ time }) => press(time)}
       pressed={selected}
       label={selected ? fillText(texts.giveNamed, { name: gift.name }) : undefined}
     >

@@ -67,6 +67,26 @@ test('the second tap of a double tap does not press what the first one has broug
   expect(second).toHaveBeenCalledOnce();
 });
 
+function Blocked() {
+  const [names, setNames] = useState(['一', '二', '三']);
+  return names.map((name) => (
+    <button
+      key={name}
+      type="button"
+      style={{ display: 'block', height: 60 }}
+      onClick={() => setNames(names.filter((one) => one !== name))}
+    >
+      移出{name}
+    </button>
+  ));
+}
+
+test('a double tap removes one row, not also the next one that moves up', async () => {
+  show(<Blocked />);
+  await button('移出一').dblClick();
+  expect(page.getByRole('button', { name: /移出/ }).elements()).toHaveLength(2);
+});
+
 function Drawer() {
   const [open, setOpen] = useState(false);
   return (
