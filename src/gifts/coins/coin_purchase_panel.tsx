@@ -13,7 +13,7 @@ import { Icon, type IconName } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { Center } from '#ui_kit/frame/layout.tsx';
+import { Center, Gap } from '#ui_kit/frame/layout.tsx';
 import { computeDialogWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -51,11 +51,13 @@ export function CoinPurchasePanel({ requiredAmount }: CoinPurchasePanelProps) {
       <Products purchase={purchase} />
       <Methods purchase={purchase} />
       <HandoffNotice />
-      {product && (
+      {product ? (
         <PrimaryButton
           label={fillText(texts.pay, { price: formatPrice(product.priceCents) })}
           onPress={() => void pay(product)}
         />
+      ) : (
+        <Gap size={52} />
       )}
       <Agreement />
     </div>
@@ -81,7 +83,8 @@ function Products({ purchase }: { purchase: CoinPurchase }) {
   const chosen = purchase.selectedProduct.value;
   if (products.length === 0) {
     return (
-      <Center height={120}>
+      // As high as two rows of products, so that nothing moves under the finger when they arrive.
+      <Center style={{ aspectRatio: 2.5 }}>
         {purchase.loading.value ? (
           <Spinner />
         ) : (
