@@ -26,6 +26,7 @@ test.each<[Setting, string, string, string]>([
   ['wholePrice', '5', '5', '100'],
   ['clipPrice', '-3', '0', '10'],
   ['clipPrice', '+0070', '70', '70'],
+  ['clipPrice', '５０', '50', '50'],
   ['freeClips', '25', '20', '20'],
   ['freeClips', '1a', '', ''],
 ])('%s: %s becomes %j while typing and %j at the end', (name, text, typed, submitted) => {

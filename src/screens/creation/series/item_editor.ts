@@ -47,7 +47,8 @@ export class NumberSetting {
 }
 
 function parseWhole(text: string): number | null {
-  return /^\s*[+-]?\d+\s*$/.test(text) ? Number(text) : null;
+  const plain = text.normalize('NFKC'); // a Chinese keyboard may write wide digits
+  return /^\s*[+-]?\d+\s*$/.test(plain) ? Number(plain) : null;
 }
 
 /** The form for a series, new or existing, in two steps: its description, then its price. */
