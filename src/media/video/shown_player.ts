@@ -23,6 +23,7 @@ export class ShownPlayer implements PlayerHost {
   private readonly playerHolder = this.scope.own(new ValueHolder<VideoPlayer | null>(null));
 
   readonly wantsVideo = true;
+  away = false;
   /** Null until the video is found, or when there is none. */
   readonly player: ReadonlySignal<VideoPlayer | null> = this.playerHolder;
 
@@ -49,14 +50,16 @@ export class ShownPlayer implements PlayerHost {
   }
 
   resume(): void {
+    this.away = false;
     const player = this.playerHolder.peek();
     if (player) void player.resume({ muted: this.registry.shouldMute(player) });
   }
 
-  /** Pauses the player, unless another view shows it too. */
+  /** Pauses the player, unless another view still plays it: then when that one leaves. */
   pause(): void {
+    this.away = true;
     const player = this.playerHolder.peek();
-    if (player && !this.registry.isShared(player)) void player.pause();
+    if (player) this.registry.pauseUnseen(player);
   }
 
   release(): void {

@@ -8,6 +8,7 @@ const player = (key: string, source: string) => ({
   isLiveSource: source.startsWith('live:'),
   cutRetryWait: vi.fn(),
   resume: vi.fn(async () => {}),
+  pause: vi.fn(async () => {}),
   setVideoEnabled: vi.fn(),
   setMuted: vi.fn(),
   dispose: vi.fn(async () => {}),
@@ -41,6 +42,19 @@ test('the page in front has sound, even when the one below shows the same video'
   expect(registry.activeScope.value).toBe('a');
   leaveList();
   expect(registry.activeScope.value).toBeNull();
+  registry.release();
+});
+
+test('a player pauses once all of its views are out of sight or gone', () => {
+  const registry = new VideoPlayerRegistry(player, new Emitter());
+  const covered = { wantsVideo: true, wantsMuted: true, away: true };
+  const inFront = { wantsVideo: true, wantsMuted: false };
+  const shared = registry.acquire(covered, 'room', 'live:a');
+  registry.acquire(inFront, 'room', 'live:a');
+  registry.pauseUnseen(shared);
+  expect(shared.pause).not.toHaveBeenCalled();
+  registry.releasePlayer(inFront, shared);
+  expect(shared.pause).toHaveBeenCalledOnce();
   registry.release();
 });
 

@@ -6,13 +6,15 @@ import type { VideoPlayer } from './video_player.ts';
 /** The part of a player that the registry uses. */
 type RegisteredPlayer = Pick<
   VideoPlayer,
-  'key' | 'isLiveSource' | 'cutRetryWait' | 'resume' | 'setVideoEnabled' | 'setMuted' | 'dispose'
+  'key' | 'isLiveSource' | 'cutRetryWait' | 'resume' | 'pause' | 'setVideoEnabled' | 'setMuted' | 'dispose'
 >;
 
 /** A view that shows a shared player. */
 export interface PlayerHost {
   readonly wantsVideo: boolean;
   readonly wantsMuted: boolean;
+  /** The view is out of sight, so that the player may pause. */
+  readonly away?: boolean;
 }
 
 interface SoundClaim {
@@ -66,11 +68,12 @@ export class VideoPlayerRegistry<P extends RegisteredPlayer = VideoPlayer> {
     this.hosts.set(player, rest);
     player.setVideoEnabled(rest.some(({ wantsVideo }) => wantsVideo));
     player.setMuted(this.shouldMute(player));
+    this.pauseUnseen(player);
   }
 
-  /** Whether more than one view shows the player. */
-  isShared(player: P): boolean {
-    return this.hostsOf(player).length > 1;
+  /** Pauses the player if all its views are out of sight. */
+  pauseUnseen(player: P): void {
+    if (this.hostsOf(player).every(({ away }) => away)) void player.pause();
   }
 
   shouldMute(player: P): boolean {

@@ -30,20 +30,25 @@ export function CalleePresentation({ entry }: { entry: CallEntryRecord }) {
   return (
     <div class="presentation">
       <RemoteImage src={owner.masked ? null : owner.avatarUrl} height="100%" fit="cover" eager />
-      {player && <Playing player={player} veiled={!videoUrl} />}
+      {player && <Playing video={video} player={player} veiled={!videoUrl} />}
     </div>
   );
 }
 
+interface PlayingProps {
+  video: ShownPlayer;
+  player: VideoPlayer;
+  veiled: boolean;
+}
+
 /** Plays while the page is in sight. */
-function Playing({ player, veiled }: { player: VideoPlayer; veiled: boolean }) {
-  const players = useHolder(VideoPlayerRegistry);
+function Playing({ video, player, veiled }: PlayingProps) {
   const away = useOutOfSight();
   const ended = player.media.phase.value === 'ended';
   useEffect(() => {
-    if (away) void player.pause();
-    else void player.resume({ muted: players.shouldMute(player) });
-  }, [player, away, ended]);
+    if (away) video.pause();
+    else video.resume();
+  }, [video, player, away, ended]);
   const { size, phase } = player.media;
   return (
     <>
