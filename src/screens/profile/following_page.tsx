@@ -24,7 +24,7 @@ export function FollowingPage() {
   const account = useHolder(AccountStateStore);
   const count = account.accountRecord.value?.followingCount ?? 0;
   const list = useCountedList(listedProfiles);
-  useOnReturn(() => void list.refresh());
+  useOnReturn(() => list.reload());
   return (
     <PageFrame title={count > 0 ? `${texts.following}（${count}）` : texts.following} scrolls={false}>
       <RefreshList
