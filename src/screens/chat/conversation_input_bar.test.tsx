@@ -4,6 +4,8 @@ import type { ChatAccess } from '#account/chat/conversation_holder.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { render } from '#testing/render.tsx';
 import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { ComposerPanelEntry, ConversationInputBar } from './conversation_input_bar.tsx';
 import { ExtraPanel } from './extra_panel.ts';
 import { texts } from './texts.ts';
@@ -15,16 +17,18 @@ function show(access: ChatAccess, withPanel = true) {
   const panel = new ExtraPanel();
   const events = { onSend: vi.fn(), onInputTapped: vi.fn(), onAskAgain: vi.fn(), onGift: vi.fn() };
   const view = render(
-    <ConversationInputBar
-      text={text}
-      access={new ValueHolder(access)}
-      inputRef={{ current: null }}
-      onSend={events.onSend}
-      onInputTapped={events.onInputTapped}
-      onAskAgain={events.onAskAgain}
-      panel={panel}
-      entries={withPanel && <ComposerPanelEntry icon="gift" label="礼物" onPress={events.onGift} />}
-    />,
+    <LayerHost layers={new LayerStack()}>
+      <ConversationInputBar
+        text={text}
+        access={new ValueHolder(access)}
+        inputRef={{ current: null }}
+        onSend={events.onSend}
+        onInputTapped={events.onInputTapped}
+        onAskAgain={events.onAskAgain}
+        panel={panel}
+        entries={withPanel && <ComposerPanelEntry icon="gift" label="礼物" onPress={events.onGift} />}
+      />
+    </LayerHost>,
   );
   const buttons = () =>
     Array.from(
@@ -81,16 +85,12 @@ test('a second tap on the send button does not open the panel, whose button has 
   events.onSend.mockImplementation(() => {
     text.value = '';
   });
-  const tapped = (name: string) => view.getByRole('button', { name }).element() as HTMLElement;
-  await expect.element(view.getByRole('button', { name: texts.send })).toBeVisible();
-  tapped(texts.send).click();
-  await expect.poll(() => view.element().querySelector('.more')).not.toBeNull();
-  tapped(texts.more).click();
-  expect(panel.open.value).toBe(false);
+  await view.getByRole('button', { name: texts.send }).dblClick();
+  expect([events.onSend.mock.calls.length, panel.open.value]).toEqual([1, false]);
   await expect.element(field).toHaveFocus();
   await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
-  tapped(texts.more).click();
-  expect(panel.open.value).toBe(true);
+  await view.getByRole('button', { name: texts.more }).click();
+  await expect.poll(() => panel.open.value).toBe(true);
 });
 
 test('without a panel there is no button beside an empty field', () => {

@@ -4,7 +4,7 @@ import type { ChatAccess } from '#account/chat/conversation_holder.ts';
 import type { ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { Icon, type IconName } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { DOUBLE_TAP_MS, failureText } from '#ui_kit/feedback/run_action.ts';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { TextField } from '#ui_kit/text/text_field.tsx';
 import './conversation_input_bar.css';
 import type { ExtraPanel } from './extra_panel.ts';
@@ -37,14 +37,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
     props.onInputTapped();
   };
   const fieldTapped = { allowed: tapped, pending: props.onAskAgain, refused: undefined }[availability];
-  // The panel button appears where the send button was, so a second tap on "send" would hit it.
-  const lastSent = useRef(Number.NEGATIVE_INFINITY);
-  const send = () => {
-    lastSent.current = performance.now();
-    props.onSend();
-  };
   const togglePanel = () => {
-    if (performance.now() - lastSent.current < DOUBLE_TAP_MS) return;
     panel.toggle();
     props.inputRef.current?.blur();
   };
@@ -83,7 +76,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
           </Pressable>
         )}
         {allowed && text.value !== '' && (
-          <Pressable class="send" onPress={send} keepsFocus>
+          <Pressable class="send" onPress={props.onSend} keepsFocus>
             {texts.send}
           </Pressable>
         )}
