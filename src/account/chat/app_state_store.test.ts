@@ -570,8 +570,11 @@ test('removed messages and deleted conversations disappear', async () => {
   conversation.start();
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
 
+  const draft = () => store.draftOf(friend.aliasId);
+  draft().value = '你是';
+  expect(draft().value).toBe('你是');
   await store.deleteConversation(friend.aliasId);
-  expect(textsOf(conversation)).toEqual([]);
+  expect([textsOf(conversation), draft().value]).toEqual([[], '']);
   expect(store.conversations.value.map(({ peerId }) => peerId)).not.toContain(friend.aliasId);
   expect([textsInWorld(me, friend).length, textsInWorld(friend, me).length > 0]).toEqual([0, true]);
   chats.send(friend, me, '还在吗');

@@ -69,6 +69,7 @@ export class AppStateStore {
   private readonly askedPeers = new Set<string>();
   /** Peers whose conversations were deleted since the last sync began. Its answer may still list them. */
   private readonly deletedPeers = new Set<string>();
+  private readonly drafts = new Map<string, ValueHolder<string>>();
   private readonly database: ChatDatabase;
   private readonly requests: ChatRequests;
   private readonly intake: MessageIntake;
@@ -90,9 +91,6 @@ export class AppStateStore {
   private readonly peers = computed(
     () => new Map(this.conversationsHolder.value.map(({ peerId, peer }) => [peerId, peer])),
   );
-
-  /** Texts that the person has not sent yet, by peer. */
-  readonly drafts = new Map<string, string>();
 
   /** All conversations, latest first. Available offline. */
   readonly conversations: ReadonlySignal<readonly ConversationRow[]> = this.conversationsHolder;
@@ -200,6 +198,13 @@ export class AppStateStore {
     this.holders.set(peerId, conversation);
     this.releasedHolders.delete(peerId);
     return conversation.enter();
+  }
+
+  /** The text that the person is writing to a peer. It outlives the page. */
+  draftOf(peerId: string): ValueHolder<string> {
+    const draft = this.drafts.get(peerId) ?? new ValueHolder('');
+    this.drafts.set(peerId, draft);
+    return draft;
   }
 
   /** The peer's profile, if known. Works offline. */

@@ -47,7 +47,7 @@ export function ChatPage({ peerId, extras = true }: ChatPageProps) {
 
 function Conversation({ store, peerId, extras }: Required<ChatPageProps> & { store: AppStateStore }) {
   const conversation = useController(() => store.openConversation(peerId));
-  const draft = useController(() => new Draft(peerId, store.drafts));
+  const draft = useMemo(() => new Draft(store.draftOf(peerId)), [store, peerId]);
   const panel = useController(() => new ExtraPanel());
   const input = useRef<HTMLElement>(null);
   const list = useRef<ListHandle>(null);

@@ -1,16 +1,12 @@
 import { expect, test } from 'vitest';
 import { NothingSentError } from '#account/chat/conversation_holder.ts';
-import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { ValueHolder } from '#core/value_holder.ts';
 import { Draft } from './draft.ts';
 
 const notStored = new NothingSentError('没有网络');
 const refused = new Error('对方拒收了你的消息');
 
-function write(text: string): Draft {
-  const draft = releaseAfterTest(new Draft('8', new Map()));
-  draft.text.value = text;
-  return draft;
-}
+const write = (text: string) => new Draft(new ValueHolder(text));
 
 test.each([
   ['a sent text leaves the field', undefined, '', ''],
@@ -56,13 +52,4 @@ test('several texts that come back keep their order, until the person edits them
   failures[2]!();
   await sending[2];
   expect(draft.text.value).toBe('三\n改了');
-});
-
-test('a text that was not sent is there again in the same conversation', () => {
-  const kept = new Map<string, string>();
-  const draft = new Draft('8', kept);
-  draft.text.value = '晚上';
-  draft.release();
-  const texts = ['8', '9'].map((peerId) => releaseAfterTest(new Draft(peerId, kept)).text.value);
-  expect(texts).toEqual(['晚上', '']);
 });

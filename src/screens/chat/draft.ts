@@ -1,28 +1,18 @@
 import { type ConversationHolder, NothingSentError } from '#account/chat/conversation_holder.ts';
-import { ValueHolder } from '#core/value_holder.ts';
+import type { ValueHolder } from '#core/value_holder.ts';
 
 interface Returned {
   readonly number: number;
   readonly written: string;
 }
 
-/**
- * The text that the person is writing. It is kept when they leave the conversation. Texts that could not be stored
- * return to its beginning, in order.
- */
+/** Sends the text that the person is writing. Texts that could not be stored return to its beginning, in order. */
 export class Draft {
-  readonly text: ValueHolder<string>;
   private sent = 0;
   /** Returned texts that still stand unchanged at the beginning of the draft. */
   private returned: readonly Returned[] = [];
 
-  constructor(
-    private readonly peerId: string,
-    /** The texts of closed conversations, by peer. */
-    private readonly kept: Map<string, string>,
-  ) {
-    this.text = new ValueHolder(kept.get(peerId) ?? '');
-  }
+  constructor(readonly text: ValueHolder<string>) {}
 
   /** Sends the text and clears the field at once. */
   async send(conversation: Pick<ConversationHolder, 'sendText'>): Promise<void> {
@@ -37,11 +27,6 @@ export class Draft {
       if (error instanceof NothingSentError) this.takeBack({ number, written });
       throw error;
     }
-  }
-
-  release(): void {
-    this.kept.set(this.peerId, this.text.peek());
-    this.text.release();
   }
 
   private takeBack(text: Returned): void {
