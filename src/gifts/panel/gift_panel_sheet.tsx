@@ -13,8 +13,8 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
-import { Later } from '#ui_kit/frame/later.tsx';
 import { Box, Center, Column, Positioned, Row, Stack } from '#ui_kit/frame/layout.tsx';
+import { RenderLater } from '#ui_kit/frame/render_later.tsx';
 import { cappedScreenWidth, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -94,9 +94,9 @@ export function GiftPanelSheet({ panel, recipient, ...props }: GiftPanelSheetPro
           </Positioned>
         </Stack>
         <Box class="pages" grow={1}>
-          <Later>
+          <RenderLater>
             <Pages panel={panel} onGive={sendGift} />
-          </Later>
+          </RenderLater>
         </Box>
         <Row height={45} padding={[0, 8, 0, 15]} gap={10}>
           <WalletBalanceChip />

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { ContentItem } from '#data/gifts/content_item.ts';
-import { useFirstFrameDrawn } from '#ui_kit/frame/later.tsx';
+import { useFirstFrameDrawn } from '#ui_kit/frame/render_later.tsx';
 import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
 import type { GiftPanelController } from './gift_panel_controller.ts';
 import { GiftTile } from './gift_tile.tsx';

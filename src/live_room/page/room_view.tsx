@@ -7,8 +7,8 @@ import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
-import { Later } from '#ui_kit/frame/later.tsx';
 import { Center } from '#ui_kit/frame/layout.tsx';
+import { RenderLater } from '#ui_kit/frame/render_later.tsx';
 import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -108,11 +108,11 @@ function Foreground() {
         <button type="button" class="input-backdrop" aria-label={texts.close} onClick={closeInput} />
       )}
       <ChatArea onAnswer={speak} onGiftTap={openGiftsFromChat} />
-      <Later>
+      <RenderLater>
         <RoomSideColumns away={writing || games.open} />
         {!ended && <HostMenuWindow />}
         <RoomGiftEffects />
-      </Later>
+      </RenderLater>
       {games.open && <EntryListPanel onClose={games.askToClose} onShift={games.setHeight} />}
       <footer>
         {speaking ? (
