@@ -22,15 +22,16 @@ export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click
     if (click.detail === 0) return; // from the keyboard
     const { timeStamp: time, clientX: x, clientY: y } = click;
     const front = layers.peek().at(-1);
+    const control = (click.target as Element).closest('button, a');
     const isSecond =
       first && time - first.time < DOUBLE_TAP_MS && Math.hypot(x - first.x, y - first.y) < MAX_DISTANCE;
-    if (isSecond && first && (first.front !== front || hasLeft(first))) {
+    if (isSecond && first && (first.front !== front || (first.control !== control && hasLeft(first)))) {
       first = { ...first, time }; // a third tap may follow
       click.stopPropagation();
       click.preventDefault();
       return;
     }
-    first = { time, x, y, front, control: (click.target as Element).closest('button, a') };
+    first = { time, x, y, front, control };
   };
 }
 

@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { drag } from '#testing/drag.ts';
 import { render } from '#testing/render.tsx';
+import { Pressable } from '../controls/pressable.tsx';
 import { DOUBLE_TAP_MS } from '../feedback/run_action.ts';
 import { LayerHost } from './layer_host.tsx';
 import { LayerStack } from './layer_stack.ts';
@@ -85,6 +86,17 @@ test('a double tap removes one row, not also the next one that moves up', async 
   show(<Blocked />);
   await button('移出一').dblClick();
   expect(page.getByRole('button', { name: /移出/ }).elements()).toHaveLength(2);
+});
+
+test('fast taps on the margin of a small button all count', async () => {
+  const press = vi.fn();
+  show(
+    <div style={{ padding: 40 }}>
+      <Pressable label="加一" onPress={press} style={{ width: 20, height: 20 }} />
+    </div>,
+  );
+  await button('加一').dblClick({ position: { x: -8, y: 10 }, force: true });
+  await expect.poll(() => press.mock.calls.length).toBe(2);
 });
 
 function Drawer() {
