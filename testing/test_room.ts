@@ -81,5 +81,5 @@ export class TestRoom {
     return this.worker !== undefined;
   }
 
-  readonly receive = (update: RoomUpdate): void => this.worker?.onUpdate(update, [1]);
+  readonly receive = (update: RoomUpdate): void => this.worker?.onUpdate(update, [1], 2000);
 }

@@ -18,7 +18,7 @@ test('a worker sends its requests through the page, and reports updates to it', 
   poll.start([3]);
   await expect.poll(() => page.onUpdate).toHaveBeenCalledOnce();
   expect(page.ask.mock.calls).toMatchObject([[wire.pollPath, { [wire.since]: 3 }]]);
-  expect(page.onUpdate.mock.calls).toMatchObject([[{ onAir: true }, [7, 0, 0, 0, 0]]]);
+  expect(page.onUpdate.mock.calls).toMatchObject([[{ onAir: true }, [7, 0, 0, 0, 0], 2000]]);
   poll.refresh();
   await expect.poll(() => page.ask).toHaveBeenCalledTimes(2);
   poll.release();

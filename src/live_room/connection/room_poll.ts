@@ -30,8 +30,10 @@ const queryKeys = [wire.since, ...cursorKeys.slice(1), wire.spareCursor];
 export interface RoomPollPage {
   /** Returns the body of the server's answer. */
   ask(path: string, query: Readonly<Record<string, number>>): Promise<string>;
-  /** Receives an update, and the cursors from which another poll can continue. */
-  onUpdate(update: RoomUpdate, cursors: RoomCursors): void;
+  /**
+   * Receives an update, the cursors from which another poll can continue, and the time until the next update is due.
+   */
+  onUpdate(update: RoomUpdate, cursors: RoomCursors, nextInMs: number): void;
 }
 
 /**
@@ -45,6 +47,7 @@ export class RoomPoll {
   private beginning: RoomCursors | undefined;
   /** Set while waiting between two requests. */
   private cancelWait: (() => void) | undefined;
+  private delayMs = DEFAULT_DELAY_S * 1000;
 
   constructor(private readonly page: RoomPollPage) {}
 
@@ -66,15 +69,15 @@ export class RoomPoll {
 
   private async poll(): Promise<void> {
     this.cancelWait = undefined;
-    let delay = DEFAULT_DELAY_S;
     try {
       const data = await this.ask(wire.pollPath);
-      delay = Math.max(MIN_DELAY_S, asIntOrNull(data[wire.delay]) ?? DEFAULT_DELAY_S);
+      this.delayMs = Math.max(MIN_DELAY_S, asIntOrNull(data[wire.delay]) ?? DEFAULT_DELAY_S) * 1000;
       if (coerceToInt(data[wire.roomStatus]) === OPEN) this.take(data);
     } catch (error) {
+      this.delayMs = DEFAULT_DELAY_S * 1000;
       console.debug('a room server gave no news:', (error as Error).message);
     }
-    if (!this.scope.released) this.cancelWait = this.scope.after(delay * 1000, () => void this.poll());
+    if (!this.scope.released) this.cancelWait = this.scope.after(this.delayMs, () => void this.poll());
   }
 
   private take(data: JsonMap): void {
@@ -83,7 +86,7 @@ export class RoomPoll {
     this.cursors = cursorKeys.map((key, at) => optionalInt(data, key) ?? this.cursors[at] ?? 0);
     if (isFirst) this.beginning = this.cursors;
     if (this.beginning) void this.loadHistory(this.beginning);
-    this.page.onUpdate(readRoomUpdate(data), this.cursors);
+    this.page.onUpdate(readRoomUpdate(data), this.cursors, this.delayMs);
   }
 
   /**
@@ -94,7 +97,7 @@ export class RoomPoll {
     this.beginning = undefined;
     const data = await this.ask(wire.historyPath, beginning).catch(() => null);
     if (this.scope.released) return;
-    if (data) this.page.onUpdate(readRoomHistory(data), this.cursors);
+    if (data) this.page.onUpdate(readRoomHistory(data), this.cursors, this.delayMs);
     else this.beginning = beginning;
   }
 

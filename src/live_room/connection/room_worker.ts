@@ -8,7 +8,7 @@ import type { RoomServer } from './room_server.ts';
 import type { RoomFigures, RoomUpdate } from './room_update.ts';
 
 const RESTART_MS = 2000;
-/** An update after a longer pause is late. */
+/** An update that comes this much later than it was due is late. */
 const LATE_MS = 15_000;
 
 /** A `RoomPoll` that runs in another thread. */
@@ -27,6 +27,7 @@ export class RoomWorker {
   private readonly figuresHolder = new ValueHolder<RoomFigures | null>(null);
   private cursors: RoomCursors = [];
   private sinceUpdate: Age | undefined;
+  private nextInMs = 0;
   private poll: RemotePoll | undefined;
   private roomServer: RoomServer | undefined;
 
@@ -64,10 +65,11 @@ export class RoomWorker {
   private begin(server: RoomServer): void {
     const page: RoomPollPage = {
       ask: (path, query) => server.ask(path, query, this.scope.signal),
-      onUpdate: (update, cursors) => {
+      onUpdate: (update, cursors, nextInMs) => {
         this.cursors = cursors;
-        const late = (this.sinceUpdate?.() ?? 0) > LATE_MS;
+        const late = (this.sinceUpdate?.() ?? 0) > this.nextInMs + LATE_MS;
         this.sinceUpdate = ageFromNow();
+        this.nextInMs = nextInMs;
         if (update.figures) this.figuresHolder.value = update.figures;
         this.updatesEmitter.emit(late ? { ...update, late } : update);
       },

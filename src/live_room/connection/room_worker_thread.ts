@@ -10,7 +10,7 @@ const line = createBirpc<PageFunctions, WorkerFunctions, false>(
 );
 const poll = new RoomPoll({
   ask: (path, query) => line.$call('ask', path, query),
-  onUpdate: (update, cursors) => void line.$callEvent('onUpdate', update, cursors),
+  onUpdate: (...update) => void line.$callEvent('onUpdate', ...update),
 });
 
 void navigator.locks.request(self.name, () => {
