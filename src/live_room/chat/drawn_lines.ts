@@ -63,16 +63,21 @@ export class DrawnLines {
     if (!this.reading) this.count.value = this.defaultCount;
   }
 
-  /** Takes the distance in pixels to the newest line and to the oldest rendered one. */
-  scrolled(toNewest: number, toOldest: number, height: number): void {
+  /**
+   * Takes the distance in pixels to the newest line and to the oldest rendered one. Returns true when lines appear
+   * between the visible ones.
+   */
+  scrolled(toNewest: number, toOldest: number, height: number): boolean {
     this.reading = toNewest >= NEAR_BOTTOM;
-    if (this.reading && this.leftOut.peek().size > 0) this.leftOut.value = new Set();
+    const fillsGaps = this.reading && this.leftOut.peek().size > 0;
+    if (fillsGaps) this.leftOut.value = new Set();
     if (!this.reading) {
       this.unseenHolder.value = false;
       this.count.value = this.defaultCount;
     } else if (toOldest < height) {
       this.count.value = Math.min(this.count.peek(), this.feed.messages.peek().length) + DEFAULT_LINES;
     }
+    return fillsGaps;
   }
 
   release(): void {

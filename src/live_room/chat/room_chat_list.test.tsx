@@ -120,16 +120,18 @@ test('lines being read stay in place, with a button to the newer ones', async ()
   await expect.element(view.getByText(texts.newLines)).not.toBeInTheDocument();
 });
 
-test('a large burst shows only its last lines; scrolling up brings the others', async () => {
-  const { test, view, scroller } = await show();
+test('a large burst shows only its last lines; scrolling up brings the others, above them', async () => {
+  const { test, view, scroller, placeOf } = await show();
   test.receive({ lines: lines(1, 100) });
   await expect.element(view.getByText('第100句')).toBeVisible();
   test.receive({ lines: lines(101, 150) });
   await expect.element(view.getByText('第150句')).toBeVisible();
   await expect.element(view.getByText('第100句')).toBeVisible();
   expect(view.getByText('第140句').elements()).toEqual([]);
+  const before = placeOf('第150句');
   scroller().scrollTop = -60;
-  await expect.element(view.getByText('第140句')).toBeVisible();
+  await expect.element(view.getByText('第140句')).toBeInViewport();
+  expect(placeOf('第150句') - before).toBeCloseTo(60, 0);
 });
 
 test('all lines can be reached', async () => {

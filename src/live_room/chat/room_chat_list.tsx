@@ -1,5 +1,6 @@
 import type { RefObject, VNode } from 'preact';
 import { useEffect, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { afterFrame } from '#core/after_frame.ts';
 import type { RoomChatLine } from '#data/rooms/room_messages.ts';
 import { useOpenProfile } from '#shared/people/use_people.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -62,10 +63,13 @@ export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
       <div
         ref={scroller}
         class="room-chat-scroller"
-        onScroll={({ currentTarget: { scrollTop, scrollHeight, clientHeight } }) =>
-          // the list is laid out from the bottom, so `scrollTop` counts down from zero
-          drawn.scrolled(-scrollTop, scrollHeight - clientHeight + scrollTop, clientHeight)
-        }
+        onScroll={({ currentTarget }) => {
+          const { scrollTop, scrollHeight, clientHeight } = currentTarget;
+          // The list is laid out from the bottom, so `scrollTop` counts down from zero.
+          if (drawn.scrolled(-scrollTop, scrollHeight - clientHeight + scrollTop, clientHeight)) {
+            keepNewestInPlace(currentTarget);
+          }
+        }}
       >
         <LatestArrival actions={actions} />
         <div role="log">{drawn.lines.value.map(rowOf)}</div>
@@ -77,6 +81,12 @@ export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
       )}
     </div>
   );
+}
+
+/** For one frame. Otherwise the browser keeps the upper lines in place, and moves the newest out of sight. */
+function keepNewestInPlace({ style }: HTMLElement): void {
+  style.overflowAnchor = 'none';
+  afterFrame(() => style.removeProperty('overflow-anchor'));
 }
 
 /** In a quiet room the newest line grows into its place and pushes the others up. */
