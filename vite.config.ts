@@ -51,7 +51,15 @@ export default defineConfig({
         sign_in: ['src/screens/sign_in/two_mode_sign_in_page.tsx', 'src/screens/web/web_page_screen.tsx'],
         signed_in: ['src/app/account_holders.ts', 'src/screens/home/home_page.tsx'],
       },
-      { room: ['src/live_room/page/live_room_page.tsx', 'src/screens/inbox/nested_page_sheet.tsx'] },
+      {
+        home_tabs: [
+          'src/screens/feed/feed_pager_page.tsx',
+          'src/screens/series/series_grid_tab.tsx',
+          'src/screens/inbox/inbox_tab.tsx',
+          'src/screens/home/profile_tab_page.tsx',
+        ],
+        room: ['src/live_room/page/live_room_page.tsx', 'src/screens/inbox/nested_page_sheet.tsx'],
+      },
     ),
   ],
   worker: { format: 'es', plugins: () => [scrambleTextTables()] },
