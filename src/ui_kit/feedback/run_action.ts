@@ -33,7 +33,7 @@ export const DOUBLE_TAP_MS = 300;
 /** The actions of a view. See `RunAction`. */
 export class ActionRunner {
   private readonly scope = new Scope();
-  /** The start time of the last action of each key. Infinity while it runs. */
+  /** The start times of the latest actions, by key. Infinity while an action runs. */
   private readonly begun = new Map<unknown, number>();
   private failureToast: Toast | undefined;
 
@@ -41,7 +41,8 @@ export class ActionRunner {
 
   readonly run: RunAction = async (action, done, { overlay = true, key, failed } = {}) => {
     const start = performance.now();
-    if (start - (this.begun.get(key) ?? Number.NEGATIVE_INFINITY) < DOUBLE_TAP_MS) return false;
+    for (const [one, time] of this.begun) if (start - time >= DOUBLE_TAP_MS) this.begun.delete(one);
+    if (this.begun.has(key)) return false;
     this.begun.set(key, Number.POSITIVE_INFINITY);
     if (this.failureToast) this.layers.toasts.dismiss(this.failureToast); // the person has acted on it
     // A dialog may close itself before it runs its action. That does not count as leaving.
