@@ -49,7 +49,7 @@ export class DrawnLines {
   /** There are new lines below those that the person is reading. */
   readonly unseen: ReadonlySignal<boolean> = this.unseenHolder;
 
-  constructor(private readonly feed: Pick<RoomChatFeed, 'messages' | 'changes'>) {
+  constructor(private readonly feed: Pick<RoomChatFeed, 'messages' | 'changes' | 'concernsPerson'>) {
     this.scope.own(
       feed.changes.listen((change) => {
         if (change.kind === 'insert' && change.index === 0) this.take(change.count);
@@ -100,7 +100,10 @@ export class DrawnLines {
     this.scope.own(cancel);
   }
 
-  /** Leaves out the lines between these two places if older ones fill the list. */
+  /**
+   * Leaves out the lines between these two places if older ones fill the list. Those that concern the person stay:
+   * somebody who misses their own line would send it again.
+   */
   private leaveOut(from: number, to: number): void {
     if (from === to) return;
     const before = this.leftOut.peek();
@@ -108,7 +111,8 @@ export class DrawnLines {
     const older = messages.slice(to);
     const unseen = older.filter((line) => before.has(line));
     if (older.length - unseen.length < this.defaultCount) return;
-    this.leftOut.value = new Set([...messages.slice(from, to), ...unseen]);
+    const ignored = messages.slice(from, to).filter((line) => !this.feed.concernsPerson(line));
+    this.leftOut.value = new Set([...ignored, ...unseen]);
   }
 
   /** Renders the next of the pending lines, and the others in steps. */

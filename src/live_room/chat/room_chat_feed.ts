@@ -63,6 +63,12 @@ export class RoomChatFeed {
     return sender.id !== this.account.accountRecord.peek()?.id;
   }
 
+  /** Whether the line is from the person or addresses them. */
+  concernsPerson({ sender, target }: RoomChatLine): boolean {
+    const person = this.account.accountRecord.peek();
+    return person !== null && [sender.id, target?.id].includes(person.id);
+  }
+
   /** Sends a text to the room, or a reply to a line. Fails with a `RoomError`. */
   async sendRoomChatText(text: string, answered?: RoomChatLine): Promise<void> {
     if (text === '') return;

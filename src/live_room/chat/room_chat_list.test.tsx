@@ -120,13 +120,14 @@ test('lines being read stay in place, with a button to the newer ones', async ()
   await expect.element(view.getByText(texts.newLines)).not.toBeInTheDocument();
 });
 
-test('a large burst shows only its last lines; scrolling up brings the others, above them', async () => {
+test('a large burst shows its last lines and those of the person; scrolling up brings the others', async () => {
   const { test, view, scroller, placeOf } = await show();
   test.receive({ lines: lines(1, 100) });
   await expect.element(view.getByText('第100句')).toBeVisible();
-  test.receive({ lines: lines(101, 150) });
+  const own = newUserInfoFromProfile(newUserProfile({ id: '1', displayName: '我' }));
+  test.receive({ lines: lines(101, 150).map((line) => (line.id === 120 ? { ...line, sender: own } : line)) });
   await expect.element(view.getByText('第150句')).toBeVisible();
-  await expect.element(view.getByText('第100句')).toBeVisible();
+  for (const kept of ['第100句', '第120句']) await expect.element(view.getByText(kept)).toBeInViewport();
   expect(view.getByText('第140句').elements()).toEqual([]);
   const before = placeOf('第150句');
   scroller().scrollTop = -60;
