@@ -6,7 +6,6 @@ import { useOpenProfile } from '#shared/people/use_people.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { runAfterPress } from '#ui_kit/controls/run_after_press.ts';
 import { prefersReducedMotion, scrollBehavior } from '#ui_kit/frame/reduced_motion.ts';
-import { Switcher } from '#ui_kit/frame/switcher.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -117,10 +116,8 @@ function LatestArrival({ actions }: { actions: RoomLineActions }) {
   const line = useHolder(RoomChatFeed).latestArrival.value;
   if (!line) return null;
   return (
-    <div class="room-chat-arrival">
-      <Switcher show={line.sender.id} how="up" ms={150}>
-        <RoomLineView line={line} actions={actions} />
-      </Switcher>
+    <div key={line.sender.id} class="room-chat-arrival">
+      <RoomLineView line={line} actions={actions} />
     </div>
   );
 }
