@@ -409,9 +409,9 @@ test('the same text from another device is another message: a refused one can be
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
   await eventually(() => conversation.access.value.availability).toBe('allowed');
   sandbox.switches.refuse(wire.sendPath, 500, '稍后再试');
-  const sending = conversation.sendText('好的');
+  const refused = expect(conversation.sendText('好的')).rejects.toThrow('稍后再试');
   await eventually(() => textsOf(conversation).slice(-2)).toEqual(['好的', '好的']);
-  await expect(sending).rejects.toThrow('稍后再试');
+  await refused;
   chats.send(friend, me, '什么好的'); // triggers a load
   await eventually(() => last(conversation).content).toBe('什么好的');
   const failed = conversation.history.value.messages.at(-2)!;

@@ -21,6 +21,7 @@ export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click
   return (click) => {
     if (click.detail === 0) return; // from the keyboard
     const { timeStamp: time, clientX: x, clientY: y } = click;
+    if (time === first?.time) return; // a tap on a label also clicks its control
     const front = layers.peek().at(-1);
     const control = (click.target as Element).closest('button, a');
     const isSecond =
