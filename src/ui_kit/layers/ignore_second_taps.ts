@@ -10,6 +10,7 @@ interface Tap {
   readonly y: number;
   readonly front: Layer | undefined;
   readonly control: Element | null;
+  readonly label: HTMLLabelElement | null;
 }
 
 /**
@@ -21,9 +22,10 @@ export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click
   return (click) => {
     if (click.detail === 0) return; // from the keyboard
     const { timeStamp: time, clientX: x, clientY: y } = click;
-    if (time === first?.time) return; // a tap on a label also clicks its control
     const front = layers.peek().at(-1);
-    const control = (click.target as Element).closest('button, a');
+    const target = click.target as Element;
+    const control = target.closest('button, a');
+    if (control && control === first?.label?.control) return; // a tap on a label also clicks its control
     const isSecond =
       first && time - first.time < DOUBLE_TAP_MS && Math.hypot(x - first.x, y - first.y) < MAX_DISTANCE;
     if (isSecond && first && (first.front !== front || (first.control !== control && hasLeft(first)))) {
@@ -32,7 +34,7 @@ export function ignoreSecondTaps({ layers }: Pick<LayerStack, 'layers'>): (click
       click.preventDefault();
       return;
     }
-    first = { time, x, y, front, control };
+    first = { time, x, y, front, control, label: target.closest('label') };
   };
 }
 
