@@ -18,6 +18,8 @@ interface Held {
  * and inertia. Call `lift` to end the touch.
  */
 export async function drag(from: Point, to: Point): Promise<Held> {
+  // Until it has drawn the page, the browser scrolls also where the page follows the finger itself.
+  for (let frame = 0; frame < 3; frame++) await nextFrame();
   await touch('touchStart', from);
   await alongWay(from, to, (at) => touch('touchMove', at));
   return { lift: () => touch('touchEnd') };
@@ -44,13 +46,15 @@ async function mouse(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', at: 
   await (cdp() as unknown as Session).send('Input.dispatchMouseEvent', options);
 }
 
+const nextFrame = () => new Promise(requestAnimationFrame);
+
 /** Moves in ten steps, one a frame. */
 async function alongWay(from: Point, to: Point, move: (at: Point) => Promise<unknown>): Promise<void> {
   const steps = 10;
   for (let step = 1; step <= steps; step++) {
     const share = step / steps;
     await move({ x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share });
-    await new Promise((resolve) => requestAnimationFrame(resolve));
+    await nextFrame();
   }
 }
 
