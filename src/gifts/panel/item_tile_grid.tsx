@@ -1,6 +1,5 @@
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import type { ContentItem } from '#data/gifts/content_item.ts';
-import { useFirstFrameDrawn } from '#ui_kit/frame/render_later.tsx';
 import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
 import type { GiftPanelController } from './gift_panel_controller.ts';
 import { GiftTile } from './gift_tile.tsx';
@@ -9,9 +8,6 @@ import { scrollToShow } from './scroll_to_show.ts';
 const MAX_TILE_WIDTH = 120;
 const MARGIN = 10;
 const around = { above: 15, below: 15 };
-
-/** The number of gifts in the first frame: about as many as are visible. */
-const FIRST_GIFTS = 16;
 
 interface ItemTileGridProps {
   panel: Pick<GiftPanelController, 'selection' | 'selectGift'>;
@@ -24,8 +20,6 @@ export function ItemTileGrid({ panel, gifts, onGive }: ItemTileGridProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const selection = panel.selection.value;
   const selected = selection?.kind === 'gift' ? selection.gift : null;
-  const first = Math.max(FIRST_GIFTS, selected ? gifts.indexOf(selected) + 1 : 0);
-  const shownGifts = useFirstFrameDrawn() ? gifts : gifts.slice(0, first);
   const columns = Math.ceil((cappedScreenWidth() - 2 * MARGIN) / MAX_TILE_WIDTH);
 
   const show = (gift: ContentItem | null, animated: boolean) => {
@@ -52,7 +46,7 @@ export function ItemTileGrid({ panel, gifts, onGive }: ItemTileGridProps) {
         overscrollBehavior: 'contain',
       }}
     >
-      {shownGifts.map((gift) => (
+      {gifts.map((gift) => (
         <GiftTile
           key={gift.id}
           gift={gift}
