@@ -8,6 +8,7 @@ import { CALL_TAB } from '#gifts/panel/gift_rules.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
+import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
@@ -49,6 +50,7 @@ test.each([
   for (let question = 1; question <= questions; question++) {
     expect(giveGift).not.toHaveBeenCalled();
     await page.getByRole('button', { name: '确定' }).last().click();
+    await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS)); // or the next click counts as a double tap
   }
   await expect.poll(() => giveGift).toHaveBeenCalledExactlyOnceWith(flag, 1, 'call_panel');
 });
