@@ -1,4 +1,5 @@
 import type { ComponentChildren } from 'preact';
+import { useEffect, useState } from 'preact/hooks';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Relations } from '#account/people/relations.ts';
 import { fillText } from '#core/text_table.ts';
@@ -148,12 +149,21 @@ function Bubble({ id }: { id: number }) {
   );
 }
 
+/** Busy rooms replace a line within this time. Until then its ornaments do not move. */
+const MOVES_AFTER_MS = 2000;
+
 function Ornament({ place, imageUrl, movie }: BubbleEntry['top'] & { place: string }) {
+  const [moves, setMoves] = useState(false);
+  useEffect(() => {
+    if (!movie) return;
+    const timer = setTimeout(() => setMoves(true), MOVES_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [movie]);
   const still = imageUrl && <RemoteImage src={imageUrl} width="auto" height={18} instead="" />;
   if (!movie && !still) return null;
   return (
     <span class={place}>
-      {movie ? <LoopingMovie material={movie} height={18} width="auto" instead={still} /> : still}
+      {movie && moves ? <LoopingMovie material={movie} height={18} width="auto" instead={still} /> : still}
     </span>
   );
 }

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'preact/hooks';
+import { useComputed, useSignal } from '@preact/signals';
+import { useEffect } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
@@ -60,19 +61,21 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
 /** Facts about the host, one at a time. */
 function HostFacts({ isCall }: { isCall: boolean }) {
   const { host, worker } = useHolder(RoomStateHolder);
-  const [at, turn] = useState(0);
+  const turns = useSignal(0);
   useEffect(() => {
-    const timer = setInterval(() => turn((last) => last + 1), FACT_MS);
+    const timer = setInterval(() => turns.value++, FACT_MS);
     return () => clearInterval(timer);
   }, []);
-  const facts = [
+  const facts = useComputed(() => [
     ...personalFactsOf(host.value),
     ...(isCall ? [] : roomFactsOf(host.value, worker.figures.value)),
-  ];
-  const fact = facts[at % facts.length];
+  ]);
+  // The room's figures change every second, the shown fact rarely does.
+  const at = useComputed(() => turns.value % facts.value.length).value;
+  const fact = useComputed(() => facts.value[turns.value % facts.value.length]).value;
   return (
     <span class="facts">
-      <Switcher show={at % facts.length} how="up" ms={800} fills>
+      <Switcher show={at} how="up" ms={800} fills>
         <Text size="small" lines={1} style={fact ? undefined : { fontFamily: figureFont }}>
           {fact ?? fillText(texts.hostId, { id: host.value.id })}
         </Text>

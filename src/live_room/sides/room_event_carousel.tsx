@@ -1,3 +1,5 @@
+import type { VNode } from 'preact';
+import { memo } from 'preact/compat';
 import { useMemo, useState } from 'preact/hooks';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { fillText } from '#core/text_table.ts';
@@ -40,7 +42,8 @@ export function RoomEventCarousel() {
 
 const renderEvent = (page: EventPage) => <EventCard page={page} />;
 
-function EventCard({ page }: { page: EventPage }) {
+/** Memoized: the cards without news do not render again. */
+const EventCard = memo(function EventCard({ page }: { page: EventPage }) {
   const openLink = useOpenLink();
   const { host, roomId } = useHolder(RoomStateHolder);
   const { summary } = useHolder(RoomEventList);
@@ -77,4 +80,4 @@ function EventCard({ page }: { page: EventPage }) {
       <RemoteImage src={iconUrl} width={18} height={18} fit="contain" />
     </Pressable>
   );
-}
+}) as (props: { page: EventPage }) => VNode;

@@ -2,6 +2,7 @@ import { computed } from '@preact/signals-core';
 import { Countdown } from '#core/countdown.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { readOrNull } from '#core/json.ts';
+import { sameValue } from '#core/same_value.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { waitForValue } from '#core/wait_for_value.ts';
@@ -67,7 +68,7 @@ export class RoomActivities {
   private take({ kind, payload }: RoomEvent): void {
     if (kind === 'taskProgress') {
       const progress = readTaskProgress(payload);
-      this.progressHolder.value = progress;
+      if (!sameValue(progress, this.progressHolder.peek())) this.progressHolder.value = progress;
       this.selectedByProgress =
         progress.running && (this.selectedByProgress || this.selectMatchingEntry(RoomMode.tasks));
     }

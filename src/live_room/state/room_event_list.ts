@@ -71,9 +71,11 @@ export class RoomEventList {
 
   setItems(list: readonly RoomEventItem[], { show = false } = {}): void {
     const before = this.itemsHolder.peek();
-    this.itemsHolder.value = list.filter(({ visible }) => visible);
+    // An item that has not changed stays the same object, so its card need not be drawn again.
+    const items = list.map((item) => before.find((one) => sameValue(one, item)) ?? item);
+    this.itemsHolder.value = items.filter(({ visible }) => visible);
     if (!show) return;
-    const next = list.find((item) => !before.some((one) => sameValue(one, item))) ?? list[0];
+    const next = items.find((item) => !before.includes(item)) ?? items[0];
     if (next) this.shownEmitter.emit(next);
   }
 

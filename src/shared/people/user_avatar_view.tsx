@@ -2,8 +2,9 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { NobodyArt } from '#ui_kit/pictures/illustration.tsx';
-import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
+import { RemoteImage, wasShown } from '#ui_kit/pictures/remote_image.tsx';
 import { nameOf } from './name_of.ts';
+import './user_avatar_view.css';
 
 interface UserAvatarViewProps {
   profile: Pick<UserProfile, 'avatarUrl' | 'displayName'>;
@@ -15,18 +16,31 @@ interface UserAvatarViewProps {
   onPress?: () => void;
 }
 
+/** A single element: long lists show the same faces again and again. */
+const KnownPicture = ({ url, size, border }: { url: string; size: number; border: string | undefined }) => (
+  <div
+    class="known-face"
+    style={{ width: size, height: size, border, backgroundImage: `url(${JSON.stringify(url)})` }}
+  />
+);
+
 /** A person's picture in a circle. */
 export function UserAvatarView({ profile, size, masked, framed, onPress }: UserAvatarViewProps) {
-  const picture = (
-    <RemoteImage
-      src={masked ? null : profile.avatarUrl}
-      width={size}
-      height={size}
-      radius="50%"
-      instead={<NobodyArt />}
-      style={framed ? undefined : { border: `1px solid ${colors.greyText}` }}
-    />
-  );
+  const url = masked ? null : profile.avatarUrl;
+  const border = framed ? undefined : `1px solid ${colors.greyText}`;
+  const picture =
+    url && wasShown(url) ? (
+      <KnownPicture url={url} size={size} border={border} />
+    ) : (
+      <RemoteImage
+        src={url}
+        width={size}
+        height={size}
+        radius="50%"
+        instead={<NobodyArt />}
+        style={{ border }}
+      />
+    );
   if (!onPress) return picture;
   return (
     <Pressable onPress={onPress} label={nameOf({ ...profile, masked })} style={{ flex: 'none' }}>

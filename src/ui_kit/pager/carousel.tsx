@@ -53,6 +53,7 @@ export function Carousel<T>({
     if (at < 0) return;
     const now = pages.index.peek();
     const ahead = (at - (now % length) + length) % length;
+    if (ahead === 0) return;
     const way = 2 * ahead > length ? ahead - length : ahead; // the shorter way round
     pages.goTo((now + way + count) % count);
   }, [call]);

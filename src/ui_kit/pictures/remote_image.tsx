@@ -25,6 +25,9 @@ export interface RemoteImageProps {
 /** Pictures that were shown before. They come from the browser's cache and do not fade in. */
 const seen = new LruMap<string, true>(2000);
 
+/** Whether the browser has this picture, so that it appears at once. */
+export const wasShown = (src: string) => seen.peek(src) === true;
+
 interface Shown {
   readonly src: string | null;
   readonly known: boolean;
@@ -32,7 +35,7 @@ interface Shown {
 }
 
 function begin(src: string | null): Shown {
-  const known = src !== null && seen.peek(src) === true;
+  const known = src !== null && wasShown(src);
   return { src, known, state: src === null ? 'failed' : known ? 'ready' : 'loading' };
 }
 
