@@ -10,18 +10,22 @@ import './room_counter_pill.css';
 
 /** The value of all gifts in the room; a tap opens the rankings. */
 export function RoomCounterPill({ onTap }: { onTap: () => void }) {
-  const { figures } = useHolder(RoomStateHolder).worker;
-  const heat = figures.value?.heat;
   return (
     <Pressable class="room-pill" onPress={onTap}>
       <Icon name="flame" size={13} filled color="#ff9a3d" />
       <Text size="small" weight={600}>
         {texts.heat}
       </Text>
-      {heat !== undefined && (
-        <RollingNumber value={heat} style={{ fontSize: textSizes.body, fontWeight: 600 }} />
-      )}
+      <Heat />
       <Icon name="forward" size={11} color={colors.greyText} />
     </Pressable>
   );
+}
+
+/** On its own: it changes every second. */
+function Heat() {
+  const { figures } = useHolder(RoomStateHolder).worker;
+  const heat = figures.value?.heat;
+  if (heat === undefined) return null;
+  return <RollingNumber value={heat} style={{ fontSize: textSizes.body, fontWeight: 600 }} />;
 }
