@@ -1,5 +1,4 @@
 import type { ComponentChildren } from 'preact';
-import { useEffect, useState } from 'preact/hooks';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
 import { Relations } from '#account/people/relations.ts';
 import { fillText } from '#core/text_table.ts';
@@ -149,21 +148,12 @@ function Bubble({ id }: { id: number }) {
   );
 }
 
-/** Busy rooms replace a line within this time. Until then its ornaments do not move. */
-const MOVES_AFTER_MS = 2000;
-
 function Ornament({ place, imageUrl, movie }: BubbleEntry['top'] & { place: string }) {
-  const [moves, setMoves] = useState(false);
-  useEffect(() => {
-    if (!movie) return;
-    const timer = setTimeout(() => setMoves(true), MOVES_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, [movie]);
   const still = imageUrl && <RemoteImage src={imageUrl} width="auto" height={18} instead="" />;
   if (!movie && !still) return null;
   return (
     <span class={place}>
-      {movie && moves ? <LoopingMovie material={movie} height={18} width="auto" instead={still} /> : still}
+      {movie ? <LoopingMovie material={movie} height={18} width="auto" instead={still} /> : still}
     </span>
   );
 }
