@@ -6,13 +6,11 @@ import { CHAT_FILE } from '#data/chat/chat_database.ts';
 import { SettingKey } from '#data/settings_store.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
-import { median } from './limits.ts';
 import { type Phone, Workbench } from './workbench.ts';
 
 const MESSAGES = 10_000;
 /** Pixels per second: faster than anyone reads, slower than the hardest flick. */
 const SPEED = 8000;
-const STRETCH_SECONDS = 5;
 const FRAME_MS = 1000 / 60;
 
 /** Chromium's own report on a frame. */
@@ -61,32 +59,9 @@ export async function lateOrBlankFrames(): Promise<number> {
   }
 }
 
-/**
- * Scrolls in stretches of some seconds, and returns the median of their percentages: other programs disturb a
- * few of them. All frames together are printed.
- */
-async function measure(phone: Phone): Promise<number> {
-  await phone.slowDown();
-  await phone.page.evaluate(watchForGaps, FRAME_MS);
-  const stretches: Stretch[] = [];
-  while (!(await phone.page.evaluate(() => gaps.atOldest))) stretches.push(await scrollOn(phone));
-  const sum = (of: (stretch: Stretch) => number) => stretches.reduce((all, stretch) => all + of(stretch), 0);
-  const frames = sum(({ frames }) => frames);
-  console.log(
-    `${frames} frames through ${MESSAGES} messages: ${sum(({ late }) => late)} late, ${sum(({ blank }) => blank)} blank`,
-  );
-  return median(stretches.map(({ frames, late, blank }) => (100 * (late + blank)) / frames));
-}
-
-interface Stretch {
-  readonly frames: number;
-  readonly late: number;
-  readonly blank: number;
-}
-
-async function scrollOn({ page, session }: Phone): Promise<Stretch> {
+async function measure({ page, session, slowDown }: Phone): Promise<number> {
   const frames = new Map<number, { late: boolean; blank: boolean }>();
-  const take = ({ value }: { value: object[] }) => {
+  session.on('Tracing.dataCollected', ({ value }) => {
     for (const { args } of value as { args?: { frame_reporter?: FrameReport } }[]) {
       const report = args?.frame_reporter;
       if (!report || report.scroll_state === 'SCROLL_NONE') continue;
@@ -95,9 +70,9 @@ async function scrollOn({ page, session }: Phone): Promise<Stretch> {
       frame.blank ||= report.has_missing_content;
       frames.set(report.frame_sequence, frame);
     }
-  };
-  session.on('Tracing.dataCollected', take);
-  const before = await page.evaluate(() => gaps.frames);
+  });
+  await slowDown();
+  await page.evaluate(watchForGaps, FRAME_MS);
   await session.send('Tracing.start', {
     transferMode: 'ReportEvents',
     traceConfig: {
@@ -105,24 +80,24 @@ async function scrollOn({ page, session }: Phone): Promise<Stretch> {
       excludedCategories: ['*'],
     },
   });
-  await session.send('Input.synthesizeScrollGesture', {
-    x: 214,
-    y: 400,
-    yDistance: SPEED * STRETCH_SECONDS,
-    speed: SPEED,
-    gestureSourceType: 'mouse',
-  });
+  while (!(await page.evaluate(() => gaps.atOldest))) {
+    await session.send('Input.synthesizeScrollGesture', {
+      x: 214,
+      y: 400,
+      yDistance: SPEED * 5,
+      speed: SPEED,
+      gestureSourceType: 'mouse',
+    });
+  }
   const ended = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
   await session.send('Tracing.end');
   await ended;
-  session.off('Tracing.dataCollected', take);
-  const undrawn = (await page.evaluate(() => gaps.frames)) - before;
+  const undrawn = await page.evaluate(() => gaps.frames);
   const all = [...frames.values()];
-  return {
-    frames: all.length,
-    late: all.filter((frame) => frame.late).length,
-    blank: all.filter((frame) => frame.blank).length + undrawn,
-  };
+  const late = all.filter((frame) => frame.late).length;
+  const blank = all.filter((frame) => frame.blank).length;
+  console.log(`${all.length} frames through ${MESSAGES} messages: ${late} late, ${blank + undrawn} blank`);
+  return (100 * (late + blank + undrawn)) / all.length;
 }
 
 /** The result of `watchForGaps`. */

@@ -71,11 +71,11 @@ function HostFacts({ isCall }: { isCall: boolean }) {
     ...(isCall ? [] : roomFactsOf(host.value, worker.figures.value)),
   ]);
   // The room's figures change every second, the shown fact rarely does.
-  const at = useComputed(() => turns.value % facts.value.length).value;
-  const fact = useComputed(() => facts.value[turns.value % facts.value.length]).value;
+  const at = useComputed(() => turns.value % facts.value.length);
+  const fact = useComputed(() => facts.value[at.value]).value;
   return (
     <span class="facts">
-      <Switcher show={at} how="up" ms={800} fills>
+      <Switcher show={at.value} how="up" ms={800} fills>
         <Text size="small" lines={1} style={fact ? undefined : { fontFamily: figureFont }}>
           {fact ?? fillText(texts.hostId, { id: host.value.id })}
         </Text>
