@@ -1,3 +1,4 @@
+import { onTestFailed } from 'vitest';
 import { cdp } from 'vitest/browser';
 
 interface Point {
@@ -18,11 +19,16 @@ interface Held {
  * and inertia. Call `lift` to end the touch.
  */
 export async function drag(from: Point, to: Point): Promise<Held> {
-  // Until it has drawn the page, the browser scrolls also where the page follows the finger itself.
-  for (let frame = 0; frame < 3; frame++) await nextFrame();
+  await drawn();
+  let down = true;
+  const lift = async () => {
+    if (down) await touch('touchEnd');
+    down = false;
+  };
+  onTestFailed(lift); // or the browser takes the next test's touch for a movement of this one
   await touch('touchStart', from);
   await alongWay(from, to, (at) => touch('touchMove', at));
-  return { lift: () => touch('touchEnd') };
+  return { lift };
 }
 
 /** Drags with the left button of a mouse. */
@@ -47,6 +53,26 @@ async function mouse(type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', at: 
 }
 
 const nextFrame = () => new Promise(requestAnimationFrame);
+
+/**
+ * Waits until the page is on the screen. Until then the browser scrolls also where the page follows the finger itself.
+ * The browser reports when a marked text has been shown.
+ */
+function drawn(): Promise<void> {
+  const mark = document.createElement('span');
+  mark.textContent = '.';
+  mark.setAttribute('elementtiming', 'drawn');
+  mark.style.cssText = 'position: fixed; top: 0; left: 0; pointer-events: none';
+  return new Promise((done) => {
+    const observer = new PerformanceObserver(() => {
+      observer.disconnect();
+      mark.remove();
+      done();
+    });
+    observer.observe({ type: 'element' });
+    document.body.append(mark);
+  });
+}
 
 /** Moves in ten steps, one a frame. */
 async function alongWay(from: Point, to: Point, move: (at: Point) => Promise<unknown>): Promise<void> {

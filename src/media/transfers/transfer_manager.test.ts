@@ -101,7 +101,8 @@ test('clips are created in the order in which they were added, also after a rest
   const transfers = new Transfers(services);
   const manager = transfers.managerOf('7');
   const upload = uploadFile.getMockImplementation()!;
-  uploadFile.mockImplementationOnce(() => new Promise(() => {})); // a large video
+  const endless = () => new Promise<never>(() => {});
+  uploadFile.mockImplementationOnce(endless).mockImplementationOnce(endless); // a large video and its cover
   manager.addTask({ ...clip, description: '一' });
   await expect.poll(() => uploadFile.mock.calls.length).toBe(2);
   for (const description of ['二', '三']) manager.addTask({ ...clip, description });
