@@ -149,7 +149,10 @@ test('resumes after a restart with the missing parts, at the place that it was g
   const first = openManager();
   first.uploadFile.mockImplementation(async (_, module, __, options = {}) => {
     options.onTicket?.(ticketOf(module));
-    if (module === 'clipVideo') throw new UploadError('underlying');
+    if (module === 'clipVideo') {
+      await expect.poll(() => first.manager.tasks.value[0]?.coverUrl).toBeTruthy();
+      throw new UploadError('underlying');
+    }
     return { objectKey: '', url: 'https://storage.example/first' };
   });
   first.manager.addTask(clip);
@@ -199,9 +202,10 @@ test('a clip that the service refused is uploaded again on request only', async 
   expect(uploadFile).toHaveBeenCalledTimes(2);
   gateway.answer(wire.createPath, null);
   await manager.retryTask(manager.tasks.value[0]!);
-  expect(uploadFile.mock.calls.slice(2).map(([, module, , options]) => [module, options?.ticket])).toEqual([
-    ['clipVideo', undefined],
+  const again = uploadFile.mock.calls.slice(2).map(([, module, , options]) => [module, options?.ticket]);
+  expect(again.sort()).toEqual([
     ['clipCover', undefined],
+    ['clipVideo', undefined],
   ]);
   expect(manager.count.value).toBe(0);
 });
