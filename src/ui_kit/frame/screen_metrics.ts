@@ -1,6 +1,7 @@
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import './stage.css';
+import { removeCaret } from '../text/remove_caret.ts';
 import { colors, fontFamily, textSizes } from './theme.ts';
 
 interface Insets {
@@ -57,6 +58,9 @@ export function openScreen(stage: HTMLElement): () => void {
   const viewport = window.visualViewport;
   for (const event of ['resize', 'scroll']) {
     viewport?.addEventListener(event, measure, { signal: scope.signal });
+  }
+  for (const event of ['focusout', 'click']) {
+    stage.addEventListener(event, removeCaret, { capture: true, signal: scope.signal });
   }
   measure();
   return () => scope.release();

@@ -80,3 +80,30 @@ test('the length counter does not limit the text', async () => {
   text.value = '字'.repeat(150);
   await expect.element(view).toMatchTextContent('150/140');
 });
+
+test('no caret stays behind once nobody types', async () => {
+  const view = render(
+    <>
+      <TextField label="名字" value="小雨" />
+      <TextField label="简介" value="你好" />
+      <button type="button">保存</button>
+      <p class="selectable">可以选择的文字</p>
+    </>,
+  );
+  const name = view.getByLabelText('名字').element() as HTMLInputElement;
+  await view.getByLabelText('名字').click();
+  name.setSelectionRange(1, 1);
+  await view.getByRole('button', { name: '保存' }).click();
+  expect(getSelection()!.type).toBe('None');
+  name.focus();
+  expect([getSelection()!.type, name.selectionStart]).toEqual(['Caret', 1]);
+  await view.getByLabelText('简介').click();
+  expect(getSelection()!.type).toBe('Caret');
+  await view.getByText('可以选择的文字').click();
+  expect(getSelection()!.type).toBe('None');
+  await view.getByText('可以选择的文字').dblClick();
+  expect(getSelection()!.type).toBe('Range');
+  name.focus();
+  render(null);
+  expect(getSelection()!.type).toBe('None');
+});
