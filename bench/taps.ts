@@ -150,7 +150,7 @@ declare const taps: {
 
 /**
  * Runs in the page. Records when the screen has responded to a tap, and when the expected element is visible.
- * Starts looking only after the click, because looking takes time too.
+ * Starts looking only after the response, because looking takes time too.
  */
 function watchTaps(): void {
   const TIMEOUT_MS = 20_000;
@@ -177,6 +177,7 @@ function watchTaps(): void {
     });
   const appearance = async (selector: string) => {
     await new Promise((clicked) => addEventListener('click', clicked, { capture: true, once: true }));
+    await frame(); // the response
     do {
       if (performance.now() - touched > TIMEOUT_MS) throw new Error(`${selector} does not appear`);
       await frame();

@@ -54,12 +54,14 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
   const begin = (press: PointerEvent) => {
     owner = drag;
     element.setPointerCapture(press.pointerId);
+    document.addEventListener('lostpointercapture', lost, { signal });
     ignoreClickOfThisPress();
     drag.begun?.(press);
   };
   const end = (by: Point, speed: Point, cancelled: boolean) => {
     owner = undefined;
     start = undefined;
+    document.removeEventListener('lostpointercapture', lost);
     drag.ended?.(by, speed, cancelled);
   };
 
@@ -101,7 +103,6 @@ export function followDrag(element: HTMLElement, drag: Drag): () => void {
   element.addEventListener('pointerdown', down, { signal });
   element.addEventListener('pointermove', move, { signal });
   element.addEventListener('pointerup', up, { signal });
-  document.addEventListener('lostpointercapture', lost, { signal });
 
   if (!axis) element.style.touchAction = 'none';
   // The browser keeps vertical scrolling to itself.
