@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import { afterFrame } from '#core/after_frame.ts';
-import { Scope } from '#core/scope.ts';
+import { ageFromNow } from '#core/age.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatLine } from '#data/rooms/room_messages.ts';
 import type { RoomChatFeed } from './room_chat_feed.ts';
@@ -11,20 +11,17 @@ const DEFAULT_LINES = 30;
 const LINE_HEIGHT = 33;
 /** The number of rendered lines above the visible ones, so that the list can be scrolled. */
 const SPARE_LINES = 3;
-/**
- * A burst of lines is rendered a few at a time, so that people can read them and no frame takes too long. Each
- * step costs a slow phone some frames, however few lines it adds.
- */
-const BATCH_SIZE = 4;
-const PAUSE_MS = 400;
-/** Of a larger burst only the last lines are rendered: nobody could read the others. Scrolling up brings them. */
-const MAX_PENDING = 4;
+/** The lines of an update appear one by one, so that people can read them and no frame takes too long. */
+const PAUSE_MS = 200;
+/** More waiting lines are a burst. Only its last lines are rendered: nobody could read them all. */
+const MAX_WAITING = 8;
+const MIN_OF_BURST = 4;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
 const NEAR_BOTTOM = 32;
 
 /** The rendered part of a room's chat: the newest lines, and as many older ones as the person scrolls to. */
 export class DrawnLines {
-  private readonly scope = new Scope();
+  private readonly stopListening: () => void;
   private defaultCount = DEFAULT_LINES;
   /** The number of rendered lines. */
   private readonly count = new ValueHolder(this.defaultCount);
@@ -32,7 +29,9 @@ export class DrawnLines {
   private readonly pending = new ValueHolder(0);
   private readonly unseenHolder = new ValueHolder(false);
   private reading = false;
-  private drawing = false;
+  private sinceBurst = ageFromNow();
+  /** Cancels the next step of the pending lines. */
+  private cancelStep = () => {};
   /** The lines of large bursts that were not rendered. Empty while the person reads older lines. */
   private readonly leftOut = new ValueHolder<ReadonlySet<RoomChatLine>>(new Set());
 
@@ -50,11 +49,9 @@ export class DrawnLines {
   readonly unseen: ReadonlySignal<boolean> = this.unseenHolder;
 
   constructor(private readonly feed: Pick<RoomChatFeed, 'messages' | 'changes' | 'concernsPerson'>) {
-    this.scope.own(
-      feed.changes.listen((change) => {
-        if (change.kind === 'insert' && change.index === 0) this.take(change.count);
-      }),
-    );
+    this.stopListening = feed.changes.listen((change) => {
+      if (change.kind === 'insert' && change.index === 0) this.take(change.count);
+    });
   }
 
   /** Takes the height that the lines must fill. */
@@ -81,23 +78,27 @@ export class DrawnLines {
   }
 
   release(): void {
-    this.scope.release();
+    this.stopListening();
+    this.cancelStep();
   }
 
   private take(count: number): void {
     const waiting = this.pending.peek() + count;
-    const next = Math.min(waiting, BATCH_SIZE + MAX_PENDING);
+    const fillsList = this.feed.messages.peek().length - waiting < this.defaultCount;
+    const next = fillsList ? 0 : waiting > MAX_WAITING ? this.countOfBurst() : waiting;
     if (this.reading) this.unseenHolder.value = true;
     else this.leaveOut(next, waiting);
     this.show(waiting - next, next);
-    if (this.drawing) return;
-    this.drawing = true;
+    this.cancelStep();
     // In a frame of their own: the rest of the room shows the same update in this one.
-    const cancel = afterFrame(() => {
-      this.scope.drop(cancel);
-      this.draw();
-    });
-    this.scope.own(cancel);
+    if (next > 0) this.cancelStep = afterFrame(() => this.draw());
+  }
+
+  /** How many lines can appear before the next burst, which comes after about the same time as this one. */
+  private countOfBurst(): number {
+    const steps = Math.floor(this.sinceBurst() / PAUSE_MS);
+    this.sinceBurst = ageFromNow();
+    return Math.min(Math.max(steps - 1, MIN_OF_BURST), MAX_WAITING);
   }
 
   /**
@@ -115,13 +116,15 @@ export class DrawnLines {
     this.leftOut.value = new Set([...ignored, ...unseen]);
   }
 
-  /** Renders the next of the pending lines, and the others in steps. */
+  /** Renders the next of the pending lines, and the others in steps. The person's own line does not wait. */
   private draw(): void {
     const pending = this.pending.peek();
-    const some = Math.min(pending, BATCH_SIZE);
-    this.show(some, pending - some);
-    this.drawing = pending > some;
-    if (this.drawing) this.scope.after(PAUSE_MS, () => this.draw());
+    const own = this.feed.messages.peek().slice(0, pending).findIndex(this.feed.concernsPerson, this.feed);
+    const left = own === -1 ? Math.max(0, pending - 1) : own;
+    this.show(pending - left, left);
+    if (left === 0) return;
+    const timer = setTimeout(() => this.draw(), PAUSE_MS);
+    this.cancelStep = () => clearTimeout(timer);
   }
 
   /** Renders `some` more lines and keeps `pending` ones back. Lines that the person is reading do not move. */
