@@ -13,7 +13,7 @@ const LINE_HEIGHT = 33;
 const SPARE_LINES = 3;
 /** The lines of an update appear one by one, so that people can read them and no frame takes too long. */
 const PAUSE_MS = 200;
-/** More waiting lines are a burst. Only its last lines are rendered: nobody could read them all. */
+/** More waiting lines are a burst. Only some of them are rendered: nobody could read them all. */
 const MAX_WAITING = 8;
 const MIN_OF_BURST = 4;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
@@ -32,7 +32,7 @@ export class DrawnLines {
   private sinceBurst = ageFromNow();
   /** Cancels the next step of the pending lines. */
   private cancelStep = () => {};
-  /** The lines of large bursts that were not rendered. Empty while the person reads older lines. */
+  /** The lines of bursts that are not rendered, until the person scrolls up. */
   private readonly leftOut = new ValueHolder<ReadonlySet<RoomChatLine>>(new Set());
 
   /** The rendered lines, oldest first. */
@@ -66,8 +66,7 @@ export class DrawnLines {
    */
   scrolled(toNewest: number, toOldest: number, height: number): boolean {
     this.reading = toNewest >= NEAR_BOTTOM;
-    const fillsGaps = this.reading && this.leftOut.peek().size > 0;
-    if (fillsGaps) this.leftOut.value = new Set();
+    const fillsGaps = this.reading && this.fillGaps();
     if (!this.reading) {
       this.unseenHolder.value = false;
       this.count.value = this.defaultCount;
@@ -77,21 +76,58 @@ export class DrawnLines {
     return fillsGaps;
   }
 
+  /** Renders the lines that were left out, except between those that are still to come. */
+  private fillGaps(): boolean {
+    const leftOut = this.leftOut.peek();
+    if (leftOut.size === 0) return false;
+    const waiting = this.feed.messages.peek().slice(0, this.pending.peek());
+    const left = new Set(waiting.filter((line) => leftOut.has(line)));
+    if (left.size === leftOut.size) return false;
+    this.leftOut.value = left;
+    return true;
+  }
+
   release(): void {
     this.stopListening();
     this.cancelStep();
   }
 
   private take(count: number): void {
+    const messages = this.feed.messages.peek();
     const waiting = this.pending.peek() + count;
-    const fillsList = this.feed.messages.peek().length - waiting < this.defaultCount;
-    const next = fillsList ? 0 : waiting > MAX_WAITING ? this.countOfBurst() : waiting;
+    const older = this.renderedOf(messages.slice(waiting));
+    const atOnce = this.reading || older.length < this.defaultCount;
     if (this.reading) this.unseenHolder.value = true;
-    else this.leaveOut(next, waiting);
-    this.show(waiting - next, next);
     this.cancelStep();
+    if (atOnce) {
+      this.show(waiting, 0);
+      return;
+    }
+    const fresh = this.renderedOf(messages.slice(0, waiting));
+    if (fresh.length > MAX_WAITING) this.thinOut(fresh);
+    this.show(0, waiting);
     // In a frame of their own: the rest of the room shows the same update in this one.
-    if (next > 0) this.cancelStep = afterFrame(() => this.draw());
+    this.cancelStep = afterFrame(() => this.draw());
+  }
+
+  private renderedOf(lines: readonly RoomChatLine[]): readonly RoomChatLine[] {
+    const leftOut = this.leftOut.peek();
+    return lines.filter((line) => !leftOut.has(line));
+  }
+
+  /**
+   * Keeps some lines of a burst, evenly spread: an update has first all gifts, then all messages. Those that concern
+   * the person stay: somebody who misses their own line would send it again.
+   */
+  private thinOut(burst: readonly RoomChatLine[]): void {
+    const count = this.countOfBurst();
+    const kept = Array.from({ length: count }, (_, at) => burst[Math.floor((at * burst.length) / count)]);
+    const ignored = burst.filter((line) => !kept.includes(line) && !this.feed.concernsPerson(line));
+    const before = this.leftOut.peek();
+    this.leftOut.value = new Set([
+      ...this.feed.messages.peek().filter((line) => before.has(line)),
+      ...ignored,
+    ]);
   }
 
   /** How many lines can appear before the next burst, which comes after about the same time as this one. */
@@ -101,26 +137,13 @@ export class DrawnLines {
     return Math.min(Math.max(steps - 1, MIN_OF_BURST), MAX_WAITING);
   }
 
-  /**
-   * Leaves out the lines between these two places if older ones fill the list. Those that concern the person stay:
-   * somebody who misses their own line would send it again.
-   */
-  private leaveOut(from: number, to: number): void {
-    if (from === to) return;
-    const before = this.leftOut.peek();
-    const messages = this.feed.messages.peek();
-    const older = messages.slice(to);
-    const unseen = older.filter((line) => before.has(line));
-    if (older.length - unseen.length < this.defaultCount) return;
-    const ignored = messages.slice(from, to).filter((line) => !this.feed.concernsPerson(line));
-    this.leftOut.value = new Set([...ignored, ...unseen]);
-  }
-
   /** Renders the next of the pending lines, and the others in steps. The person's own line does not wait. */
   private draw(): void {
     const pending = this.pending.peek();
-    const own = this.feed.messages.peek().slice(0, pending).findIndex(this.feed.concernsPerson, this.feed);
-    const left = own === -1 ? Math.max(0, pending - 1) : own;
+    const waiting = this.feed.messages.peek().slice(0, pending);
+    const own = waiting.findIndex((line) => this.feed.concernsPerson(line));
+    const next = own === -1 ? this.renderedOf(waiting).at(-1) : waiting[own];
+    const left = next ? waiting.indexOf(next) : 0;
     this.show(pending - left, left);
     if (left === 0) return;
     const timer = setTimeout(() => this.draw(), PAUSE_MS);
