@@ -76,6 +76,11 @@ export class DrawnLines {
     return fillsGaps;
   }
 
+  release(): void {
+    this.stopListening();
+    this.cancelStep();
+  }
+
   /** Renders the lines that were left out, except between those that are still to come. */
   private fillGaps(): boolean {
     const leftOut = this.leftOut.peek();
@@ -85,11 +90,6 @@ export class DrawnLines {
     if (left.size === leftOut.size) return false;
     this.leftOut.value = left;
     return true;
-  }
-
-  release(): void {
-    this.stopListening();
-    this.cancelStep();
   }
 
   private take(count: number): void {

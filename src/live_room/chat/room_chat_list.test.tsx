@@ -139,21 +139,16 @@ test("new lines appear one by one, up to the person's own at once", async () => 
   const { test, view } = await show();
   test.receive({ lines: lines(1, 100) });
   await expect.element(view.getByText('第100句')).toBeVisible();
-  const steps: (string | null)[] = [];
+  const steps: number[] = [];
   const watcher = new MutationObserver((changes) => {
-    steps.push(
-      changes
-        .flatMap(({ addedNodes }) => [...addedNodes])
-        .map((line) => line.textContent)
-        .join(),
-    );
+    steps.push(changes.flatMap(({ addedNodes }) => [...addedNodes]).length);
   });
   watcher.observe(view.getByRole('log').element(), { childList: true });
   const own = newUserInfoFromProfile(newUserProfile({ id: '1', displayName: '我' }));
   test.receive({ lines: lines(101, 105).map((line) => (line.id === 103 ? { ...line, sender: own } : line)) });
   await expect.element(view.getByText('第105句')).toBeVisible();
   watcher.disconnect();
-  expect(steps.map((step) => step?.match(/\d+(?=句)/g)?.length)).toEqual([3, 1, 1]);
+  expect(steps).toEqual([3, 1, 1]);
 });
 
 test('all lines can be reached', async () => {
