@@ -65,12 +65,14 @@ async function enterRoom(page: Page): Promise<void> {
 
 /** Lets people chat, send gifts, enter and leave. Returns a function that stops them. */
 function simulateActivity(): () => void {
-  const { rooms, people } = sandbox.world;
+  const { rooms, people, accounts } = sandbox.world;
+  /** Without the person who watches: their own lines do not wait for their turn. */
+  const others = people.all.filter((person) => person !== accounts.all[0]!.person);
   const room = rooms.find(ROOM)!;
   const gift = rooms.gifts[0]!;
   let count = 0;
   const timer = setInterval(() => {
-    const person = people.all[++count % people.all.length]!;
+    const person = others[++count % others.length]!;
     person.coins = gift.price;
     if (count % 10 === 0) rooms.give(room, person, gift);
     else if (count % 10 === 5) rooms.leave(room, person);

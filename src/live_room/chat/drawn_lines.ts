@@ -1,5 +1,4 @@
 import { computed } from '@preact/signals-core';
-import { afterFrame } from '#core/after_frame.ts';
 import { ageFromNow } from '#core/age.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatLine } from '#data/rooms/room_messages.ts';
@@ -13,9 +12,12 @@ const LINE_HEIGHT = 33;
 const SPARE_LINES = 3;
 /** The lines of an update appear one by one, so that people can read them and no frame takes too long. */
 const PAUSE_MS = 200;
-/** More waiting lines are a burst. Only some of them are rendered: nobody could read them all. */
+/** The first line waits until the rest of the room has shown the update, which takes a slow phone some frames. */
+const FIRST_PAUSE_MS = 60;
+/** More waiting lines are a burst. Only some of them are rendered, and more slowly: nobody could read them all. */
 const MAX_WAITING = 8;
-const MIN_OF_BURST = 4;
+const MIN_OF_BURST = 3;
+const BURST_PAUSE_MS = 300;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
 const NEAR_BOTTOM = 32;
 
@@ -30,19 +32,25 @@ export class DrawnLines {
   private readonly unseenHolder = new ValueHolder(false);
   private reading = false;
   private sinceBurst = ageFromNow();
-  /** Cancels the next step of the pending lines. */
-  private cancelStep = () => {};
+  private pause = PAUSE_MS;
+  private nextStep: ReturnType<typeof setTimeout> | undefined;
   /** The lines of bursts that are not rendered, until the person scrolls up. */
   private readonly leftOut = new ValueHolder<ReadonlySet<RoomChatLine>>(new Set());
 
-  /** The rendered lines, oldest first. */
+  private lastLines: readonly RoomChatLine[] = [];
+
+  /** The rendered lines, oldest first. The same array as long as the lines are the same. */
   readonly lines = computed(() => {
     const leftOut = this.leftOut.value;
     const due = this.feed.messages.value.slice(this.pending.value);
-    return due
+    const lines = due
       .filter((line) => !leftOut.has(line))
       .slice(0, this.count.value)
       .reverse();
+    const last = this.lastLines;
+    const same = lines.length === last.length && lines.every((line, at) => line === last[at]);
+    if (!same) this.lastLines = lines;
+    return this.lastLines;
   });
 
   /** There are new lines below those that the person is reading. */
@@ -78,7 +86,7 @@ export class DrawnLines {
 
   release(): void {
     this.stopListening();
-    this.cancelStep();
+    clearTimeout(this.nextStep);
   }
 
   /** Renders the lines that were left out, except between those that are still to come. */
@@ -98,16 +106,17 @@ export class DrawnLines {
     const older = this.renderedOf(messages.slice(waiting));
     const atOnce = this.reading || older.length < this.defaultCount;
     if (this.reading) this.unseenHolder.value = true;
-    this.cancelStep();
+    clearTimeout(this.nextStep);
     if (atOnce) {
       this.show(waiting, 0);
       return;
     }
     const fresh = this.renderedOf(messages.slice(0, waiting));
-    if (fresh.length > MAX_WAITING) this.thinOut(fresh);
+    const isBurst = fresh.length > MAX_WAITING;
+    this.pause = isBurst ? BURST_PAUSE_MS : PAUSE_MS;
+    if (isBurst) this.thinOut(fresh);
     this.show(0, waiting);
-    // In a frame of their own: the rest of the room shows the same update in this one.
-    this.cancelStep = afterFrame(() => this.draw());
+    this.drawIn(FIRST_PAUSE_MS);
   }
 
   private renderedOf(lines: readonly RoomChatLine[]): readonly RoomChatLine[] {
@@ -132,9 +141,13 @@ export class DrawnLines {
 
   /** How many lines can appear before the next burst, which comes after about the same time as this one. */
   private countOfBurst(): number {
-    const steps = Math.floor(this.sinceBurst() / PAUSE_MS);
+    const steps = Math.floor(this.sinceBurst() / BURST_PAUSE_MS);
     this.sinceBurst = ageFromNow();
-    return Math.min(Math.max(steps - 1, MIN_OF_BURST), MAX_WAITING);
+    return Math.min(Math.max(steps, MIN_OF_BURST), MAX_WAITING);
+  }
+
+  private drawIn(ms: number): void {
+    this.nextStep = setTimeout(() => this.draw(), ms);
   }
 
   /** Renders the next of the pending lines, and the others in steps. The person's own line does not wait. */
@@ -145,9 +158,7 @@ export class DrawnLines {
     const next = own === -1 ? this.renderedOf(waiting).at(-1) : waiting[own];
     const left = next ? waiting.indexOf(next) : 0;
     this.show(pending - left, left);
-    if (left === 0) return;
-    const timer = setTimeout(() => this.draw(), PAUSE_MS);
-    this.cancelStep = () => clearTimeout(timer);
+    if (left > 0) this.drawIn(this.pause);
   }
 
   /** Renders `some` more lines and keeps `pending` ones back. Lines that the person is reading do not move. */
