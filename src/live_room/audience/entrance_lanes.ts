@@ -60,6 +60,12 @@ export class EntranceLanes {
     );
   }
 
+  /** Takes away a banner that has passed. */
+  drop(item: LaneItem): void {
+    const items = this.itemsHolder.peek();
+    if (items.includes(item)) this.itemsHolder.value = items.filter((one) => one !== item);
+  }
+
   release(): void {
     this.scope.release();
   }
@@ -111,7 +117,7 @@ export class EntranceLanes {
     const item = { user, lane, number: ++this.count };
     this.busySince[lane] = now;
     this.itemsHolder.update((items) => [...items, item]);
-    this.scope.after(RUN_MS, () => this.itemsHolder.update((items) => items.filter((one) => one !== item)));
+    this.scope.after(RUN_MS, () => this.drop(item));
   }
 
   private queueEntranceEffect(effectId: number | null): void {

@@ -32,13 +32,14 @@ export function EntranceLanesView() {
     <>
       <GiftAnimationView queue={lanes.effects} />
       <div class="entrance-lanes">
-        {items.map(({ user, lane, number }) => (
+        {items.map((item) => (
           <div
-            key={number}
-            class={lastIn.get(lane) === number ? 'entrance' : 'entrance passed'}
-            style={{ top: `${lane * 33.3}%`, '--run': `${RUN_MS}ms` }}
+            key={item.number}
+            class={lastIn.get(item.lane) === item.number ? 'entrance' : 'entrance passed'}
+            style={{ top: `${item.lane * 33.3}%`, '--run': `${RUN_MS}ms` }}
+            onAnimationEnd={({ animationName }) => animationName === 'make-way' && lanes.drop(item)}
           >
-            <EntranceBanner user={user} />
+            <EntranceBanner user={item.user} />
           </div>
         ))}
       </div>
