@@ -111,3 +111,24 @@ test('a hint hides while a dialog is open', async () => {
   dialog.close();
   await expect.element(page.getByText('试试看')).toBeVisible();
 });
+
+test('a hint waits until the person has finished writing', async () => {
+  const guide = releaseAfterTest(new FeatureGuide({ readInt: async () => null, write: async () => {} }));
+  const view = render(
+    <HolderProvider scope={releaseAfterTest(new HolderScope()).lend(FeatureGuide, guide)}>
+      <input aria-label="说点什么" />
+      <button type="button">礼物</button>
+      <FeatureGuideView />
+    </HolderProvider>,
+  );
+  const field = view.getByRole('textbox').element() as HTMLInputElement;
+  const gifts = view.getByRole('button', { name: '礼物' }).element();
+  guide.register(GuideStep.firstTab, { element: () => gifts, hint: '送一份礼物' });
+  field.focus();
+  void guide.show([GuideStep.firstTab]);
+  await expect.poll(() => guide.current.value).toEqual([GuideStep.firstTab]);
+  await new Promise(requestAnimationFrame);
+  expect(document.activeElement).toBe(field);
+  field.blur();
+  await expect.element(view.getByRole('button', { name: '送一份礼物' })).toBeVisible();
+});

@@ -8,7 +8,8 @@ import { LayerContext } from '#ui_kit/layers/use_layers.ts';
 
 /**
  * Shows the current hint: dims everything but the view it points at, and goes on with a tap. Place it last in each
- * page whose views have hints. It shows only the hints of that page, and none while a dialog is open.
+ * page whose views have hints. It shows only the hints of that page, and none while a dialog is open or the person
+ * writes.
  */
 export function FeatureGuideView() {
   const guide = useHolder(FeatureGuide);
@@ -16,8 +17,26 @@ export function FeatureGuideView() {
   const anchor = step && guide.anchorOf(step);
   const layer = useContext(LayerContext);
   const top = layer?.stack.layers.value.at(-1);
-  if (!anchor || (top !== layer && top?.kind === 'dialog')) return null;
+  const writing = useWriting();
+  if (!anchor || writing || (top !== layer && top?.kind === 'dialog')) return null;
   return <Hint key={step.name} anchor={anchor} onSeen={() => guide.completeStep()} />;
+}
+
+const isWriting = () => document.activeElement?.matches('input, textarea') === true;
+
+/** Whether a text field has the focus. A hint would take it, and the rest of the text would be lost. */
+function useWriting(): boolean {
+  const [writing, setWriting] = useState(isWriting);
+  useLayoutEffect(() => {
+    const listening = new AbortController();
+    // A field that is removed loses the focus without an event: the next tap tells.
+    for (const event of ['focusin', 'focusout', 'click']) {
+      // During `focusout` nothing has the focus, but the next field gets it before this renders.
+      document.addEventListener(event, () => setWriting(isWriting()), { signal: listening.signal });
+    }
+    return () => listening.abort();
+  }, []);
+  return writing;
 }
 
 interface Hole {
