@@ -1,5 +1,4 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
 import { HolderScope } from '#core/holder_scope.ts';
 import { MessageBodyKind as Kind } from '#data/chat/message_body.ts';
 import { contentWire as wire } from '#data/chat/wire.ts';
@@ -98,10 +97,8 @@ test('makes links in a text tappable', async () => {
   expect(openLink).toHaveBeenCalledWith('https://example.com/lake');
 });
 
-test('a bubble leaves room on the other side', async () => {
-  await page.viewport(400, 800);
+test('a bubble leaves room on the other side', () => {
   const width = (mine: boolean) =>
     show(Kind.text, '很长'.repeat(80), mine).element().querySelector('.chat-bubble')?.clientWidth;
-  expect([width(true), width(false)]).toEqual([244, 288]);
-  await page.viewport(428, 926);
+  expect([width(true), width(false)]).toEqual([264, 308]);
 });
