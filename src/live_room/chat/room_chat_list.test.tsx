@@ -141,7 +141,8 @@ test("new lines appear one by one, up to the person's own at once", async () => 
   await expect.element(view.getByText('第100句')).toBeVisible();
   const steps: number[] = [];
   const watcher = new MutationObserver((changes) => {
-    steps.push(changes.flatMap(({ addedNodes }) => [...addedNodes]).length);
+    const added = changes.flatMap(({ addedNodes }) => [...addedNodes]).length;
+    if (added > 0) steps.push(added); // older lines also leave
   });
   watcher.observe(view.getByRole('log').element(), { childList: true });
   const own = newUserInfoFromProfile(newUserProfile({ id: '1', displayName: '我' }));
