@@ -9,7 +9,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Center, Column, Gap, Row } from '#ui_kit/frame/layout.tsx';
 import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
-import { colors, curves } from '#ui_kit/frame/theme.ts';
+import { colors, curves, shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
@@ -45,7 +45,7 @@ export function GiftPanelExtraDrawer({ panel }: GiftPanelExtraDrawerProps) {
         height: DRAWER_OVERLAP + (extra ? heights[extra.kind] : 0),
         marginBottom: -DRAWER_OVERLAP,
         borderRadius: '12px 12px 0 0',
-        background: extra ? 'rgb(20 18 24 / 90%)' : undefined,
+        background: extra ? shade(90) : undefined,
         transition: `height 200ms ${curves.easeOut}, background 200ms`,
       }}
     >

@@ -6,7 +6,7 @@ import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import { Switcher } from '#ui_kit/frame/switcher.tsx';
-import { colors } from '#ui_kit/frame/theme.ts';
+import { colors, shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayer, useLayers } from '#ui_kit/layers/use_layers.ts';
 import { ClaimCountdownHolder } from './claim_countdown.ts';
@@ -19,7 +19,7 @@ export function TimedBoxButton() {
   const layers = useLayers();
   const open = (box: ClaimableItem) =>
     void layers.dialog(() => <TimedBoxDialog box={box} />, {
-      barrier: 'rgb(20 18 24 / 40%)',
+      barrier: shade(40),
       label: texts.title,
     });
   return (

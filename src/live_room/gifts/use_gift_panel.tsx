@@ -4,6 +4,7 @@ import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
 import { GiftPanelSheet } from '#gifts/panel/gift_panel_sheet.tsx';
 import { toastIfClosed } from '#gifts/panel/toast_if_closed.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
+import { shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { useCallCard } from '../call_offer/use_call_card.tsx';
@@ -11,7 +12,7 @@ import type { GiftOpener } from '../page/open_gifts.ts';
 import { texts } from '../texts.ts';
 import { RoomGifts } from './room_gifts.ts';
 
-const dim = 'rgb(20 18 24 / 50%)';
+const dim = shade(50);
 
 /**
  * Opens the room's gift panel, with a gift chosen if one is given. `source` is for telemetry: one of

@@ -1,4 +1,5 @@
 import { useContext } from 'preact/hooks';
+import { shade } from '#ui_kit/frame/theme.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RoomMessagesContext } from '../state/room_messages_context.ts';
 import { texts } from '../texts.ts';
@@ -10,7 +11,7 @@ export function useOpenMessages(): (peerId?: string | null) => void {
   const messages = useContext(RoomMessagesContext);
   return (peerId) =>
     void layers.sheet(() => <div class="room-sheet">{messages(peerId)}</div>, {
-      barrier: 'rgb(20 18 24 / 20%)',
+      barrier: shade(20),
       label: texts.messages,
     });
 }

@@ -1,4 +1,5 @@
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RankingSheet } from '../audience/ranking_sheet.tsx';
@@ -41,8 +42,7 @@ export function useRoomSheets(openDrawer = () => {}) {
       label: texts.ranking,
     });
 
-  const showOffer = () =>
-    void layers.dialog(() => <OfferCard />, { barrier: 'rgb(20 18 24 / 30%)', label: texts.offer });
+  const showOffer = () => void layers.dialog(() => <OfferCard />, { barrier: shade(30), label: texts.offer });
 
   return { openRoomMenu, openRanking, showOffer };
 }

@@ -1,4 +1,5 @@
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { shareCardTexts as texts } from '../share_card/texts.ts';
@@ -17,7 +18,7 @@ export function useShareRoom(): () => void {
       () => import('../share_card/qr_card_view.tsx'),
       ({ QrCardView }) =>
         void layers.dialog((layer) => <QrCardView snapshot={snapshot} onClose={() => layer.close()} />, {
-          barrier: 'rgb(20 18 24 / 88%)', // the texts below the card must be readable over the chat
+          barrier: shade(88), // the texts below the card must be readable over the chat
           label: texts.card,
         }),
     );

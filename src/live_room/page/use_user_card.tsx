@@ -3,6 +3,7 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import { newRoomChatLine } from '#data/rooms/room_messages.ts';
 import { RouteName } from '#data/route_name.ts';
 import { ProfileCard } from '#shared/people/profile_card.tsx';
+import { shade } from '#ui_kit/frame/theme.ts';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import type { RoomChatInput } from '../chat/room_chat_input.ts';
@@ -35,6 +36,6 @@ export function useUserCard({ speak }: Pick<RoomChatInput, 'speak'>) {
           }}
         />
       ),
-      { barrier: 'rgb(20 18 24 / 20%)', label: texts.userCard },
+      { barrier: shade(20), label: texts.userCard },
     );
 }

@@ -1,5 +1,5 @@
 import { create } from 'qrcode';
-import { colors, fontFamily } from '#ui_kit/frame/theme.ts';
+import { colors, fontFamily, shade } from '#ui_kit/frame/theme.ts';
 import { figureFont } from '#ui_kit/text/figures.ts';
 
 /** The content of the card, as far as it is loaded. */
@@ -120,7 +120,7 @@ function drawFramedCover(context: CanvasRenderingContext2D, cover: ImageBitmap |
   context.save();
   context.strokeStyle = '#ffd9a0';
   context.lineWidth = 8;
-  context.fillStyle = 'rgb(20 18 24 / 55%)';
+  context.fillStyle = shade(55);
   context.beginPath();
   context.roundRect(440, 280, 400, 460, 28);
   context.fill();

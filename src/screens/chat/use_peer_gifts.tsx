@@ -17,6 +17,7 @@ import { openQuickGiftSheet } from '#gifts/quick_gift/quick_gift_sheet.tsx';
 import { giftSources } from '#gifts/wire.ts';
 import { Gateway } from '#net/gateway.ts';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
+import { shade } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -40,7 +41,7 @@ export function usePeerGifts(conversation: ConversationHolder) {
   return {
     /** Opens the panel of all gifts, with one preselected if given. */
     openGiftPanel(preselectGiftId?: number): void {
-      const options = { barrier: 'rgb(20 18 24 / 50%)', label: texts.gifts };
+      const options = { barrier: shade(50), label: texts.gifts };
       void layers.sheet(() => <PeerGiftPanel gifts={gifts} preselectGiftId={preselectGiftId} />, options);
     },
     /** Offers a gift that may open the conversation. */

@@ -3,13 +3,14 @@ import { fillText } from '#core/text_table.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { ask, Gateway } from '#net/gateway.ts';
 import { useSetFollowed } from '#shared/people/use_people.ts';
+import { shade } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { PostActionsSheet } from './post_actions_sheet.tsx';
 import { texts } from './texts.ts';
 import { feedRequests as wire } from './wire.ts';
 
-const BARRIER = 'rgb(20 18 24 / 40%)';
+const BARRIER = shade(40);
 
 /** Returns a function that shows the actions for a room; it resolves when the sheet has closed. */
 export function usePostActions(open: (room: FeedEntry, position: number) => void) {

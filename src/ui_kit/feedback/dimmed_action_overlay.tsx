@@ -1,3 +1,4 @@
+import { shade } from '#ui_kit/frame/theme.ts';
 import { Pressable } from '../controls/pressable.tsx';
 import { Column } from '../frame/layout.tsx';
 import { colors } from '../frame/theme.ts';
@@ -21,7 +22,7 @@ export function DimmedActionOverlay({ layerText, above = 0, ...props }: DimmedAc
       align="center"
       justify="end"
       gap={12}
-      background="rgb(20 18 24 / 60%)"
+      background={shade(60)}
       style={{ position: 'absolute', inset: 0, paddingBottom: 60 + above }}
     >
       <PaintedTextOverlay text={layerText} />

@@ -25,6 +25,9 @@ export const colors = {
   toast: 'rgb(0 0 0 / 87%)',
 } as const;
 
+/** The background's colour, partly transparent. Style sheets write `rgb(from var(--background) r g b / 40%)`. */
+export const shade = (percent: number) => `rgb(from ${colors.background} r g b / ${percent}%)`;
+
 export const fontFamily =
   '"PingFang SC", "PingFang TC", "PingFang HK", "Heiti SC", "Noto Sans CJK SC", "Noto Sans SC", system-ui, sans-serif';
 

@@ -6,6 +6,7 @@ import { IconButton } from '#ui_kit/controls/buttons.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Row } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
+import { shade } from '#ui_kit/frame/theme.ts';
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { texts } from '../texts.ts';
 
@@ -33,7 +34,7 @@ export function ImageCropPage({ file, ratio, title }: CropRequest) {
         </Row>
       }
     >
-      <CropEditor picture={file} ratio={ratio} view={view} mask="rgb(20 18 24 / 75%)" />
+      <CropEditor picture={file} ratio={ratio} view={view} mask={shade(75)} />
     </PageFrame>
   );
 }
