@@ -6,20 +6,13 @@ import { CHAT_FILE } from '#data/chat/chat_database.ts';
 import { SettingKey } from '#data/settings_store.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as signInTexts } from '#screens/sign_in/texts.ts';
+import { recordFrames } from './frame_reports.ts';
 import { type Phone, Workbench } from './workbench.ts';
 
 const MESSAGES = 10_000;
 /** Pixels per second: faster than anyone reads, slower than the hardest flick. */
 const SPEED = 8000;
 const FRAME_MS = 1000 / 60;
-
-/** Chromium's own report on a frame. */
-interface FrameReport {
-  readonly frame_sequence: number;
-  readonly state: string;
-  readonly scroll_state: string;
-  readonly has_missing_content: boolean;
-}
 
 /**
  * Scrolls through many messages, from the newest to the oldest, on a slow processor. Returns the percentage of
@@ -60,40 +53,21 @@ export async function lateOrBlankFrames(): Promise<number> {
 }
 
 async function measure({ page, session, slowDown }: Phone): Promise<number> {
-  const frames = new Map<number, { late: boolean; blank: boolean }>();
-  session.on('Tracing.dataCollected', ({ value }) => {
-    for (const { args } of value as { args?: { frame_reporter?: FrameReport } }[]) {
-      const report = args?.frame_reporter;
-      if (!report || report.scroll_state === 'SCROLL_NONE') continue;
-      const frame = frames.get(report.frame_sequence) ?? { late: true, blank: false };
-      frame.late &&= report.state === 'STATE_DROPPED';
-      frame.blank ||= report.has_missing_content;
-      frames.set(report.frame_sequence, frame);
-    }
-  });
   await slowDown();
   await page.evaluate(watchForGaps, FRAME_MS);
-  await session.send('Tracing.start', {
-    transferMode: 'ReportEvents',
-    traceConfig: {
-      includedCategories: ['disabled-by-default-devtools.timeline.frame'],
-      excludedCategories: ['*'],
-    },
-  });
-  while (!(await page.evaluate(() => gaps.atOldest))) {
-    await session.send('Input.synthesizeScrollGesture', {
-      x: 214,
-      y: 400,
-      yDistance: SPEED * 5,
-      speed: SPEED,
-      gestureSourceType: 'mouse',
-    });
-  }
-  const ended = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
-  await session.send('Tracing.end');
-  await ended;
+  const scroll = async () => {
+    while (!(await page.evaluate(() => gaps.atOldest))) {
+      await session.send('Input.synthesizeScrollGesture', {
+        x: 214,
+        y: 400,
+        yDistance: SPEED * 5,
+        speed: SPEED,
+        gestureSourceType: 'mouse',
+      });
+    }
+  };
+  const all = await recordFrames(session, scroll, ({ scroll_state }) => scroll_state !== 'SCROLL_NONE');
   const undrawn = await page.evaluate(() => gaps.frames);
-  const all = [...frames.values()];
   const late = all.filter((frame) => frame.late).length;
   const blank = all.filter((frame) => frame.blank).length;
   console.log(`${all.length} frames through ${MESSAGES} messages: ${late} late, ${blank + undrawn} blank`);
