@@ -21,13 +21,13 @@ interface Frame {
 export async function recordFrames(
   session: CDPSession,
   action: () => Promise<unknown>,
-  concerns: (report: FrameReport) => boolean = () => true,
+  concerns = ({ state }: FrameReport) => state !== 'STATE_NO_UPDATE_DESIRED',
 ): Promise<readonly Frame[]> {
   const frames = new Map<number, Frame>();
   const take = ({ value }: { value: object[] }) => {
     for (const { args } of value as { args?: { frame_reporter?: FrameReport } }[]) {
       const report = args?.frame_reporter;
-      if (!report || report.state === 'STATE_NO_UPDATE_DESIRED' || !concerns(report)) continue;
+      if (!report || !concerns(report)) continue;
       // A frame can have two reports. It is late only if both say so.
       const before = frames.get(report.frame_sequence) ?? { late: true, jerky: true, blank: false };
       frames.set(report.frame_sequence, {

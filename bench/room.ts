@@ -6,8 +6,8 @@ import { type Phone, Workbench } from './workbench.ts';
 
 /*
  * Runs a live room with fifty events per second on a slow processor. The list must keep its length, memory
- * must stay constant, and what moves must move smoothly. The argument is the duration in seconds; for a whole
- * evening, use `npm run bench:room 600`.
+ * must stay constant, the page must draw as many frames as one without events, and what moves must move smoothly.
+ * The argument is the duration in seconds; for a whole evening, use `npm run bench:room 600`.
  */
 
 const SECONDS = Number(process.argv[2] ?? 20);
@@ -21,24 +21,31 @@ const { sandbox } = bench;
 const address = await bench.serveSignedIn();
 const busy = await openPage();
 await enterRoom(busy.page);
+const idle = await openPage();
+await idle.page.goto('about:blank'); // the first page plays videos
 
 const stop = simulateActivity();
 await busy.page.waitForTimeout(MAX_LINES * UPDATE_MS + 2000);
 const before = await usedMemory(busy.session);
-const frames = await recordFrames(busy.session, () => busy.page.waitForTimeout(SECONDS * 1000));
+const [idleFrames = 0, busyFrames = 0] = await Promise.all(
+  [idle, busy].map(({ page }) => framesPerSecond(page, SECONDS)),
+);
 const after = await usedMemory(busy.session);
+// Apart from the count above, which makes the page draw each frame.
+const seen = await recordFrames(busy.session, () => busy.page.waitForTimeout(SECONDS * 1000));
+const smooth = seen.filter(({ jerky }) => !jerky).length;
 stop();
 const lines = await countLines(busy.page);
 
 await bench.close();
 
-const smooth = frames.filter(({ jerky }) => !jerky).length;
-console.log(`${frames.length} frames in ${SECONDS} s: ${frames.length - smooth} late or jerky`);
+console.log(`frames a second: ${busyFrames.toFixed(1)}, on an idle page ${idleFrames.toFixed(1)}`);
 console.log(`memory: ${before.toFixed(1)} MB, ${SECONDS} s later ${after.toFixed(1)} MB`);
 report(
   { name: 'lines', value: lines, atMost: MAX_LINES, atLeast: MAX_LINES },
   { name: 'memory grown by', value: after - before, unit: ' MB', atMost: 1 },
-  { name: 'smooth frames of 60', value: (60 * smooth) / frames.length, atLeast: 58 },
+  { name: 'frames where an idle page draws 60', value: (60 * busyFrames) / idleFrames, atLeast: 58 },
+  { name: 'smooth frames of 60', value: (60 * smooth) / seen.length, atLeast: 58 },
 );
 
 /** Opens the application on a slow phone. */
@@ -91,6 +98,25 @@ function countLines(page: Page): Promise<number> {
     }
     return log.childElementCount;
   });
+}
+
+/** Frames per second in the best quarter of the seconds, because other programs disturb the rest. */
+async function framesPerSecond(page: Page, seconds: number): Promise<number> {
+  const counts = await page.evaluate(async (seconds) => {
+    const counts: number[] = [];
+    for (let second = 0; second < seconds; second++) {
+      const start = performance.now();
+      let frames = 0;
+      while (performance.now() - start < 1000) {
+        await new Promise(requestAnimationFrame);
+        frames++;
+      }
+      counts.push((frames * 1000) / (performance.now() - start));
+    }
+    return counts;
+  }, seconds);
+  const best = counts.sort((one, other) => other - one).slice(0, Math.ceil(seconds / 4));
+  return best.reduce((sum, count) => sum + count, 0) / best.length;
 }
 
 /** The memory used after garbage collection, in megabytes. */
