@@ -3,7 +3,8 @@ import { fillText } from '#core/text_table.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as roomCallTexts } from '#live_room/call_offer/texts.ts';
 import { texts as roomTexts } from '#live_room/texts.ts';
-import { priceOf } from '#sandbox/calls/private_calls.ts';
+import { callWire } from '#realtime/calls/wire.ts';
+import { callIdOf, priceOf } from '#sandbox/calls/private_calls.ts';
 import { texts } from '#screens/calls/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
 import { type Person, startApplication } from './application.ts';
@@ -71,6 +72,23 @@ test('a call between two people survives a network failure, can be muted, and en
   for (const person of [mine!, theirs!]) await person.sees(texts.lasted);
   await theirs!.taps(texts.close);
   await theirs!.sees(texts.startCall);
+});
+
+test('a call outlasts its token, and ends when there is no new one', async () => {
+  const application = await startApplication();
+  const { calls, switches, world } = application.sandbox;
+  const { person: one } = world.accounts.find(PHONES[0]!)!;
+  // Without a session they pick up by themselves.
+  const callee = world.people.all.find((person) => person !== one && callIdOf(person) % 16 !== 0)!;
+  one.coins = 1000;
+  calls.invite(callee, one);
+  calls.tokenLifetimeMs = 8000;
+  const person = await application.person({ account: PHONES[0] });
+  await person.page.context().grantPermissions(['microphone']);
+  await follows(person, callee.name);
+  await person.sees(/^00:(1\d|[2-5]\d)$/);
+  switches.refuse(callWire.tokenPath, 500, '');
+  await person.sees(texts.lasted);
 });
 
 test('a host starts accepting calls, and picks up while the caller has cleared the screen', async () => {

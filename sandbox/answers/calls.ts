@@ -93,7 +93,7 @@ export const callAnswers: AnswersOf = ({ world, calls, rooms, sessions }) => {
     [wire.tokenPath](call) {
       const found = calls.find(call.person, callIdOf(personOf(call, wire.userId)));
       if (!found) throw refuse(404, '通话已经结束');
-      return { [wire.token]: calls.tokenFor(found) };
+      return { [wire.token]: calls.tokenFor(found, call.person) };
     },
     [wire.joinedPath](call) {
       calls.join(callOf(call), call.person);

@@ -11,7 +11,7 @@ import type { Push } from '../switches.ts';
 import type { Person } from '../world/people.ts';
 import type { Room } from '../world/rooms.ts';
 import type { World } from '../world/world.ts';
-import { VoiceServer } from './voice_server.ts';
+import { type VoicePass, VoiceServer } from './voice_server.ts';
 
 export interface Call {
   readonly caller: Person;
@@ -65,10 +65,12 @@ export const priceOf = (person: Person) => 10 + (callIdOf(person) % 5) * 10;
  * each other. People without a session answer by themselves, but a few always decline.
  */
 export class PrivateCalls {
+  /** How long a new voice token is valid. Short, so that a call of a minute renews it. */
+  tokenLifetimeMs = 60_000;
   private readonly scope = new Scope();
   private readonly requests = new Map<string, CallRequest>();
   private readonly calls = new Set<Call>();
-  private readonly tokens = new Map<string, Call>();
+  private readonly passes = new Map<string, VoicePass>();
   /** The number of reports that each person's device has missed in a row. */
   private readonly missed = new Map<Person, number>();
   private voices: VoiceServer | undefined;
@@ -92,9 +94,9 @@ export class PrivateCalls {
       }),
     );
     this.voices = await VoiceServer.start({
-      allows: (channelId, token) => {
-        const call = this.tokens.get(token);
-        return call?.room.id === channelId && call.seconds === null;
+      passOf: (channelId, token) => {
+        const pass = this.passes.get(token);
+        return pass?.channelId === channelId && callIn(channelId)?.seconds === null ? pass : null;
       },
       residentOf: (channelId) => {
         const call = callIn(channelId);
@@ -169,9 +171,10 @@ export class PrivateCalls {
     );
   }
 
-  tokenFor(call: Call): string {
+  tokenFor({ room }: Call, person: Person): string {
     const token = randomUUID();
-    this.tokens.set(token, call);
+    const expiresAt = Date.now() + this.tokenLifetimeMs;
+    this.passes.set(token, { channelId: room.id, personId: person.id, expiresAt });
     return token;
   }
 

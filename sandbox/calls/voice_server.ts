@@ -2,9 +2,18 @@ import type { AddressInfo } from 'node:net';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { FromVoiceServer, ToVoiceServer, VoiceUser } from '#platform/voice_messages.ts';
 
+/** What a token permits. */
+export interface VoicePass {
+  readonly channelId: string;
+  readonly personId: string;
+  /** In milliseconds since 1970. */
+  readonly expiresAt: number;
+}
+
 /** Who may enter a channel, and who else is in it. */
 interface VoiceChannelRules {
-  allows(channelId: string, token: string): boolean;
+  /** Null when the token is not for this channel, or the channel has closed. */
+  passOf(channelId: string, token: string): VoicePass | null;
   /** The recording or video of a person without a session, if the channel has one. */
   residentOf(channelId: string): Pick<VoiceUser, 'media'> | null;
   /** Called when everyone has left or lost their connection. */
@@ -13,8 +22,10 @@ interface VoiceChannelRules {
 
 interface Member {
   readonly id: number;
-  readonly token: string;
+  readonly personId: string;
   socket: WebSocket;
+  /** The timer that first announces the end of the token, then disconnects the member. */
+  expiry?: NodeJS.Timeout;
   /** The timer that removes a member whose connection broke. */
   absence?: NodeJS.Timeout;
 }
@@ -25,6 +36,7 @@ const RESIDENT_DELAY_MS = 800;
 /** How long a member with a broken connection may take to return. */
 const RECONNECT_TIMEOUT_MS = 15_000;
 const BROKEN = 1006;
+const NOT_ALLOWED = 1008;
 
 /** Connects the members of a channel. Their sound and video go directly from device to device. */
 export class VoiceServer {
@@ -60,20 +72,24 @@ export class VoiceServer {
   async release(): Promise<void> {
     this.breakConnections();
     await new Promise((resolve) => this.server.close(resolve));
-    for (const members of this.channels.values()) for (const { absence } of members) clearTimeout(absence);
+    for (const { absence, expiry } of [...this.channels.values()].flatMap((members) => [...members])) {
+      clearTimeout(absence);
+      clearTimeout(expiry);
+    }
   }
 
   private welcome(socket: WebSocket, message: ToVoiceServer): void {
-    if (!('join' in message) || !this.rules.allows(message.join.channelId, message.join.token)) {
-      socket.close(1008, 'no such channel');
+    const pass = 'join' in message ? this.validPass(message.join.channelId, message.join.token) : null;
+    if (!pass) {
+      socket.close(NOT_ALLOWED, 'no such channel, or the token has expired');
       return;
     }
-    const { channelId, token } = message.join;
+    const { channelId, personId } = pass;
     const members = this.channels.get(channelId) ?? new Set<Member>();
     this.channels.set(channelId, members);
     const resident = this.rules.residentOf(channelId);
-    const known = [...members].find((member) => member.token === token);
-    const member = known ?? { id: ++this.lastId, token, socket };
+    const known = [...members].find((member) => member.personId === personId);
+    const member: Member = known ?? { id: ++this.lastId, personId, socket };
     const others: VoiceUser[] = [...members].filter((one) => one !== member).map(({ id }) => ({ id }));
     if (known) {
       clearTimeout(known.absence);
@@ -87,13 +103,17 @@ export class VoiceServer {
         setTimeout(() => tell(member, { userJoined: { id: RESIDENT, ...resident } }), RESIDENT_DELAY_MS);
       }
     }
+    watchToken(member, pass);
     socket.on('message', (frame) => {
       const next = JSON.parse(String(frame)) as ToVoiceServer;
+      const renewed = 'newToken' in next ? this.validPass(channelId, next.newToken) : null;
+      if (renewed) watchToken(member, renewed);
       if (!('signal' in next)) return;
       const receiver = [...members].find(({ id }) => id === next.to);
       if (receiver) tell(receiver, { from: member.id, signal: next.signal });
     });
     const leave = () => {
+      clearTimeout(member.expiry);
       members.delete(member);
       for (const other of members) tell(other, { userLeft: member.id });
       if (members.size === 0) this.rules.emptied(channelId);
@@ -104,6 +124,21 @@ export class VoiceServer {
       else leave();
     });
   }
+
+  private validPass(channelId: string, token: string): VoicePass | null {
+    const pass = this.rules.passOf(channelId, token);
+    return pass && pass.expiresAt > Date.now() ? pass : null;
+  }
+}
+
+/** Asks for a new token after half of the time that is left, and disconnects the member at its end. */
+function watchToken(member: Member, { expiresAt }: VoicePass): void {
+  const half = (expiresAt - Date.now()) / 2;
+  clearTimeout(member.expiry);
+  member.expiry = setTimeout(() => {
+    tell(member, { tokenExpiring: true });
+    member.expiry = setTimeout(() => member.socket.close(NOT_ALLOWED, 'the token has expired'), half);
+  }, half);
 }
 
 function tell({ socket }: Member, message: FromVoiceServer): void {

@@ -11,7 +11,7 @@ const voice = trackOf(new AudioContext().createMediaStreamDestination().stream);
 const picture = trackOf(document.createElement('canvas').captureStream());
 
 let heard: (event: string, ...args: unknown[]) => void;
-let client: { [name in 'join' | 'publish' | 'subscribe' | 'leave']: ReturnType<typeof vi.fn> };
+let client: { [name in 'join' | 'publish' | 'subscribe' | 'renewToken' | 'leave']: ReturnType<typeof vi.fn> };
 let microphone: { setMuted: ReturnType<typeof vi.fn>; close: ReturnType<typeof vi.fn> };
 let engine: AgoraVoiceEngine;
 let told: string[];
@@ -23,6 +23,7 @@ beforeEach(() => {
     join: vi.fn(async () => 5),
     publish: vi.fn(async () => {}),
     subscribe: vi.fn(async () => {}),
+    renewToken: vi.fn(async () => {}),
     leave: vi.fn(async () => heard('connection-state-change', 'DISCONNECTED')),
   };
   microphone = { setMuted: vi.fn(async () => {}), close: vi.fn() };
@@ -43,6 +44,8 @@ const join = (signal = never): Promise<VoiceChannel> =>
     {
       onFirstRemoteMedia: (id, media) => told.push(`${id} ${media.getTracks().map(({ kind }) => kind)}`),
       onUserOffline: (id) => told.push(`${id} left`),
+      onTokenExpiring: () => told.push('token expiring'),
+      onDisconnected: () => told.push('disconnected'),
     },
     signal,
   );
@@ -78,17 +81,40 @@ test("reports a user's audio and video until they leave", async () => {
   expect([client.leave, microphone.close].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
 });
 
-test('a broken connection reports the other user as gone; leaving reports nothing', async () => {
-  const thrownOut = await join();
-  await other('user-published', 'audio', { audio: true });
+test('asks for a new token, and reports a lost channel even while nobody else is there', async () => {
+  const channel = await join();
+  heard('token-privilege-will-expire');
+  await channel.renewToken('t2');
+  expect(client.renewToken).toHaveBeenCalledWith('t2');
   heard('connection-state-change', 'DISCONNECTED');
-  expect(told).toEqual(['7 audio', '7 left']);
-  await thrownOut.leaveChannel();
+  expect(told).toEqual(['token expiring', 'disconnected']);
+  await channel.leaveChannel();
+});
 
+test('a connection that breaks may return for a while', async () => {
+  const channel = await join();
+  vi.useFakeTimers();
+  heard('connection-state-change', 'RECONNECTING');
+  vi.advanceTimersByTime(15_000);
+  heard('connection-state-change', 'CONNECTED');
+  vi.advanceTimersByTime(60_000);
+  expect(told).toEqual([]);
+  heard('connection-state-change', 'RECONNECTING');
+  vi.advanceTimersByTime(20_000);
+  expect(told).toEqual(['disconnected']);
+  vi.useRealTimers();
+  await channel.leaveChannel();
+});
+
+test('leaving a channel, or failing to join it, does not report it as lost', async () => {
   const left = await join();
-  await other('user-published', 'audio', { audio: true });
   await left.leaveChannel();
-  expect(told).toEqual(['7 audio', '7 left', '7 audio']);
+  client.join.mockImplementationOnce(async () => {
+    heard('connection-state-change', 'DISCONNECTED');
+    throw new Error('refused');
+  });
+  await expect(join()).rejects.toThrow('joining the voice channel');
+  expect(told).toEqual([]);
 });
 
 test.each<[string, AbortSignal, string]>([

@@ -9,6 +9,8 @@ import {
 } from './platform.ts';
 
 const JOIN_TIMEOUT_MS = 10_000;
+/** After this time without a connection the others are told that the person has left. */
+const RECONNECT_TIMEOUT_MS = 20_000;
 /** The log level that writes nothing to the console. */
 const NO_LOG = 4;
 
@@ -53,6 +55,8 @@ export class AgoraVoiceEngine implements Pick<VoiceEngine, 'joinChannel'> {
 class AgoraVoiceChannel implements VoiceChannel {
   /** Users whose audio or video has been received. */
   private readonly heardUsers = new Set<number>();
+  private reconnectTimer: ReturnType<typeof setTimeout> | undefined;
+  private joined = false;
   private left = false;
 
   constructor(
@@ -72,18 +76,29 @@ class AgoraVoiceChannel implements VoiceChannel {
       if (kind === 'video' && this.heardUsers.has(Number(user.uid))) this.reportMedia(user); // removes their last picture, which would stay
     });
     client.on('user-left', ({ uid }) => this.removeUser(Number(uid)));
+    client.on('token-privilege-will-expire', () => events.onTokenExpiring());
     client.on('connection-state-change', (state) => {
-      if (state === 'DISCONNECTED') for (const id of [...this.heardUsers]) this.removeUser(id);
+      clearTimeout(this.reconnectTimer);
+      if (state === 'DISCONNECTED') this.reportLoss();
+      // The client retries for as long as there is no network.
+      if (state === 'RECONNECTING') {
+        this.reconnectTimer = setTimeout(() => this.reportLoss(), RECONNECT_TIMEOUT_MS);
+      }
     });
   }
 
   async join({ appId, channelId, token }: VoiceChannelPlace): Promise<void> {
     await this.client.join(appId, channelId, token, null);
     await this.client.publish(this.microphone);
+    this.joined = true;
   }
 
   enableLocalAudio(enabled: boolean): Promise<void> {
     return this.microphone.setMuted(!enabled);
+  }
+
+  renewToken(token: string): Promise<void> {
+    return this.client.renewToken(token);
   }
 
   async leaveChannel(): Promise<void> {
@@ -102,6 +117,10 @@ class AgoraVoiceChannel implements VoiceChannel {
       Number(uid),
       new MediaStream(tracks.map((track) => track.getMediaStreamTrack())),
     );
+  }
+
+  private reportLoss(): void {
+    if (this.joined && !this.left) this.events.onDisconnected();
   }
 
   private removeUser(id: number): void {

@@ -62,14 +62,13 @@ class PageVoiceChannel implements VoiceChannel {
 
   constructor(
     private readonly openServer: () => PlatformSocket,
-    private readonly place: VoiceChannelPlace,
+    private place: VoiceChannelPlace,
     private readonly microphone: MediaStream,
     private readonly events: VoiceChannelEvents,
   ) {}
 
   join(): Promise<void> {
     return new Promise((resolve, reject) => {
-      const { appId, channelId, token } = this.place;
       const server = this.openServer();
       this.server = server;
       let joined = false;
@@ -77,7 +76,7 @@ class PageVoiceChannel implements VoiceChannel {
         reject(new PlatformError('joining the voice channel: no answer'));
         server.close();
       }, JOIN_TIMEOUT_MS);
-      server.opened.listen(() => this.tell({ join: { appId, channelId, token } }));
+      server.opened.listen(() => this.tell({ join: this.place }));
       server.closed.listen(({ code, reason }) => {
         clearTimeout(timer);
         reject(new JoinError(code === NOT_ALLOWED, reason));
@@ -94,6 +93,7 @@ class PageVoiceChannel implements VoiceChannel {
           this.updateUsers(message.joined);
         } else if ('userJoined' in message) this.addUser(message.userJoined);
         else if ('userLeft' in message) this.removeUser(message.userLeft);
+        else if ('tokenExpiring' in message) this.events.onTokenExpiring();
         else this.others.get(message.from)?.take(message.signal);
       });
     });
@@ -101,6 +101,11 @@ class PageVoiceChannel implements VoiceChannel {
 
   async enableLocalAudio(enabled: boolean): Promise<void> {
     for (const track of this.microphone.getAudioTracks()) track.enabled = enabled;
+  }
+
+  async renewToken(token: string): Promise<void> {
+    this.place = { ...this.place, token }; // also for joining again after a broken connection
+    this.tell({ newToken: token });
   }
 
   async leaveChannel(): Promise<void> {
@@ -120,10 +125,11 @@ class PageVoiceChannel implements VoiceChannel {
         return await this.join();
       } catch (error) {
         const refused = error instanceof JoinError && error.refused;
-        if (refused || performance.now() - since > REJOIN_TIMEOUT_MS) return this.updateUsers([]);
+        if (refused || performance.now() - since > REJOIN_TIMEOUT_MS) break;
         await delay(REJOIN_PAUSE_MS);
       }
     }
+    if (!this.left) this.events.onDisconnected();
   }
 
   /** Brings the known users in line with those now in the channel, after the first or a renewed join. */

@@ -291,11 +291,16 @@ export interface VoiceChannelEvents {
   /** Called when a user can be heard, or also seen if the stream has a video track. */
   onFirstRemoteMedia(userId: number, media: MediaStream): void;
   onUserOffline(userId: number): void;
+  /** Called some time before the token expires. Without a new one the person is disconnected. */
+  onTokenExpiring(): void;
+  /** Called when the person has lost the channel for good, not when they leave it. */
+  onDisconnected(): void;
 }
 
 export interface VoiceChannel {
   /** Mutes or unmutes the person's microphone. */
   enableLocalAudio(enabled: boolean): Promise<void>;
+  renewToken(token: string): Promise<void>;
   leaveChannel(): Promise<void>;
 }
 

@@ -7,6 +7,7 @@ test.each<[string, unknown]>([
   ['who is there', { joined: [{ id: 2 }, { id: 1, media: 'https://a.example/voice' }] }],
   ['who comes', { userJoined: { id: 3 } }],
   ['who leaves', { userLeft: 3 }],
+  ['a token that expires soon', { tokenExpiring: true }],
   ['a signal', { from: 3, signal }],
 ])('reads a message of the voice server: %s', (_, message) => {
   expect(readVoiceMessage(JSON.stringify(message))).toEqual(message);

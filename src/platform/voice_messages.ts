@@ -21,6 +21,7 @@ export type VoiceSignal =
 /** The first message is `join`. */
 export type ToVoiceServer =
   | { readonly join: { readonly appId: string; readonly channelId: string; readonly token: string } }
+  | { readonly newToken: string }
   | { readonly to: number; readonly signal: VoiceSignal };
 
 export type FromVoiceServer =
@@ -28,6 +29,8 @@ export type FromVoiceServer =
   | { readonly joined: readonly VoiceUser[] }
   | { readonly userJoined: VoiceUser }
   | { readonly userLeft: number }
+  /** Asks for a new token before the server ends the connection. */
+  | { readonly tokenExpiring: true }
   | { readonly from: number; readonly signal: VoiceSignal };
 
 /** Null for a frame that cannot be read. */
@@ -37,6 +40,7 @@ export function readVoiceMessage(frame: unknown): FromVoiceServer | null {
     if (message.joined != null) return { joined: requiredList(message, 'joined').map(readVoiceUser) };
     if (message.userJoined != null) return { userJoined: readVoiceUser(message.userJoined) };
     if (message.userLeft != null) return { userLeft: requiredInt(message, 'userLeft') };
+    if (message.tokenExpiring === true) return { tokenExpiring: true };
     // The browser checks the content of a signal and refuses what it does not know.
     return { from: requiredInt(message, 'from'), signal: requiredMap(message, 'signal') as VoiceSignal };
   });

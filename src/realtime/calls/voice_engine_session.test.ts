@@ -18,7 +18,11 @@ let pushes: FakePushes;
 let telemetry: RecordedTelemetry;
 let place: VoiceChannelPlace | undefined;
 let events: VoiceChannelEvents | undefined;
-const channel = { enableLocalAudio: vi.fn(async () => {}), leaveChannel: vi.fn(async () => {}) };
+const channel = {
+  enableLocalAudio: vi.fn(async () => {}),
+  renewToken: vi.fn(async () => {}),
+  leaveChannel: vi.fn(async () => {}),
+};
 const onPaid = vi.fn();
 const joinChannel = vi.fn<VoiceEngine['joinChannel']>(async (to, heard) => {
   place = to;
@@ -94,6 +98,7 @@ test('hanging up takes effect at once, however slowly the service answers', asyn
 
 test.each<[string, () => void, string]>([
   ['the other has gone', () => events?.onUserOffline(1), 'offline'],
+  ['the channel is lost', () => events?.onDisconnected(), 'offline'],
   [
     'the service says so',
     () => pushes.push({ kind: pushKinds.callEnded, [wire.ended]: { [wire.id]: CALL } }),
@@ -109,6 +114,25 @@ test.each<[string, () => void, string]>([
   await vi.advanceTimersByTimeAsync(0);
   expect(ends()).toMatchObject([{ [wire.seconds]: 0, [wire.reason]: reason }]);
   expect(session.end.value).toEqual({ result: null });
+});
+
+test('a call gets a new token before the last one expires, and tries until it is over', async () => {
+  const session = start();
+  await vi.advanceTimersByTimeAsync(0);
+  gateway.answer(wire.tokenPath, unreachable());
+  events?.onTokenExpiring();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(channel.renewToken).not.toHaveBeenCalled();
+  gateway.answer(wire.tokenPath, { [wire.token]: 't2' });
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(channel.renewToken.mock.calls).toEqual([['t2']]);
+
+  gateway.answer(wire.tokenPath, unreachable());
+  events?.onTokenExpiring();
+  await session.endCall('hangup');
+  const asked = count(wire.tokenPath);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(count(wire.tokenPath)).toBe(asked);
 });
 
 test('a call that the other person ends before it is joined is over at once', async () => {

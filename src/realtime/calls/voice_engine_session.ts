@@ -1,4 +1,5 @@
 import { decodeJsonMap } from '#core/json.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { ask, askOnce, type Gateway, GatewayError, type ShortCall } from '#net/gateway.ts';
@@ -43,6 +44,8 @@ interface CallEnd {
 }
 
 const HEARTBEAT_MS = 5000;
+/** Short, because a token expires half a minute after the engine asks for a new one. */
+const RENEWAL_TIMEOUT_MS = 8000;
 /** Tells the service which kind of token to return. */
 const VOICE = 'rtc';
 
@@ -154,16 +157,10 @@ export class VoiceEngineSession {
   private async join(): Promise<VoiceChannel> {
     const { engine, settings } = this.services;
     const { callId } = this.options;
-    const byId = { [wire.id]: callId };
     const { signal } = this.joining;
     const entry = this.entryHolder.peek() ?? (await requestCallEntry(this.services.gateway, callId, signal));
     this.entryHolder.value = entry;
-    const toPeer = { [wire.userId]: entry.owner.id, [wire.use]: VOICE };
-    const [place, token] = await Promise.all([
-      ask(this.services.gateway, { path: wire.channelPath, params: byId, signal }, decodeJsonMap),
-      ask(this.services.gateway, { path: wire.tokenPath, params: toPeer, signal }, decodeJsonMap),
-    ]);
-    const info = readCallChannelInfo({ ...place, ...token });
+    const info = await this.requestChannelInfo(entry, signal);
     signal.throwIfAborted();
     this.channelInfoHolder.value = info;
     const { callAppId } = await settings.ready(signal);
@@ -172,11 +169,34 @@ export class VoiceEngineSession {
       {
         onFirstRemoteMedia: (_, media) => this.showRemoteMedia(media),
         onUserOffline: () => void this.endCall('offline'),
+        onTokenExpiring: () => void this.renewToken(entry),
+        onDisconnected: () => void this.endCall('offline'),
       },
       signal,
     );
-    if (!signal.aborted) this.notifyService({ path: wire.joinedPath, params: byId });
+    if (!signal.aborted) this.notifyService({ path: wire.joinedPath, params: { [wire.id]: callId } });
     return channel;
+  }
+
+  private async requestChannelInfo(entry: CallEntryRecord, signal: AbortSignal): Promise<CallChannelInfo> {
+    const { gateway } = this.services;
+    const byId = { [wire.id]: this.options.callId };
+    const toPeer = { [wire.userId]: entry.owner.id, [wire.use]: VOICE };
+    const [place, token] = await Promise.all([
+      ask(gateway, { path: wire.channelPath, params: byId, signal }, decodeJsonMap),
+      ask(gateway, { path: wire.tokenPath, params: toPeer, signal }, decodeJsonMap),
+    ]);
+    return readCallChannelInfo({ ...place, ...token });
+  }
+
+  /** Tries until the call ends. If no try succeeds in time, the engine disconnects, which ends the call. */
+  private async renewToken(entry: CallEntryRecord): Promise<void> {
+    const renew = async (signal: AbortSignal) => {
+      const limit = AbortSignal.any([signal, AbortSignal.timeout(RENEWAL_TIMEOUT_MS)]);
+      const { token } = await this.requestChannelInfo(entry, limit);
+      await (await this.channel)?.renewToken(token);
+    };
+    await retryLoad(renew, { signal: this.joining.signal }).catch(() => {});
   }
 
   /** Handles the other person's media, when they join or return after a broken connection. */
