@@ -93,7 +93,7 @@ function RoomMessageRow({ line, actions }: RoomLineViewProps) {
         type="button"
         class="room-message-avatar"
         aria-label={nameOf(sender)}
-        style={face ? { backgroundImage: `url(${JSON.stringify(face)})` } : undefined}
+        style={face ? { '--face': `url(${JSON.stringify(face)})` } : undefined}
         onClick={() => actions.openUser(sender)}
       >
         <StillFrame profile={sender} size={28} masked={masked} inRoom={sender} />

@@ -1,8 +1,9 @@
+import { useState } from 'preact/hooks';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { NobodyArt } from '#ui_kit/pictures/illustration.tsx';
-import { RemoteImage, wasShown } from '#ui_kit/pictures/remote_image.tsx';
+import { forgetShown, RemoteImage, wasShown } from '#ui_kit/pictures/remote_image.tsx';
 import { nameOf } from './name_of.ts';
 import './user_avatar_view.css';
 
@@ -16,21 +17,27 @@ interface UserAvatarViewProps {
   onPress?: () => void;
 }
 
-/** A single element: long lists show the same faces again and again. */
-const KnownPicture = ({ url, size, border }: { url: string; size: number; border: string | undefined }) => (
-  <div
-    class="known-face"
-    style={{ width: size, height: size, border, backgroundImage: `url(${JSON.stringify(url)})` }}
-  />
-);
-
 /** A person's picture in a circle. */
 export function UserAvatarView({ profile, size, masked, framed, onPress }: UserAvatarViewProps) {
+  const [, draw] = useState(0);
   const url = masked ? null : profile.avatarUrl;
   const border = framed ? undefined : `1px solid ${colors.greyText}`;
   const picture =
     url && wasShown(url) ? (
-      <KnownPicture url={url} size={size} border={border} />
+      // A single element: long lists show the same faces again and again.
+      <img
+        key={url}
+        class="known-face"
+        src={url}
+        alt=""
+        decoding="sync"
+        draggable={false}
+        style={{ width: size, height: size, border }}
+        onError={() => {
+          forgetShown(url);
+          draw((drawn) => drawn + 1);
+        }}
+      />
     ) : (
       <RemoteImage
         src={url}

@@ -1,6 +1,7 @@
 import type { ComponentChildren } from 'preact';
 import { useId } from 'preact/hooks';
 import { colors } from '#ui_kit/frame/theme.ts';
+import nobodyUrl from './nobody.svg';
 
 /** The illustration of an empty state: a lantern in the evening. */
 export function LanternArt() {
@@ -97,10 +98,11 @@ function CurrencyArt({ size = 18, children }: CurrencyArtProps & { children: Com
 /** The picture of a person who has none or hides it. */
 export function NobodyArt() {
   return (
-    <svg viewBox="0 0 48 48" aria-hidden="true" style={{ display: 'block', width: '100%', height: '100%' }}>
-      <path d="M0 0h48v48H0z" fill="#45414f" />
-      <circle cx="24" cy="19" r="8" fill="#7d7889" />
-      <path d="M8 48c0-10 7-17 16-17s16 7 16 17z" fill="#7d7889" />
-    </svg>
+    <img
+      src={nobodyUrl}
+      alt=""
+      draggable={false}
+      style={{ display: 'block', width: '100%', height: '100%' }}
+    />
   );
 }

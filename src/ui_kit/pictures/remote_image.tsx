@@ -28,6 +28,9 @@ const seen = new LruMap<string, true>(2000);
 /** Whether the browser has this picture, so that it appears at once. */
 export const wasShown = (src: string) => seen.peek(src) === true;
 
+/** Call this when a picture that was shown before fails to load. */
+export const forgetShown = (src: string) => void seen.delete(src);
+
 interface Shown {
   readonly src: string | null;
   readonly known: boolean;
@@ -52,6 +55,10 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
     if (state === 'loading') setShown({ ...shown, state: 'fading' });
     seen.set(src as string, true);
     props.onLoad?.({ width: naturalWidth, height: naturalHeight });
+  };
+  const failed = () => {
+    forgetShown(src as string);
+    setShown({ ...shown, state: 'failed' });
   };
 
   return (
@@ -78,7 +85,7 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
           draggable={false}
           style={fit && { objectFit: fit }}
           onLoad={(event) => arrived(event.currentTarget)}
-          onError={() => setShown({ ...shown, state: 'failed' })}
+          onError={failed}
           src={src as string}
         />
       )}
