@@ -33,7 +33,7 @@ export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
       case RoomSlotKind.messages:
         return (
           <Tile icon="chat" label={texts.messages} onPress={thenClose(does.onMessages)}>
-            <Badge count={unreadCount.value} style={{ position: 'absolute', top: -5, right: -5 }} />
+            <Badge count={unreadCount.value} style={atCorner} />
           </Tile>
         );
       case RoomSlotKind.clearStage:
@@ -61,6 +61,9 @@ export function RoomToolSheet({ onClose, ...does }: RoomToolSheetProps) {
     </div>
   );
 }
+
+/** Over the upper right corner of the picture. A larger badge grows away from it. */
+const atCorner = { position: 'absolute', bottom: 'calc(100% - 12px)', left: 'calc(100% - 12px)' } as const;
 
 interface TileProps {
   icon: IconName;

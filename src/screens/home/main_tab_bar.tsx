@@ -39,9 +39,9 @@ export function MainTabBar() {
           onPress={() => press(tab)}
         >
           {tab === 'discover' ? <DiscoverLabel shown={tab === current} /> : texts[tab]}
+          {tab === 'messages' && <UnreadBadge count={unread} />}
         </Pressable>
       ))}
-      <UnreadBadge count={unread} />
     </div>
   );
 }

@@ -12,7 +12,6 @@ export interface BadgeProps {
 
 export function Badge({ count, dot, style }: BadgeProps) {
   if (count <= 0) return null;
-  const size = dot ? 8 : 17;
   return (
     <span
       style={{
@@ -20,13 +19,12 @@ export function Badge({ count, dot, style }: BadgeProps) {
         flex: 'none',
         alignItems: 'center',
         justifyContent: 'center',
-        minWidth: size,
-        height: size,
-        padding: dot ? 0 : '0 5px',
-        borderRadius: size,
+        // `lh` follows larger text, `em` does not. A single digit stands in a circle.
+        ...(dot ? { width: 8, height: 8 } : { minWidth: '1lh', padding: '0 5px' }),
+        borderRadius: 99,
         background: colors.accent,
         color: colors.lightText,
-        font: `700 ${textSizes.compact}px/1 ${figureFont}`,
+        font: `700 ${textSizes.compact}px/1.3 ${figureFont}`,
         ...style,
       }}
     >
