@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { texts } from '#live_room/challenge/texts.ts';
+import { texts as roomTexts } from '#live_room/texts.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
 import type { World } from '#sandbox/world/world.ts';
 import { startApplication } from './application.ts';
@@ -24,6 +25,34 @@ test('a gift wins the challenge of a room', async () => {
   driveAway(world, room!);
   await person.page.getByAltText(texts.won).waitFor();
   await person.doesNotSee(texts.title);
+});
+
+test('on a small phone the chat does not cover the scores of two hosts', async () => {
+  const application = await startApplication();
+  const { rooms, world } = application.sandbox;
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  const [, , room, other] = world.rooms.all;
+  await page.setViewportSize({ width: 320, height: 568 });
+  await person.taps(new RegExp(room!.host.name));
+  await page.getByRole('log').waitFor();
+  rooms.contests.begin(room!, other!);
+
+  const edge = async (part: string, side: 'top' | 'bottom') =>
+    page.locator(part).evaluate((element, side) => element.getBoundingClientRect()[side], side);
+  const spaceAboveChat = async (part: string) =>
+    (await edge('.room-chat', 'top')) - (await edge(part, 'bottom'));
+  await page.locator('.call-teams').waitFor();
+  expect(await spaceAboveChat('.call-teams')).toBeGreaterThanOrEqual(0);
+
+  await person.taps(roomTexts.sayHint);
+  await page.evaluate(() => {
+    const keyboard = 230;
+    Object.defineProperty(visualViewport, 'height', { value: innerHeight - keyboard });
+    visualViewport!.dispatchEvent(new Event('resize'));
+  });
+  await expect.poll(() => spaceAboveChat('.call-score')).toBeGreaterThan(30); // the hosts are seen between them
+  expect(await edge('.call-score', 'top')).toBeGreaterThan(await edge('.room-view .second', 'bottom'));
 });
 
 test('a challenge that ends while the person is in the next room leaves the host in full size', async () => {

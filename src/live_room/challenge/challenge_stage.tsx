@@ -57,7 +57,7 @@ export function ChallengeStage() {
   const [top, high] = [headerBarHeight(), width / 2 / HALF_STAGE_RATIO];
   const help = () => openGifts(height - top - high + MAX_COVERED);
   return (
-    <div class="challenge" style={{ top, height: high }}>
+    <div class={ticker.value ? 'challenge with-scores' : 'challenge'} style={{ height: high }}>
       {ticker.value && (
         <Sides key={ticker.value.challenge.id} ticker={ticker.value} begins={begins} onHelp={help} />
       )}

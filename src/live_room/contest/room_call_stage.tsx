@@ -28,7 +28,7 @@ export function RoomCallStage() {
   const { top, bottom } = hostRegion.value;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
   return (
-    <div class="room-call-stage" style={{ top, height: bottom - top }}>
+    <div class="room-call-stage with-scores" style={{ '--top': `${top}px`, height: bottom - top }}>
       <CallForfeit />
       {peer.value && <PeerHostChip peer={peer.value} />}
       <CallStep />
