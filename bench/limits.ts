@@ -22,3 +22,10 @@ export function report(...figures: readonly Figure[]): void {
 export function median(values: readonly number[]): number {
   return [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)]!;
 }
+
+/** The mean of the middle half: like a median, but finer where the values come in coarse steps. */
+export function middleMean(values: readonly number[]): number {
+  const quarter = Math.floor(values.length / 4);
+  const middle = [...values].sort((one, other) => one - other).slice(quarter, values.length - quarter);
+  return middle.reduce((sum, value) => sum + value, 0) / middle.length;
+}

@@ -3,7 +3,7 @@ import { texts as room } from '#live_room/texts.ts';
 import { texts as home } from '#screens/home/texts.ts';
 import { texts as settings } from '#screens/settings/texts.ts';
 import { texts as kit } from '#ui_kit/texts.ts';
-import { median, report } from './limits.ts';
+import { median, middleMean, report } from './limits.ts';
 import { launchBrowser, type Phone, Workbench } from './workbench.ts';
 
 /*
@@ -95,10 +95,11 @@ await bench.close();
 
 const share = (values: readonly number[], part: number) =>
   [...values].sort((one, other) => one - other)[Math.ceil(values.length * part) - 1]!;
-const [answer, button] = [median(answers.application), median(answers.empty)];
+// The browser rounds these times to 8 ms.
+const [answer, button] = [middleMean(answers.application), middleMean(answers.empty)];
 console.log(
-  `${arrivals.length} taps: answered after ${answer} ms, 98 % within ${share(answers.application, 0.98)} ms; ` +
-    `a button on an empty page after ${button} ms; the new page is there after ${median(arrivals).toFixed(0)} ms`,
+  `${arrivals.length} taps: answered after ${answer.toFixed(0)} ms, 98 % within ${share(answers.application, 0.98)} ms; ` +
+    `a button on an empty page after ${button.toFixed(0)} ms; the new page is there after ${median(arrivals).toFixed(0)} ms`,
 );
 report({ name: 'answer to a tap, times the button on an empty page', value: answer / button, atMost: 2 });
 
