@@ -118,7 +118,7 @@ function OfferButton({ onPending }: { onPending: () => void }) {
     >
       <svg viewBox="0 0 36 36" aria-hidden="true">
         <circle cx="18" cy="18" r="17" />
-        <circle cx="18" cy="18" r="17" pathLength={1} stroke-dasharray={`${progress} 1`} />
+        <circle class="filled" cx="18" cy="18" r="17" pathLength={1} stroke-dasharray={`${progress} 1`} />
       </svg>
       <Icon name="heart" size={20} filled={ready} color={colors.lightText} />
       {ready && <b>{texts.free}</b>}

@@ -118,7 +118,7 @@ function LayerView({ drawn, scene, ground }: LayerViewProps) {
   return (
     <div
       ref={element}
-      class={`layer layer-${kind}${hidden ? ' hidden' : ''}`}
+      class={`layer layer-${kind}${layer.content ? '' : ' layer-ground'}${hidden ? ' hidden' : ''}`}
       inert={inert}
       aria-hidden={covered || undefined}
     >
