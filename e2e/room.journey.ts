@@ -1,9 +1,11 @@
+import type { Request } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { fillText } from '#core/text_table.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as bannerTexts } from '#live_room/banners/texts.ts';
 import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
+import { STREAMS_PATH } from '#sandbox/streams/live_streams.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
@@ -153,22 +155,34 @@ test('a room explains why it refuses a text and why it removes a person', async 
   await person.page.locator('.room-page').first().waitFor({ state: 'detached' });
 });
 
-test('a room is silent while another page covers it', async () => {
+test('only the room in front has sound and loads its video; under another page it rests', async () => {
   const application = await startApplication();
   const [, room] = application.sandbox.world.rooms.all;
   const person = await application.person({ account: '13800000001' });
   const { page } = person;
+  const streams = new Set<Request>();
+  page.on('request', (request) => request.url().includes(`/${STREAMS_PATH}/`) && streams.add(request));
+  page.on('requestfailed', (request) => streams.delete(request));
   await person.taps(new RegExp(room!.host.name));
   await page.getByRole('log').waitFor();
   const heard = () =>
     page.evaluate(
       () => [...document.querySelectorAll('video')].filter(({ muted, paused }) => !muted && !paused).length,
     );
+  /** The seconds of video that the room has loaded. */
+  const loaded = () =>
+    page
+      .locator('.room-page:has([role="log"]) video')
+      .evaluate(({ buffered }: HTMLVideoElement) => buffered.end(0));
   await expect.poll(heard).toBe(1);
+  await expect.poll(() => streams.size).toBe(1);
 
   await person.taps(page.locator('.room-host .who'));
   await person.taps(kitTexts.openProfile);
   await expect.poll(heard).toBe(0);
+  await expect.poll(() => streams.size).toBe(0);
+  const before = await loaded();
   await person.goesBack();
   await expect.poll(heard).toBe(1);
+  await expect.poll(loaded).toBeGreaterThan(before);
 });

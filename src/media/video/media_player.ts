@@ -2,7 +2,7 @@ import { Completion } from '#core/completion.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { StreamData } from './flv_data.ts';
+import type { StreamData } from './flv_reader.ts';
 import { type OpenSource, openFilm } from './open_source.ts';
 
 /** `stalled`: playing, but no data has arrived for a while. */

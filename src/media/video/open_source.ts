@@ -1,5 +1,6 @@
+import { Scope } from '#core/scope.ts';
 import { readByteStream } from '#platform/byte_stream.ts';
-import { FlvDataReader, type StreamData } from './flv_data.ts';
+import { FlvReader, type StreamData } from './flv_reader.ts';
 
 interface SourceEvents {
   failed(error: Error): void;
@@ -37,49 +38,87 @@ const MIN_AHEAD_SECONDS = 1;
 const MAX_BEHIND_SECONDS = 20;
 const MIN_BEHIND_SECONDS = 5;
 
-/** Opens a live stream in an element. */
+/** How often a running stream is read. Each piece costs time, also a small one. */
+const READ_EVERY_MS = 100;
+/** A paused stream is loaded for this much longer, because most pauses are short. */
+const REST_AFTER_MS = 3000;
+
+/**
+ * Opens a live stream in an element. While the video is paused, nothing is loaded. It then goes on at once with the
+ * seconds that it has, until the new ones arrive.
+ */
 export const openLiveStream: OpenSource = async (element, url, events) => {
   const { default: mpegts } = await import('mpegts.js');
   mpegts.LoggingControl.applyConfig({ enableAll: false });
+  const hasPicture = () => element.readyState >= element.HAVE_CURRENT_DATA;
 
   /** The library does not expose the data messages of a stream, so they are read here while it loads. */
   class StreamLoader extends mpegts.BaseLoader {
-    private readonly aborter = new AbortController();
-    private readonly data = new FlvDataReader();
+    private readonly scope = new Scope();
+    private readonly reader = new FlvReader();
+    private connection: AbortController | undefined;
     private received = 0;
+    private stopWaiting = () => {};
 
     constructor() {
       super('stream');
       this._needStash = true;
+      const { signal } = this.scope;
+      for (const type of ['loadeddata', 'play', 'pause']) {
+        element.addEventListener(type, () => this.follow(), { signal });
+      }
     }
 
     override open(): void {
       this._status = mpegts.LoaderStatus.kConnecting;
-      readByteStream(url, this.aborter.signal, (bytes) => this.take(bytes)).then(
+      this.connect();
+    }
+
+    override abort(): void {
+      this._status = mpegts.LoaderStatus.kComplete;
+      this.scope.release();
+      this.connection?.abort();
+    }
+
+    private connect(): void {
+      const connection = new AbortController();
+      const { signal } = connection;
+      this.connection = connection;
+      readByteStream(url, signal, (bytes) => this.take(bytes, signal)).then(
         () => {
+          if (signal.aborted) return;
           this._status = mpegts.LoaderStatus.kComplete;
           this.onComplete(0, this.received - 1);
         },
         ({ message }: Error) => {
-          if (this.aborter.signal.aborted) return;
+          if (signal.aborted) return;
           this._status = mpegts.LoaderStatus.kError;
           this.onError(mpegts.LoaderErrors.EXCEPTION as never, { code: -1, msg: message });
         },
       );
     }
 
-    override abort(): void {
-      this._status = mpegts.LoaderStatus.kComplete;
-      this.aborter.abort();
+    /** Resolves when the next piece is wanted. */
+    private async take(bytes: Uint8Array, signal: AbortSignal): Promise<void> {
+      if (signal.aborted) return;
+      this._status = mpegts.LoaderStatus.kBuffering;
+      const { part, data } = this.reader.read(bytes);
+      for (const message of data) events.data(message);
+      const start = this.received;
+      this.received += part.length;
+      if (part.length > 0) this.onDataArrival(part.buffer, start, this.received);
+      if (hasPicture()) await new Promise((resolve) => setTimeout(resolve, READ_EVERY_MS));
     }
 
-    private take(bytes: Uint8Array<ArrayBuffer>): void {
-      if (this.aborter.signal.aborted) return;
-      this._status = mpegts.LoaderStatus.kBuffering;
-      for (const data of this.data.read(bytes)) events.data(data);
-      const start = this.received;
-      this.received += bytes.length;
-      this.onDataArrival(bytes.buffer, start, this.received);
+    /** Stops loading soon after the video has stopped, and goes on with it. */
+    private follow(): void {
+      this.scope.drop(this.stopWaiting);
+      if (element.paused) {
+        if (hasPicture()) this.stopWaiting = this.scope.after(REST_AFTER_MS, () => this.connection?.abort());
+      } else if (this.connection?.signal.aborted) {
+        this.reader.reconnect();
+        this.connect();
+      }
     }
   }
 

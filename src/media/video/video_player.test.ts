@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import type { StreamData } from './flv_data.ts';
+import type { StreamData } from './flv_reader.ts';
 import type { MediaPhase, VideoSize } from './media_player.ts';
 import { VideoPlayer } from './video_player.ts';
 

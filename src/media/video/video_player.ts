@@ -2,7 +2,7 @@ import { Completion } from '#core/completion.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
-import type { StreamData } from './flv_data.ts';
+import type { StreamData } from './flv_reader.ts';
 import { isLiveAddress } from './live_address.ts';
 import type { MediaPlayer } from './media_player.ts';
 
