@@ -255,7 +255,7 @@ function Chat(taps: RoomChatListProps) {
   return (
     <div ref={area} class="chat-area">
       <EntranceLanesView />
-      <div style={{ height: chatHeight(mode.value, room, screenMetrics.value) }}>
+      <div class="chat-frame" style={{ height: chatHeight(mode.value, room, screenMetrics.value) }}>
         <RoomChatList {...taps} />
       </div>
     </div>
