@@ -24,7 +24,9 @@ function drawnStack() {
 
 test('a page hides the layers below once it has arrived, until it leaves', () => {
   const { scene, open, drawn } = drawnStack();
-  open('dialog', 'dialog');
+  const dialog = open('dialog', 'dialog');
+  expect(drawn()).toEqual(['ground covered', 'dialog']);
+  scene.rest(dialog);
   const page = open('page', 'page');
   expect(drawn()).toEqual(['ground covered inert', 'dialog covered', 'page']);
   scene.rest(page);
@@ -57,5 +59,5 @@ test('a released stack stays drawn, and leaves with the layer around it', () => 
   const { stack, open, drawn } = drawnStack();
   open('sheet', 'sheet');
   stack.release();
-  expect(drawn()).toEqual(['ground covered inert', 'sheet']);
+  expect(drawn()).toEqual(['ground covered', 'sheet']);
 });

@@ -12,8 +12,8 @@ export interface DrawnLayer {
   /** Below another layer, or leaving: the person cannot use it. */
   readonly covered: boolean;
   /**
-   * Whether to set `inert`. Not needed right below a page, which covers it anyway: setting it would restyle every
-   * element there just while the page animates.
+   * Whether to set `inert`. It restyles every element of the layer, so it waits until the sheet or dialog above has
+   * arrived. Right below a page it is not needed.
    */
   readonly inert: boolean;
 }
@@ -37,8 +37,8 @@ export class LayerScene {
   /** Called when a layer has arrived. */
   rest(layer: Layer): void {
     layer.entered.value = true;
-    if (!isPage(layer) || !layer.open) return;
-    this.resting = new Set(this.resting).add(layer);
+    if (!layer.open) return;
+    if (isPage(layer)) this.resting = new Set(this.resting).add(layer);
     this.update();
   }
 
@@ -74,7 +74,7 @@ export class LayerScene {
         leaving: !layer.open && !above.some(isPage),
         hidden: above.some((one) => one.open && this.resting.has(one)),
         covered: !layer.open || over !== undefined,
-        inert: over ? !isPage(over) : !layer.open,
+        inert: over ? !isPage(over) && over.entered.peek() : !layer.open,
       };
     });
   }
