@@ -50,7 +50,6 @@ const REST_AFTER_MS = 3000;
 export const openLiveStream: OpenSource = async (element, url, events) => {
   const { default: mpegts } = await import('mpegts.js');
   mpegts.LoggingControl.applyConfig({ enableAll: false });
-  const hasPicture = () => element.readyState >= element.HAVE_CURRENT_DATA;
 
   /** The library does not expose the data messages of a stream, so they are read here while it loads. */
   class StreamLoader extends mpegts.BaseLoader {
@@ -58,15 +57,21 @@ export const openLiveStream: OpenSource = async (element, url, events) => {
     private readonly reader = new FlvReader();
     private connection: AbortController | undefined;
     private received = 0;
+    /** There has been a picture. The element's `readyState` falls again whenever the player skips forward. */
+    private shown = false;
     private stopWaiting = () => {};
 
     constructor() {
       super('stream');
       this._needStash = true;
       const { signal } = this.scope;
-      for (const type of ['loadeddata', 'play', 'pause']) {
-        element.addEventListener(type, () => this.follow(), { signal });
-      }
+      const begin = () => {
+        this.shown = true;
+        this.follow();
+      };
+      element.addEventListener('loadeddata', begin, { signal });
+      element.addEventListener('play', () => this.follow(), { signal });
+      element.addEventListener('pause', () => this.follow(), { signal });
     }
 
     override open(): void {
@@ -107,14 +112,14 @@ export const openLiveStream: OpenSource = async (element, url, events) => {
       const start = this.received;
       this.received += part.length;
       if (part.length > 0) this.onDataArrival(part.buffer, start, this.received);
-      if (hasPicture()) await new Promise((resolve) => setTimeout(resolve, READ_EVERY_MS));
+      if (this.shown) await new Promise((resolve) => setTimeout(resolve, READ_EVERY_MS));
     }
 
     /** Stops loading soon after the video has stopped, and goes on with it. */
     private follow(): void {
       this.scope.drop(this.stopWaiting);
       if (element.paused) {
-        if (hasPicture()) this.stopWaiting = this.scope.after(REST_AFTER_MS, () => this.connection?.abort());
+        if (this.shown) this.stopWaiting = this.scope.after(REST_AFTER_MS, () => this.connection?.abort());
       } else if (this.connection?.signal.aborted) {
         this.reader.reconnect();
         this.connect();
