@@ -1,5 +1,6 @@
 import { useRef, useState } from 'preact/hooks';
 import { WalletStore } from '#account/coins/wallet_store.ts';
+import { delay } from '#core/delay.ts';
 import type { ClaimableItem } from '#data/rooms/room_events.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -82,7 +83,7 @@ function TimedBoxDialog({ box }: { box: ClaimableItem }) {
     setClaimed(true);
     const scales = [1, 1.08, 0.95].map((scale) => ({ transform: `scale(${scale})` }));
     const animation = prefersReducedMotion() ? undefined : card.current?.animate(scales, PRESS_MS);
-    await (animation?.finished ?? new Promise((resolve) => setTimeout(resolve, PRESS_MS)));
+    await (animation?.finished ?? delay(PRESS_MS));
     layer.close();
     layers.toast(texts.inWallet);
   };

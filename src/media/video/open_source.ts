@@ -1,3 +1,4 @@
+import { delay } from '#core/delay.ts';
 import { Scope } from '#core/scope.ts';
 import { readByteStream } from '#platform/byte_stream.ts';
 import { FlvReader, type StreamData } from './flv_reader.ts';
@@ -112,7 +113,7 @@ export const openLiveStream: OpenSource = async (element, url, events) => {
       const start = this.received;
       this.received += part.length;
       if (part.length > 0) this.onDataArrival(part.buffer, start, this.received);
-      if (this.shown) await new Promise((resolve) => setTimeout(resolve, READ_EVERY_MS));
+      if (this.shown) await delay(READ_EVERY_MS, signal);
     }
 
     /** Stops loading soon after the video has stopped, and goes on with it. */

@@ -32,7 +32,7 @@ export function PersonRow({ profile, masked, ...row }: PersonRowProps) {
   return (
     <div class="person-row" style={{ height: row.height }}>
       <Pressable class="open" label={name} onPress={open} />
-      {row.avatar}
+      <div class="picture">{row.avatar}</div>
       <div class="words">
         <Row gap={6}>
           <UserNameLine profile={profile} masked={masked} size="large" weight={500} color="var(--nameText)" />
