@@ -150,14 +150,19 @@ export class Person {
   async taps(what: string | RegExp | Locator): Promise<void> {
     const target = typeof what === 'string' || what instanceof RegExp ? this.control(what) : what;
     await target.waitFor();
-    await this.page.waitForFunction(() => {
-      const parts = [...document.querySelectorAll('.layer-surface')];
-      return parts.every((part) => part.getAnimations().every(({ playState }) => playState !== 'running'));
-    });
+    await this.layersRest();
     await delay(Math.max(0, this.tapped + DOUBLE_TAP_MS - performance.now()));
     await target.tap();
     await this.page.evaluate(afterAnswer).catch(() => {}); // the tap may open another document
     this.tapped = performance.now();
+  }
+
+  /** Waits until no page, sheet or dialog is moving. */
+  private async layersRest(): Promise<void> {
+    await this.page.waitForFunction(() => {
+      const parts = [...document.querySelectorAll('.layer-surface')];
+      return parts.every((part) => part.getAnimations().every(({ playState }) => playState !== 'running'));
+    });
   }
 
   /** The topmost control of this name. */
@@ -212,6 +217,7 @@ export class Person {
 
   /** Closes the application and opens it again, with its stored data. */
   async reopens(): Promise<void> {
+    await this.layersRest(); // a closing layer steps back in the history, which would cancel the visit
     await this.page.goto(this.host.address, { waitUntil: 'commit' }); // some toasts disappear soon
   }
 

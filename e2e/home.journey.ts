@@ -26,6 +26,7 @@ test('a new user sees the hints and chooses the layout of the feed', async () =>
   await person.taps(texts.discover);
   await person.taps(texts.pagerLayout);
   await person.sees(texts.following);
+  await person.doesNotSee(texts.refreshFeed);
 
   await person.reopens();
   await person.taps(texts.discover);
