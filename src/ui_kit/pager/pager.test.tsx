@@ -77,6 +77,16 @@ test('a jump to a distant page stays there, although the page is rendered only t
   expect(left()).toBe(4 * 428);
 });
 
+test('a pager that is given other pages leaves the old place', async () => {
+  const pager = (pages: PagePosition) => (
+    <Pager pages={pages} count={6} keepsVisited={false} renderPage={renderPage} />
+  );
+  render(pager(new PagePosition()));
+  const view = render(pager(new PagePosition(3)));
+  await expect.element(view.getByRole('button', { name: '第3页' })).toBeInViewport();
+  await expect.element(view.getByText('第0页')).not.toBeInTheDocument();
+});
+
 test('the current page stays when the screen is rotated', async () => {
   const pages = new PagePosition(1);
   render(<Pager pages={pages} count={4} renderPage={renderPage} />);

@@ -1,7 +1,7 @@
-import { useComputed } from '@preact/signals';
+import { computed } from '@preact/signals-core';
 import type { ComponentChildren, VNode } from 'preact';
 import { memo } from 'preact/compat';
-import { useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { useDrag } from '../controls/follow_drag.ts';
 import type { PagePosition } from './page_position.ts';
 import './pager.css';
@@ -34,8 +34,15 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
   const scroll = useRef<PagerScroll>(undefined);
   const [shortcut, takeShortcut] = useState<Shortcut>();
   const visited = useRef(new Set<number>()).current;
-  const first = useComputed(() => Math.floor(pages.between.value + 0.01)).value;
-  const last = useComputed(() => Math.ceil(pages.between.value - 0.01)).value;
+  // Not `useComputed`, which would keep following the first `pages`.
+  const ends = useMemo(() => {
+    const { between } = pages;
+    return {
+      first: computed(() => Math.floor(between.value + 0.01)),
+      last: computed(() => Math.ceil(between.value - 0.01)),
+    };
+  }, [pages]);
+  const [first, last] = [ends.first.value, ends.last.value];
   const index = pages.index.value;
 
   const { locked, onPastEnd } = props;
