@@ -16,8 +16,8 @@ const PAUSE_MS = 200;
 const FIRST_PAUSE_MS = 60;
 /** More waiting lines are a burst. Only some of them are rendered, and more slowly: nobody could read them all. */
 const MAX_WAITING = 8;
-const MIN_OF_BURST = 3;
-const BURST_PAUSE_MS = 300;
+const MIN_OF_BURST = 2;
+const BURST_PAUSE_MS = 450;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
 const NEAR_BOTTOM = 32;
 

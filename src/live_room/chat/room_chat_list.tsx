@@ -15,9 +15,9 @@ import { texts } from '../texts.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
 import { type RoomLineActions, RoomLineView } from './room_line_view.tsx';
 
-const GROW_MS = 150;
+const MOVE_MS = 150;
 /** Lines that follow each other faster than this appear without animation, which would cost frames. */
-const CALM_MS = 1000;
+const CALM_MS = 1500;
 
 export interface RoomChatListProps {
   onAnswer: RoomLineActions['answer'];
@@ -88,25 +88,36 @@ function keepNewestInPlace({ style }: HTMLElement): void {
   afterFrame(() => style.removeProperty('overflow-anchor'));
 }
 
+/** Returns a function that tells whether a new line may move. It is to be called for each. */
+function useCalm(): () => boolean {
+  const last = useRef(0);
+  return () => {
+    const now = performance.now();
+    const calm = now - last.current > CALM_MS;
+    last.current = now;
+    return calm && !prefersReducedMotion();
+  };
+}
+
 /** In a quiet room the newest line grows into its place and pushes the others up. */
 function useGrowingLine(scroller: RefObject<HTMLElement | null>, drawn: DrawnLines): void {
   const lines = drawn.lines.value;
-  const last = useRef({ line: lines.at(-1), at: 0 });
+  const last = useRef(lines.at(-1));
+  const isCalm = useCalm();
   useLayoutEffect(() => {
     const [before, newest] = [lines.at(-2), lines.at(-1)];
-    if (newest === last.current.line) return;
-    const now = performance.now();
-    const grows = before === last.current.line && now - last.current.at > CALM_MS && !drawn.unseen.peek();
-    last.current = { line: newest, at: now };
+    if (newest === last.current) return;
+    const grows = isCalm() && before === last.current && !drawn.unseen.peek();
+    last.current = newest;
     const row = scroller.current?.querySelector<HTMLElement>('[role=log] > :last-child');
-    if (!grows || !row || prefersReducedMotion()) return;
+    if (!grows || !row) return;
     const height = `${row.offsetHeight}px`;
     row.animate(
       [
         { height: 0, marginBottom: 0, overflow: 'clip' },
         { height, overflow: 'clip' },
       ],
-      GROW_MS,
+      MOVE_MS,
     );
   }, [lines]);
 }
@@ -114,9 +125,16 @@ function useGrowingLine(scroller: RefObject<HTMLElement | null>, drawn: DrawnLin
 /** Shows the latest arrival below the chat, in a single place: most guests never write. */
 function LatestArrival({ actions }: { actions: RoomLineActions }) {
   const line = useHolder(RoomChatFeed).latestArrival.value;
+  const element = useRef<HTMLDivElement>(null);
+  const isCalm = useCalm();
+  useLayoutEffect(() => {
+    if (line && isCalm()) {
+      element.current?.animate([{ opacity: 0, transform: 'translateY(16px)' }, {}], MOVE_MS);
+    }
+  }, [line]);
   if (!line) return null;
   return (
-    <div key={line.sender.id} class="room-chat-arrival">
+    <div ref={element} class="room-chat-arrival">
       <RoomLineView line={line} actions={actions} />
     </div>
   );
