@@ -1,4 +1,4 @@
-import { computed } from '@preact/signals-core';
+import { batch, computed } from '@preact/signals-core';
 import { ageFromNow } from '#core/age.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatLine } from '#data/rooms/room_messages.ts';
@@ -18,6 +18,8 @@ const FIRST_PAUSE_MS = 60;
 const MAX_WAITING = 8;
 const MIN_OF_BURST = 2;
 const BURST_PAUSE_MS = 450;
+/** Each line is built this much earlier, out of sight: building and showing it in one frame would take too long. */
+const BUILD_MS = 50;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
 const NEAR_BOTTOM = 32;
 
@@ -29,6 +31,7 @@ export class DrawnLines {
   private readonly count = new ValueHolder(this.defaultCount);
   /** How many of the newest lines are still to be rendered. */
   private readonly pending = new ValueHolder(0);
+  private readonly nextHolder = new ValueHolder<RoomChatLine | null>(null);
   private readonly unseenHolder = new ValueHolder(false);
   private reading = false;
   private sinceBurst = ageFromNow();
@@ -53,6 +56,8 @@ export class DrawnLines {
     return this.lastLines;
   });
 
+  /** The line that appears next, to be rendered out of sight. */
+  readonly next: ReadonlySignal<RoomChatLine | null> = this.nextHolder;
   /** There are new lines below those that the person is reading. */
   readonly unseen: ReadonlySignal<boolean> = this.unseenHolder;
 
@@ -147,23 +152,33 @@ export class DrawnLines {
   }
 
   private drawIn(ms: number): void {
-    this.nextStep = setTimeout(() => this.draw(), ms);
+    this.nextStep = setTimeout(() => {
+      this.nextHolder.value = this.findNext();
+      this.nextStep = setTimeout(() => this.draw(), BUILD_MS);
+    }, ms - BUILD_MS);
   }
 
-  /** Renders the next of the pending lines, and the others in steps. The person's own line does not wait. */
+  /** Renders the next of the pending lines, and the others in steps. */
   private draw(): void {
-    const pending = this.pending.peek();
-    const waiting = this.feed.messages.peek().slice(0, pending);
-    const own = waiting.findIndex((line) => this.feed.concernsPerson(line));
-    const next = own === -1 ? this.renderedOf(waiting).at(-1) : waiting[own];
-    const left = next ? waiting.indexOf(next) : 0;
-    this.show(pending - left, left);
+    const next = this.findNext();
+    const left = next ? this.feed.messages.peek().indexOf(next) : 0;
+    this.show(this.pending.peek() - left, left);
     if (left > 0) this.drawIn(this.pause);
+  }
+
+  /** The person's own line does not wait for its turn. */
+  private findNext(): RoomChatLine | null {
+    const waiting = this.feed.messages.peek().slice(0, this.pending.peek());
+    const own = waiting.find((line) => this.feed.concernsPerson(line));
+    return own ?? this.renderedOf(waiting).at(-1) ?? null;
   }
 
   /** Renders `some` more lines and keeps `pending` ones back. Lines that the person is reading do not move. */
   private show(some: number, pending: number): void {
-    if (this.reading) this.count.update((lines) => lines + some);
-    this.pending.value = pending;
+    batch(() => {
+      if (this.reading) this.count.update((lines) => lines + some);
+      this.pending.value = pending;
+      this.nextHolder.value = null;
+    });
   }
 }

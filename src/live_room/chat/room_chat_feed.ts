@@ -1,5 +1,6 @@
 import { batch } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
+import { ageFromNow, neverYet } from '#core/age.ts';
 import { ChangingList, type ListChange } from '#core/changing_list.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { readOrNull } from '#core/json.ts';
@@ -23,6 +24,8 @@ const FOLLOW_PROMPT_MS = 30_000;
 
 /** How long each arrival stays visible. When several wait, only the latest are shown. */
 const ARRIVAL_MS = 1000;
+/** An update may replace an arrival this early, so that both are drawn in one frame. */
+const MIN_ARRIVAL_MS = 700;
 const MAX_WAITING_ARRIVALS = 3;
 
 /** The public chat of a room: its lines, the person's draft, and sending. */
@@ -32,7 +35,8 @@ export class RoomChatFeed {
   private readonly latestArrivalHolder = this.scope.own(new ValueHolder<RoomChatLine | null>(null));
   private readonly spokenEmitter = this.scope.own(new Emitter());
   private arrivals: readonly RoomChatLine[] = [];
-  private announcing = false;
+  private sinceArrival = neverYet;
+  private stopWaiting = () => {};
   private hasHistory = false;
 
   /** The text that the person is writing. */
@@ -168,16 +172,17 @@ export class RoomChatFeed {
 
   private announce(arrivals: readonly RoomChatLine[]): void {
     this.arrivals = [...this.arrivals, ...arrivals].slice(-MAX_WAITING_ARRIVALS);
-    if (!this.announcing) this.announceNext();
+    if (this.sinceArrival() >= MIN_ARRIVAL_MS) this.announceNext();
   }
 
   private announceNext(): void {
+    this.scope.drop(this.stopWaiting);
     const [next, ...others] = this.arrivals;
-    this.announcing = next !== undefined;
     if (!next) return;
     this.arrivals = others;
     this.latestArrivalHolder.value = next;
-    this.scope.after(ARRIVAL_MS, () => this.announceNext());
+    this.sinceArrival = ageFromNow();
+    this.stopWaiting = this.scope.after(ARRIVAL_MS, () => this.announceNext());
   }
 }
 

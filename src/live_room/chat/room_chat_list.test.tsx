@@ -139,17 +139,19 @@ test("new lines appear one by one, up to the person's own at once", async () => 
   const { test, view } = await show();
   test.receive({ lines: lines(1, 100) });
   await expect.element(view.getByText('第100句')).toBeVisible();
-  const steps: number[] = [];
-  const watcher = new MutationObserver((changes) => {
-    const added = changes.flatMap(({ addedNodes }) => [...addedNodes]).length;
-    if (added > 0) steps.push(added); // older lines also leave
+  const log = view.getByRole('log').element();
+  const newest: string[] = [];
+  const watcher = new MutationObserver(() => {
+    const row = [...log.children].findLast((row) => row.checkVisibility());
+    const text = row?.textContent.match(/第\d+句/)?.[0] ?? '';
+    if (text !== newest.at(-1)) newest.push(text);
   });
-  watcher.observe(view.getByRole('log').element(), { childList: true });
+  watcher.observe(log, { childList: true, attributes: true, subtree: true });
   const own = newUserInfoFromProfile(newUserProfile({ id: '1', displayName: '我' }));
   test.receive({ lines: lines(101, 105).map((line) => (line.id === 103 ? { ...line, sender: own } : line)) });
   await expect.element(view.getByText('第105句')).toBeVisible();
   watcher.disconnect();
-  expect(steps).toEqual([3, 1, 1]);
+  expect(newest).toEqual(['第100句', '第103句', '第104句', '第105句']);
 });
 
 test('all lines can be reached', async () => {

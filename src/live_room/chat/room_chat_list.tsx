@@ -49,6 +49,8 @@ export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
     rows.set(line, row);
     return row;
   };
+  const next = drawn.next.value;
+  useHiddenLine(scroller, next);
   useGrowingLine(scroller, drawn);
   const showNewest = () => scroller.current?.scrollTo({ top: 0, behavior: scrollBehavior() });
   useEvents(feed.spoken, showNewest);
@@ -71,7 +73,7 @@ export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
         }}
       >
         <LatestArrival actions={actions} />
-        <div role="log">{drawn.lines.value.map(rowOf)}</div>
+        <div role="log">{[...drawn.lines.value, ...(next ? [next] : [])].map(rowOf)}</div>
       </div>
       {drawn.unseen.value && (
         <Pressable class="room-chat-newest" onPress={showNewest}>
@@ -86,6 +88,19 @@ export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
 function keepNewestInPlace({ style }: HTMLElement): void {
   style.overflowAnchor = 'none';
   afterFrame(() => style.removeProperty('overflow-anchor'));
+}
+
+const newestRow = (scroller: RefObject<HTMLElement | null>) =>
+  scroller.current?.querySelector<HTMLElement>('[role=log] > :last-child');
+
+/** Hides the row of the next line without rendering it again when it appears. */
+function useHiddenLine(scroller: RefObject<HTMLElement | null>, next: RoomChatLine | null): void {
+  useLayoutEffect(() => {
+    const row = next && newestRow(scroller);
+    if (!row) return;
+    row.style.display = 'none';
+    return () => row.style.removeProperty('display');
+  }, [next]);
 }
 
 /** Returns a function that tells whether a new line may move. It is to be called for each. */
@@ -109,7 +124,7 @@ function useGrowingLine(scroller: RefObject<HTMLElement | null>, drawn: DrawnLin
     if (newest === last.current) return;
     const grows = isCalm() && before === last.current && !drawn.unseen.peek();
     last.current = newest;
-    const row = scroller.current?.querySelector<HTMLElement>('[role=log] > :last-child');
+    const row = newestRow(scroller);
     if (!grows || !row) return;
     const height = `${row.offsetHeight}px`;
     row.animate(
