@@ -13,12 +13,12 @@ const SPARE_LINES = 3;
 /** The lines of an update appear one by one, so that people can read them and no frame takes too long. */
 const PAUSE_MS = 200;
 /** The first line waits until the rest of the room has shown the update, which takes a slow phone some frames. */
-const FIRST_PAUSE_MS = 60;
+const FIRST_PAUSE_MS = 100;
 /** More waiting lines are a burst. Only some of them are rendered, and more slowly: nobody could read them all. */
 const MAX_WAITING = 8;
 const MIN_OF_BURST = 2;
 const BURST_PAUSE_MS = 450;
-/** Each line is built this much earlier, out of sight: building and showing it in one frame would take too long. */
+/** The next line is built this long before it appears: doing both in one frame would take too long. */
 const BUILD_MS = 50;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
 const NEAR_BOTTOM = 32;
@@ -108,9 +108,7 @@ export class DrawnLines {
   private take(count: number): void {
     const messages = this.feed.messages.peek();
     const waiting = this.pending.peek() + count;
-    const older = this.renderedOf(messages.slice(waiting));
-    const atOnce = this.reading || older.length < this.defaultCount;
-    if (this.reading) this.unseenHolder.value = true;
+    const atOnce = this.reading || messages.length - waiting < this.defaultCount;
     clearTimeout(this.nextStep);
     if (atOnce) {
       this.show(waiting, 0);
@@ -176,7 +174,10 @@ export class DrawnLines {
   /** Renders `some` more lines and keeps `pending` ones back. Lines that the person is reading do not move. */
   private show(some: number, pending: number): void {
     batch(() => {
-      if (this.reading) this.count.update((lines) => lines + some);
+      if (this.reading && some > 0) {
+        this.count.update((lines) => lines + some);
+        this.unseenHolder.value = true;
+      }
       this.pending.value = pending;
       this.nextHolder.value = null;
     });

@@ -92,11 +92,22 @@ test('notable guests get a line each, the others share one place in turn', async
   test.receive({ arrivals: guests.slice(1).reverse() });
   expect(feed.messages.value).toMatchObject([{ kind: 'arrival', text: arrivalTexts.legend }]);
   const seen = [];
-  for (let second = 0; second < 5; second++) {
+  for (let turn = 0; turn < 5; turn++) {
     seen.push(feed.latestArrival.value?.sender.id);
-    await vi.advanceTimersByTimeAsync(1000);
+    await vi.advanceTimersByTimeAsync(1300);
   }
   expect(seen).toEqual(['a', 'c', 'd', 'e', 'e']);
+});
+
+test('an update shows the next guest sooner, but not at once', async () => {
+  const { test, feed } = await enter();
+  const arrive = (id: string) => {
+    test.receive({ arrivals: [person(id)] });
+    return feed.latestArrival.value?.sender.id;
+  };
+  expect([arrive('a'), arrive('b')]).toEqual(['a', 'a']);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([arrive('c'), arrive('d')]).toEqual(['b', 'b']);
 });
 
 test('gifts and removals get a line, a removal without a message does not', async () => {

@@ -22,9 +22,11 @@ const MAX_LINES = 520;
 const WELCOME_MS = 3000;
 const FOLLOW_PROMPT_MS = 30_000;
 
-/** How long each arrival stays visible. When several wait, only the latest are shown. */
-const ARRIVAL_MS = 1000;
-/** An update may replace an arrival this early, so that both are drawn in one frame. */
+/**
+ * How long each arrival stays visible. When several wait, only the latest are shown. An update, which comes about every
+ * second, replaces one already after the shorter time: one frame then draws both changes.
+ */
+const ARRIVAL_MS = 1300;
 const MIN_ARRIVAL_MS = 700;
 const MAX_WAITING_ARRIVALS = 3;
 
@@ -36,7 +38,7 @@ export class RoomChatFeed {
   private readonly spokenEmitter = this.scope.own(new Emitter());
   private arrivals: readonly RoomChatLine[] = [];
   private sinceArrival = neverYet;
-  private stopWaiting = () => {};
+  private cancelNextArrival = () => {};
   private hasHistory = false;
 
   /** The text that the person is writing. */
@@ -176,13 +178,13 @@ export class RoomChatFeed {
   }
 
   private announceNext(): void {
-    this.scope.drop(this.stopWaiting);
+    this.scope.drop(this.cancelNextArrival);
     const [next, ...others] = this.arrivals;
     if (!next) return;
     this.arrivals = others;
     this.latestArrivalHolder.value = next;
     this.sinceArrival = ageFromNow();
-    this.stopWaiting = this.scope.after(ARRIVAL_MS, () => this.announceNext());
+    this.cancelNextArrival = this.scope.after(ARRIVAL_MS, () => this.announceNext());
   }
 }
 

@@ -142,16 +142,16 @@ test("new lines appear one by one, up to the person's own at once", async () => 
   const log = view.getByRole('log').element();
   const newest: string[] = [];
   const watcher = new MutationObserver(() => {
-    const row = [...log.children].findLast((row) => row.checkVisibility());
-    const text = row?.textContent.match(/第\d+句/)?.[0] ?? '';
-    if (text !== newest.at(-1)) newest.push(text);
+    const rows = [...log.children].filter((row) => row.checkVisibility()).slice(-2);
+    const numbers = rows.map((row) => row.textContent.match(/第(\d+)句/)?.[1]).join(' ');
+    if (numbers !== newest.at(-1)) newest.push(numbers);
   });
   watcher.observe(log, { childList: true, attributes: true, subtree: true });
   const own = newUserInfoFromProfile(newUserProfile({ id: '1', displayName: '我' }));
   test.receive({ lines: lines(101, 105).map((line) => (line.id === 103 ? { ...line, sender: own } : line)) });
   await expect.element(view.getByText('第105句')).toBeVisible();
   watcher.disconnect();
-  expect(newest).toEqual(['第100句', '第103句', '第104句', '第105句']);
+  expect(newest).toEqual(['99 100', '102 103', '103 104', '104 105']);
 });
 
 test('all lines can be reached', async () => {

@@ -16,7 +16,7 @@ import { RoomChatFeed } from './room_chat_feed.ts';
 import { type RoomLineActions, RoomLineView } from './room_line_view.tsx';
 
 const MOVE_MS = 150;
-/** Lines that follow each other faster than this appear without animation, which would cost frames. */
+/** Lines and arrivals that follow each other faster than this appear without animation, which would cost frames. */
 const CALM_MS = 1500;
 
 export interface RoomChatListProps {
@@ -93,7 +93,7 @@ function keepNewestInPlace({ style }: HTMLElement): void {
 const newestRow = (scroller: RefObject<HTMLElement | null>) =>
   scroller.current?.querySelector<HTMLElement>('[role=log] > :last-child');
 
-/** Hides the row of the next line without rendering it again when it appears. */
+/** Hides the next line's row until it appears. Sets the style directly: a changed property would render it again. */
 function useHiddenLine(scroller: RefObject<HTMLElement | null>, next: RoomChatLine | null): void {
   useLayoutEffect(() => {
     const row = next && newestRow(scroller);
@@ -103,7 +103,7 @@ function useHiddenLine(scroller: RefObject<HTMLElement | null>, next: RoomChatLi
   }, [next]);
 }
 
-/** Returns a function that tells whether a new line may move. It is to be called for each. */
+/** Returns a function that tells whether a new line may move. Call it once for each: it measures the time between them. */
 function useCalm(): () => boolean {
   const last = useRef(0);
   return () => {
@@ -144,12 +144,15 @@ function LatestArrival({ actions }: { actions: RoomLineActions }) {
   const isCalm = useCalm();
   useLayoutEffect(() => {
     if (line && isCalm()) {
-      element.current?.animate([{ opacity: 0, transform: 'translateY(16px)' }, {}], MOVE_MS);
+      element.current?.animate([{ opacity: 0, transform: 'translateY(16px)' }, {}], {
+        duration: MOVE_MS,
+        easing: 'ease-out',
+      });
     }
   }, [line]);
   if (!line) return null;
   return (
-    <div ref={element} class="room-chat-arrival">
+    <div key={line.sender.id} ref={element} class="room-chat-arrival">
       <RoomLineView line={line} actions={actions} />
     </div>
   );

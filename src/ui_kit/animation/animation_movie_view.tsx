@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'preact';
 import { useLayoutEffect, useRef } from 'preact/hooks';
 import { useHolder } from '../hooks/use_holder.tsx';
-import { AnimationWorker, type LoadedMovie } from './animation_worker.ts';
+import { AnimationWorker, type LoadedMovie, type Surface } from './animation_worker.ts';
 import type { MovieController } from './movie_controller.ts';
 
 export interface AnimationMovieViewProps {
@@ -29,12 +29,16 @@ function MovieCanvas({ movie, controller, style }: MovieCanvasProps) {
   const element = useRef<HTMLCanvasElement>(null);
   useLayoutEffect(() => {
     const canvas = element.current as HTMLCanvasElement;
-    fitCanvas(canvas, movie);
-    const surface = worker.openSurface(canvas);
-    let inSight = true;
+    let surface: Surface | undefined;
+    let inSight = canvas.clientWidth > 0;
+    const open = () => {
+      fitCanvas(canvas, movie); // only now: the size of a surface cannot change
+      return worker.openSurface(canvas);
+    };
     const draw = () => {
-      if (inSight) surface.play(movie, controller.run.peek());
-      else surface.rest();
+      if (!inSight) return surface?.rest();
+      surface ??= open();
+      surface.play(movie, controller.run.peek());
     };
     const sight = new IntersectionObserver((entries) => {
       inSight = entries.at(-1)?.isIntersecting ?? false;
@@ -45,7 +49,7 @@ function MovieCanvas({ movie, controller, style }: MovieCanvasProps) {
     return () => {
       stop();
       sight.disconnect();
-      surface.release();
+      surface?.release();
     };
   }, []);
   return <canvas ref={element} style={style} />;

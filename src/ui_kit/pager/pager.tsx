@@ -57,6 +57,7 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
     },
   );
   useLayoutEffect(() => {
+    takeShortcut(undefined);
     scroll.current = new PagerScroll(element.current as HTMLElement, axis, pages, takeShortcut);
     return () => scroll.current?.release();
   }, [axis, pages]);
