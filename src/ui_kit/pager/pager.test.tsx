@@ -30,7 +30,7 @@ test('a pull at the last page is reported, on other pages it turns them', async 
   const pages = new PagePosition();
   const pastEnd = vi.fn();
   render(<Pager pages={pages} count={2} axis="y" renderPage={renderPage} onPastEnd={pastEnd} />);
-  const swipe = async () => (await drag({ x: 200, y: 700 }, { x: 200, y: 200 })).lift();
+  const swipe = async () => (await drag({ x: 200, y: 800 }, { x: 200, y: 100 })).lift(); // more than half a page
   await swipe();
   await expect.poll(() => pages.resting.value).toBe(1);
   expect(pastEnd).not.toHaveBeenCalled();
