@@ -15,11 +15,27 @@ export function usePauseOutOfSight<Part extends HTMLElement>(): { readonly curre
   return part;
 }
 
+/** Time in which what has come into sight is complete: its rows and pictures. */
+const SETTLE_MS = 1500;
+
 const sight = new IntersectionObserver((entries) => {
   for (const { target, isIntersecting } of entries) {
     for (const movement of target.getAnimations({ subtree: true })) {
       if (isIntersecting) movement.play();
       else movement.pause();
     }
+    if (isIntersecting) setTimeout(() => beginAnew(target), SETTLE_MS);
   }
 });
+
+/**
+ * Lets the browser decide anew where the animations run. While a page is still being built, it often leaves them on
+ * the main thread for good, also those that move by transform and opacity alone.
+ */
+function beginAnew(part: Element): void {
+  for (const movement of part.getAnimations({ subtree: true })) {
+    if (movement.playState !== 'running') continue;
+    movement.pause();
+    movement.play(); // goes on where it was
+  }
+}
