@@ -36,6 +36,9 @@ async function wait(ms: number, signal: AbortSignal, restored: Events | undefine
   if (!restored) return delay(ms, signal);
   const cut = new AbortController();
   const stop = restored.listen(() => cut.abort());
-  await delay(ms, AbortSignal.any([signal, cut.signal])).catch(() => signal.throwIfAborted());
-  stop();
+  try {
+    await delay(ms, AbortSignal.any([signal, cut.signal])).catch(() => signal.throwIfAborted());
+  } finally {
+    stop();
+  }
 }
