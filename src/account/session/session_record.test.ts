@@ -88,3 +88,14 @@ test('a failed refresh keeps the value, and interrupted retries continue', async
   await expect(record.refresh()).rejects.toThrow('nothing answered');
   expect(record.value.value).toBe('first');
 });
+
+test('two failed refreshes at once, during the first load, leave it going', async () => {
+  const record = open();
+  await vi.advanceTimersByTimeAsync(1000);
+  const both = Promise.allSettled([record.refresh(), record.refresh()]);
+  await vi.advanceTimersByTimeAsync(0);
+  await both;
+  gateway.answer(PATH, 'here');
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(record.value.value).toBe('here');
+});

@@ -75,7 +75,8 @@ export class SessionRecord<T> {
       this.take(turn, await this.request(turn.signal));
     } catch (error) {
       if (!turn.current) return;
-      if (wasTrying || (this.options.needed && this.valueHolder.peek() === null)) this.load();
+      const missing = this.valueHolder.peek() === null && !this.failedHolder.peek();
+      if (wasTrying || missing) this.load(); // this refresh, or one before it, has interrupted the retries
       throw error;
     }
   }
