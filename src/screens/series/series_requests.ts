@@ -18,7 +18,7 @@ export function requestSeriesPage(
 }
 
 /** Requests of the page that plays a series. */
-export class SeriesRequests {
+export class SeriesViewerRequests {
   constructor(
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly seriesId: string,

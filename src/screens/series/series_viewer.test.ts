@@ -5,7 +5,7 @@ import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { newWallet } from '#testing/wallet.ts';
-import { SeriesRequests } from './series_requests.ts';
+import { SeriesViewerRequests } from './series_requests.ts';
 import { SeriesViewer } from './series_viewer.ts';
 import { seriesViewWire as wire } from './wire.ts';
 
@@ -40,7 +40,7 @@ function open(userId: string): SeriesViewer {
     telemetry: new RecordedTelemetry(),
     wallet: newWallet(),
   };
-  const requests = new SeriesRequests(gateway, 's');
+  const requests = new SeriesViewerRequests(gateway, 's');
   return releaseAfterTest(new SeriesViewer('s', {}, { requests, ...services }));
 }
 

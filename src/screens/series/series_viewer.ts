@@ -11,7 +11,7 @@ import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 import { PagePosition } from '#ui_kit/pager/page_position.ts';
 import type { Liking } from './clip_like.ts';
-import type { SeriesRequests } from './series_requests.ts';
+import type { SeriesViewerRequests } from './series_requests.ts';
 
 type SeriesState =
   | { readonly kind: 'loading' }
@@ -21,7 +21,7 @@ type SeriesState =
 interface SeriesViewerServices {
   /** The viewer. On a shared device each person has their own place in a series. */
   readonly userId: string;
-  readonly requests: SeriesRequests;
+  readonly requests: SeriesViewerRequests;
   readonly settings: Pick<SettingsStore, 'readRecord' | 'writeRecord'>;
   readonly telemetry: Pick<Telemetry, 'openTrackRun'>;
   readonly wallet: Pick<WalletStore, 'payOnce'>;

@@ -25,7 +25,7 @@ import { ClipPage } from './clip_page.tsx';
 import { ClipPicker } from './clip_picker.tsx';
 import { RoomPrompt } from './room_prompt.tsx';
 import { seriesProgress } from './series_progress.ts';
-import { SeriesRequests } from './series_requests.ts';
+import { SeriesViewerRequests } from './series_requests.ts';
 import { SeriesViewer } from './series_viewer.ts';
 import './series_viewer_page.css';
 import { texts } from './texts.ts';
@@ -52,7 +52,7 @@ export function SeriesViewerPage({ seriesId, firstNumber, summary, visitKey }: S
   const wallet = useHolder(WalletStore);
   const session = useHolder(AppSessionNotifier);
   const viewer = useController(() => {
-    const requests = new SeriesRequests(gateway, seriesId);
+    const requests = new SeriesViewerRequests(gateway, seriesId);
     const first = { number: firstNumber, lastClip: summary?.lastClip };
     const userId = session.userId ?? '';
     return new SeriesViewer(seriesId, first, { userId, requests, settings, telemetry, wallet });
