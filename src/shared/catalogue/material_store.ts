@@ -1,9 +1,9 @@
 import { joinPending } from '#core/async_cache.ts';
 import type { MediaRef } from '#data/media_ref.ts';
 import type { FileStorage, HttpClient } from '#platform/platform.ts';
+import { type AlphaVideoLayout, readAlphaVideoLayout } from '#ui_kit/animation/alpha_video_layout.ts';
 import type { AnimationWorker, LoadedMovie } from '#ui_kit/animation/animation_worker.ts';
 import { cacheKeyForUrl } from '#ui_kit/animation/cache_key.ts';
-import { readVideoLayout, type VideoLayout } from '#ui_kit/animation/video_layout.ts';
 import { downloadFile } from './file_download.ts';
 
 const FOLDER = 'Materials';
@@ -17,7 +17,7 @@ type MovieOwner = object;
 export interface AnimationVideo {
   readonly url: string;
   /** Null when the file does not contain one. */
-  readonly layout: VideoLayout | null;
+  readonly layout: AlphaVideoLayout | null;
 }
 
 /**
@@ -124,7 +124,7 @@ export class MaterialStore {
   private async openVideo(path: string): Promise<AnimationVideo | null> {
     const file = await this.files.read('cache', path);
     if (!file) return null;
-    if (isMp4(file)) return { url: this.files.url('cache', path), layout: readVideoLayout(file) };
+    if (isMp4(file)) return { url: this.files.url('cache', path), layout: readAlphaVideoLayout(file) };
     await this.files.remove('cache', path);
     return null;
   }

@@ -2,9 +2,9 @@ import { delay } from '#core/delay.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { waitForValue } from '#core/wait_for_value.ts';
+import { sideBySideLayout } from '#ui_kit/animation/alpha_video_layout.ts';
 import type { Surface } from '#ui_kit/animation/animation_worker.ts';
 import { texts } from '#ui_kit/animation/texts.ts';
-import { sideBySideLayout } from '#ui_kit/animation/video_layout.ts';
 import { prefersReducedMotion } from '#ui_kit/frame/reduced_motion.ts';
 import type { AnimationVideo } from './material_store.ts';
 

@@ -7,10 +7,10 @@ import { VapPlayer } from '#shared/catalogue/vap_player.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '../hooks/use_holder.tsx';
+import { readAlphaVideoLayout } from './alpha_video_layout.ts';
 import { AnimationMovieView } from './animation_movie_view.tsx';
 import { AnimationWorker } from './animation_worker.ts';
 import { MovieController } from './movie_controller.ts';
-import { readVideoLayout } from './video_layout.ts';
 
 const load = async (url: string) => new Uint8Array(await (await fetch(url)).arrayBuffer());
 
@@ -70,7 +70,7 @@ test('a damaged movie is refused', async () => {
 test('a video with transparency loops until another one replaces it, which ends by itself', async () => {
   const holders = openHolders();
   const player = releaseAfterTest(new VapPlayer());
-  const layout = readVideoLayout(await load(videoUrl));
+  const layout = readAlphaVideoLayout(await load(videoUrl));
   expect(layout).toEqual({ width: 432, height: 768, alpha: [0, 0, 0.5, 1], colors: [0.5, 0, 0.5, 1] });
   const video = { url: videoUrl, layout };
   const looping = expect(player.playVapPath(video, { loop: true })).rejects.toThrow(); // before there is a view

@@ -1,6 +1,6 @@
 import { Scope } from '#core/scope.ts';
+import type { AlphaVideoLayout } from './alpha_video_layout.ts';
 import type { FromThread, MovieFacts, MovieRun, ToThread } from './thread_messages.ts';
-import type { VideoLayout } from './video_layout.ts';
 
 /** A movie that is ready to play in any number of views. The caller that loaded it releases it. */
 export interface LoadedMovie extends MovieFacts {
@@ -15,7 +15,7 @@ export interface Surface {
   /** Stops playing and keeps the current frame, for a canvas that is out of sight. */
   rest(): void;
   /** Draws a video frame and closes it. */
-  drawVideo(frame: VideoFrame, layout: VideoLayout): void;
+  drawVideo(frame: VideoFrame, layout: AlphaVideoLayout): void;
   release(): void;
 }
 

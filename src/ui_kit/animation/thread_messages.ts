@@ -1,4 +1,4 @@
-import type { VideoLayout } from './video_layout.ts';
+import type { AlphaVideoLayout } from './alpha_video_layout.ts';
 
 export interface MovieFacts {
   readonly width: number;
@@ -25,7 +25,7 @@ export type ToThread =
   | { kind: 'open'; canvas: number; surface: OffscreenCanvas }
   | { kind: 'play'; canvas: number; movie: number; run: MovieRun }
   | { kind: 'rest'; canvas: number }
-  | { kind: 'video'; canvas: number; frame: VideoFrame; layout: VideoLayout }
+  | { kind: 'video'; canvas: number; frame: VideoFrame; layout: AlphaVideoLayout }
   | { kind: 'close'; canvas: number };
 
 /** The worker's answer to `load`. */

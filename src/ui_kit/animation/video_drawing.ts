@@ -1,4 +1,4 @@
-import type { Area, VideoLayout } from './video_layout.ts';
+import type { AlphaVideoLayout, Area } from './alpha_video_layout.ts';
 
 /**
  * Draws videos with transparency: combines the colour half and the alpha half of each frame. The processor
@@ -9,7 +9,7 @@ export class VideoDrawing {
   private readonly image: ImageData;
   private readonly drawn: Uint32Array;
   private pixels = new Uint8Array();
-  private next: readonly [VideoFrame, VideoLayout] | undefined;
+  private next: readonly [VideoFrame, AlphaVideoLayout] | undefined;
   private busy = false;
 
   constructor(private readonly context: OffscreenCanvasRenderingContext2D) {
@@ -19,7 +19,7 @@ export class VideoDrawing {
   }
 
   /** Draws a frame and closes it. Skips frames that are outdated by the time the last one is drawn. */
-  async show(frame: VideoFrame, layout: VideoLayout): Promise<void> {
+  async show(frame: VideoFrame, layout: AlphaVideoLayout): Promise<void> {
     this.release();
     this.next = [frame, layout];
     if (this.busy) return;
@@ -38,7 +38,7 @@ export class VideoDrawing {
     this.next = undefined;
   }
 
-  private async draw(frame: VideoFrame, { colors, alpha }: VideoLayout): Promise<void> {
+  private async draw(frame: VideoFrame, { colors, alpha }: AlphaVideoLayout): Promise<void> {
     const format = { format: 'RGBA' } as const;
     const { width: videoWidth, height: videoHeight } = frame.visibleRect ?? frame.codedRect!;
     const size = frame.allocationSize(format);

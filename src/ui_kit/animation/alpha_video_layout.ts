@@ -14,7 +14,7 @@ export type Area = readonly [number, number, number, number];
  * The layout of a video with transparency. Each frame has two parts: the colours, and the opacity as a grey
  * picture.
  */
-export interface VideoLayout {
+export interface AlphaVideoLayout {
   /** The size of the visible picture, in pixels. */
   readonly width: number;
   readonly height: number;
@@ -23,7 +23,7 @@ export interface VideoLayout {
 }
 
 /** Reads the layout from a video file; null when the file has none. */
-export function readVideoLayout(file: Uint8Array): VideoLayout | null {
+export function readAlphaVideoLayout(file: Uint8Array): AlphaVideoLayout | null {
   const json = findBox(file, 'vapc');
   return (
     json && readOrNull(() => readLayout(decodeJsonMap(decodeJsonMap(new TextDecoder().decode(json))['info'])))
@@ -31,11 +31,11 @@ export function readVideoLayout(file: Uint8Array): VideoLayout | null {
 }
 
 /** The layout of a file that does not contain one: opacity on the left, colours on the right. */
-export function sideBySideLayout(videoWidth: number, videoHeight: number): VideoLayout {
+export function sideBySideLayout(videoWidth: number, videoHeight: number): AlphaVideoLayout {
   return { width: videoWidth / 2, height: videoHeight, alpha: [0, 0, 0.5, 1], colors: [0.5, 0, 0.5, 1] };
 }
 
-function readLayout(info: JsonMap): VideoLayout {
+function readLayout(info: JsonMap): AlphaVideoLayout {
   const [videoWidth, videoHeight] = [requiredInt(info, 'videoW'), requiredInt(info, 'videoH')];
   const area = (value: unknown): Area => {
     const [x, y, width, height] = readJsonList(value, coerceToInt) as [number, number, number, number];
