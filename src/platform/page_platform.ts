@@ -43,7 +43,7 @@ export class PagePlatform extends Platform {
     return this.window;
   }
 
-  /** Returns the deployment's own voice server, or null. Called when the first call begins. */
+  /** `voiceServer` is called when the first call begins. It returns the deployment's own server, or null. */
   constructor(boot: Boot, voiceServer: () => string | null) {
     super();
     const host = new HostServices(
