@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
-import { roomListWire as listed, profileWire, roomDetailWire as wire } from '../wire.ts';
+import {
+  roomListWire as listed,
+  profileWire,
+  roomEventPayloadWire,
+  roomDetailWire as wire,
+} from '../wire.ts';
 import { readCallOffer, readRoomDetail, readRoomEntryReply } from './room_detail.ts';
+import { readCallOfferChange } from './room_events.ts';
 import { readCategoryUserEntry, readNumberedText, readRoomMode } from './room_lists.ts';
 
 test('reads a room that has only an id and a host', () => {
@@ -45,6 +51,12 @@ test('reads what the room server sends to someone who enters', () => {
     calleeId: 9,
     price: 4,
   });
+});
+
+test('reads whether the host takes calls now', () => {
+  const { calleeId, price, state } = roomEventPayloadWire;
+  const changes = [1, 2].map((value) => readCallOfferChange({ [calleeId]: 9, [price]: 4, [state]: value }));
+  expect(changes).toEqual([null, { calleeId: 9, price: 4 }]);
 });
 
 test("reads the rows of a room's lists", () => {
