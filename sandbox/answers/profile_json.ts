@@ -17,7 +17,7 @@ export const gradeOf = ({ level }: Person) =>
 /** The noble rank, from 1 to 7. */
 export const nobleRankOf = ({ level }: Person) => (level > 33 ? Math.min(7, level - 33) : null);
 
-/** The picture frame's id in the catalogue. The functions below return catalogue ids too. */
+/** The badge's id in the catalogue. The functions below return catalogue ids too. */
 export const badgeOf = ({ level }: Person) => (level > 25 ? 1 + (level % 3) : undefined);
 
 export const frameOf = ({ level, masked }: Person) => (masked ? 1 : { 3: 1, 5: 2 }[level % 7]);
@@ -27,7 +27,7 @@ export const cardSkinOf = ({ level }: Person) => ({ 4: 1, 8: 2 })[level % 10];
 /** The background of their messages in a room. */
 export const bubbleOf = (person: Person) => (isMember(person) ? 1 + (person.level % 2) : null);
 
-/** The host level. Null for people who neither host nor create anything. */
+/** The host level. 0 for people who neither host nor create anything. */
 export function hostLevelOf({ posts, rooms }: World, person: Person): number {
   const room = rooms.hostedBy(person);
   return room ? 1 + Math.floor(room.coins / 1000) : Math.min(posts.by(person).length, 1);

@@ -8,7 +8,7 @@ export interface Person {
   /** The second id, which chats use. */
   readonly aliasId: string;
   name: string;
-  /** Null for new people, like the birthday. */
+  /** Missing for new people, like the birthday. */
   gender?: 'female' | 'male';
   /** ISO date. */
   birthday?: string;
