@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Completion } from '#core/completion.ts';
-import { ClipLike } from './clip_like.ts';
+import { releaseAfterTest } from '#testing/release_after_test.ts';
+import { ClipLike, type Liking } from './clip_like.ts';
 
 test('a like shows at once, is undone when refused, and waits between taps', async () => {
   vi.useFakeTimers();
@@ -24,12 +25,32 @@ test('a like shows at once, is undone when refused, and waits between taps', asy
   send.mockReturnValueOnce(answer.promise);
   vi.advanceTimersByTime(1000);
   const slow = like.toggle();
-  for (const _ of ['liked', 'no longer liked']) {
+  const later = ['liked', 'no longer liked'].map(() => {
     vi.advanceTimersByTime(1000);
-    await like.toggle();
-  }
+    return like.toggle();
+  });
   answer.reject(new Error('late'));
   await expect(slow).rejects.toThrow('late');
   expect(like.liking.value).toEqual({ liked: false, count: 4 });
+  await Promise.all(later);
+  expect(like.liking.value).toEqual({ liked: false, count: 4 });
   like.release();
+});
+
+test('a like that reaches the service late does not outlast the tap that took it back', async () => {
+  vi.useFakeTimers();
+  const first = new Completion();
+  let liked = false;
+  const send = async (wanted: Liking) => {
+    if (wanted.liked) await first.promise;
+    liked = wanted.liked;
+  };
+  const like = releaseAfterTest(new ClipLike({ liked: false, count: 4 }, send));
+  const slow = like.toggle();
+  vi.advanceTimersByTime(1000);
+  const back = like.toggle();
+  await vi.advanceTimersByTimeAsync(1000);
+  first.resolve();
+  await Promise.all([slow, back]);
+  expect([liked, like.liking.value.liked]).toEqual([false, false]);
 });
