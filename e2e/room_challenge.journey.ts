@@ -55,6 +55,40 @@ test('on a small phone the chat does not cover the scores of two hosts', async (
   expect(await edge('.call-score', 'top')).toBeGreaterThan(await edge('.room-view .second', 'bottom'));
 });
 
+test('on a small phone a game leaves space for the scores of a challenge and a contest', async () => {
+  const application = await startApplication();
+  const { rooms, world } = application.sandbox;
+  const person = await application.person({ account: '13800000001' });
+  const { page } = person;
+  const [, , room, other] = world.rooms.all;
+  await page.setViewportSize({ width: 320, height: 568 });
+  await person.taps(new RegExp(room!.host.name));
+  await page.getByRole('log').waitFor();
+  await person.taps(roomTexts.games);
+  await person.taps('猜灯谜');
+  /** The space between parts that stand one below the other, in pixels. */
+  const spaces = (...parts: string[]) =>
+    page.evaluate((parts) => {
+      const boxes = parts.map((part) => document.querySelector(part)!.getBoundingClientRect());
+      return boxes.slice(1).map(({ top }, at) => Math.round(top - boxes[at]!.bottom));
+    }, parts);
+
+  rooms.challenges.begin(room!);
+  await person.sees(texts.title);
+  const least = async (...parts: string[]) => Math.min(...(await spaces('.room-view .second', ...parts)));
+  await expect
+    .poll(() => least('.challenge .side', '.challenge .title', '.room-chat'))
+    .toBeGreaterThanOrEqual(0);
+
+  driveAway(world, room!);
+  await person.doesNotSee(texts.title);
+  rooms.contests.begin(room!, other!);
+  await page.locator('.peer-host').waitFor();
+  await expect
+    .poll(() => least('.peer-host', '.call-score', '.call-teams', '.room-chat'))
+    .toBeGreaterThanOrEqual(0);
+});
+
 test('a challenge that ends while the person is in the next room leaves the host in full size', async () => {
   const application = await startApplication();
   const { rooms, world } = application.sandbox;

@@ -151,6 +151,13 @@ test('the chat makes space for both hosts once, and the person can change it mea
   expect(panel.mode.value).toBe(hidden);
 });
 
+test('a call that begins while a game is open leaves the chat low', async () => {
+  const { panel, receive } = await enter();
+  panel.setSelectedTab(MessagePanelMode.low);
+  await receive(['started', call(4)]);
+  expect(panel.mode.value).toBe(MessagePanelMode.low);
+});
+
 test('the rules of a call are loaded once, and again after a failure', async () => {
   const { session, receive, gateway } = await enter();
   expect(await session.fetchRoomListCached()).toEqual([]);

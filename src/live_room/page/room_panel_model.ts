@@ -31,9 +31,9 @@ export class RoomPanelModel {
     this.modeHolder.value = mode;
   }
 
-  /** Makes space for two hosts above the chat. */
+  /** Makes space for two hosts above the chat. A chat that is low leaves enough. */
   enterTwoPartyMode(): void {
-    this.setSelectedTab(MessagePanelMode.belowPicture);
+    if (!this.busy) this.setSelectedTab(MessagePanelMode.belowPicture);
   }
 
   leaveTwoPartyMode(): void {

@@ -94,13 +94,15 @@ function Foreground() {
   useLowChat(writing || games.open);
   useFollowLine();
   useEffect(closeInput, [ended]); // the keyboard would cover the end screen
+  const mode = games.open ? MessagePanelMode.low : MessagePanelMode.belowPicture;
   const style = {
     '--header': `${headerBarHeight()}px`,
     '--panel': `${games.height}px`,
-    '--chat': `${chatHeight(MessagePanelMode.belowPicture, 0, screenMetrics.value)}px`,
+    '--chat': `${chatHeight(mode, 0, screenMetrics.value)}px`,
   };
+  const state = speaking ? ' speaking' : games.open ? ' playing' : '';
   return (
-    <div class={speaking ? 'room-view speaking' : 'room-view'} style={style}>
+    <div class={`room-view${state}`} style={style}>
       <RoomHeader sheets={sheets} onNotice={gamesOffered ? games.show : () => openGiftsFromNotice()} />
       {!ended && <RoomCallStage />}
       {!ended && <ChallengeStage />}
