@@ -3,18 +3,26 @@ import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
+import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { RoomDoor } from './room_door.ts';
 
-/** The `RoomDoor` of a room, for as long as the view is there. */
-export function useRoomDoor(roomId: string): RoomDoor {
+/**
+ * The `RoomDoor` of a room, for as long as the view is there. For a view `outside` the room it closes as soon as the
+ * room ends. Inside people can stay.
+ */
+export function useRoomDoor(roomId: string, { outside = false } = {}): RoomDoor {
   const rooms = useHolder(RemovableListState);
   const wallet = useHolder(WalletStore);
   const telemetry = useHolder(Telemetry);
   const { connectivity } = useHolder(Platform);
-  return useController(() => {
+  const entry = useController(() => {
     const door = new RoomDoor(rooms, roomId, wallet, telemetry, connectivity.restored);
     void door.load();
     return door;
   });
+  useEvents(rooms.removedBatchEvents, (ids) => {
+    if (outside && ids.includes(roomId)) void entry.load();
+  });
+  return entry;
 }

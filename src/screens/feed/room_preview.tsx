@@ -70,7 +70,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
   const autoplay = useMemo(() => autoplayAllowed(settings, connectivity), []);
   const alone = place.alone.value;
   const seen = inSight.value;
-  const entry = useRoomDoor(room.id);
+  const entry = useRoomDoor(room.id, { outside: true });
   // The room may have been paid for on a page that covered the feed.
   useEffect(() => {
     if (seen) void entry.load();
