@@ -41,6 +41,8 @@ test('bundles each part into one file, without the modules of earlier parts, and
   expect(plain.sort()).toEqual(['first.js', 'home.css', 'home.js']);
   const home = String(files.get(listed.find((name) => /home.*js$/.test(name))!));
   expect(home).toContain('a tab');
+  // The browser only reads this at the very top, where Vite puts lines of its own too.
+  expect(home).toMatch(/^\/\/# allFunctionsCalledOnLoad\n/);
   expect(home).not.toContain('shared');
 });
 

@@ -4,6 +4,12 @@ import type { Plugin, Rolldown } from 'vite';
 /** Lists the files of the parts that the start needs. The host reads it together with the page. */
 const LIST = 'start_files.json';
 
+/**
+ * As a file's first line, this lets the browser compile all functions while it loads the file. It would otherwise
+ * compile each one at its first call, which takes a quarter of the signed-in start.
+ */
+const COMPILE_AHEAD = '//# allFunctionsCalledOnLoad';
+
 /** Names of parts, each with its modules. */
 type Parts = Readonly<Record<string, readonly string[]>>;
 
@@ -27,12 +33,18 @@ export function startFiles(parts: Parts, later: Parts = {}): Plugin {
         for (const id of importedBy(modules, this)) if (!partOf.has(id)) partOf.set(id, part);
       }
     },
-    generateBundle(_, bundle) {
-      const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
-      const files = chunks
-        .filter(({ name }) => name in parts)
-        .flatMap(({ fileName, viteMetadata }) => [fileName, ...(viteMetadata?.importedCss ?? [])]);
-      this.emitFile({ type: 'asset', fileName: LIST, source: JSON.stringify(files) });
+    generateBundle: {
+      order: 'post', // Vite adds lines of its own at the top
+      handler(_, bundle) {
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+        for (const chunk of chunks) {
+          if (chunk.name in parts || chunk.name in later) chunk.code = `${COMPILE_AHEAD}\n${chunk.code}`;
+        }
+        const files = chunks
+          .filter(({ name }) => name in parts)
+          .flatMap(({ fileName, viteMetadata }) => [fileName, ...(viteMetadata?.importedCss ?? [])]);
+        this.emitFile({ type: 'asset', fileName: LIST, source: JSON.stringify(files) });
+      },
     },
   };
 }
