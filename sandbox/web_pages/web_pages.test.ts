@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { paymentWire } from '#account/wire.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import { DeepLinks } from '#shared/links/deep_links.ts';
 import type { Sandbox } from '../sandbox.ts';
@@ -37,6 +38,15 @@ test('every page that is used anywhere exists, with everything that it links to'
 
 test.each(['toString', '../web_pages_handler', 'api/labels'])('"%s" is no page', async (path) => {
   expect((await fetch(webPageUrl(sandbox.deployment, path))).ok).toBe(false);
+});
+
+test('an order that is paid again after a lost answer adds its coins once', async () => {
+  const { orders, people } = sandbox.world;
+  const person = people.all[1]!;
+  const { coins } = person;
+  const body = JSON.stringify({ [paymentWire.orderId]: orders.create(person, 600) });
+  const pay = () => fetch(webPageUrl(sandbox.deployment, 'api/pay'), { method: 'POST', body });
+  expect([(await pay()).ok, (await pay()).ok, person.coins - coins]).toEqual([true, true, 60]);
 });
 
 test('a label is paid for once, then worn', async () => {

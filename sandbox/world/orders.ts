@@ -15,9 +15,10 @@ interface Order {
   readonly priceCents: number;
 }
 
-/** The unpaid orders for coins. */
+/** The orders for coins. */
 export class Orders {
   private readonly open = new Map<string, Order>();
+  private readonly paid = new Set<string>();
   private last = 0;
 
   create(person: Person, priceCents: number): string {
@@ -30,12 +31,17 @@ export class Orders {
     return this.open.get(id);
   }
 
-  /** Pays an order and adds the coins. Returns false for an unknown or already paid order. */
+  /**
+   * Pays an order and adds the coins. Paying it again, after a lost answer, succeeds without adding more. Returns
+   * false for an unknown order.
+   */
   pay(id: string): boolean {
+    if (this.paid.has(id)) return true;
     const order = this.open.get(id);
     const product = coinProducts.find(({ priceCents }) => priceCents === order?.priceCents);
     if (!order || !product) return false;
     this.open.delete(id);
+    this.paid.add(id);
     order.person.coins += product.coins;
     return true;
   }
