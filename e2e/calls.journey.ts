@@ -71,7 +71,7 @@ test('a call between two people survives a network failure, can be muted, and en
   await mine!.taps(texts.hangUp);
   for (const person of [mine!, theirs!]) await person.sees(texts.lasted);
   await theirs!.taps(texts.close);
-  await theirs!.sees(texts.startCall);
+  await theirs!.sees(fillText(texts.perMinute, { price: priceOf(one!) })); // only picking up was free
 });
 
 test('a call outlasts its token, and ends when there is no new one', async () => {

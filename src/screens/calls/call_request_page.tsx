@@ -69,7 +69,8 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
     callee.load();
   };
   const answered = (runKey: string) => {
-    void navigation.push(RouteName.call, { callId: entry.id, entry, runKey });
+    // A call that was free for the person who picked up has a price the next time.
+    void navigation.push(RouteName.call, { callId: entry.id, entry, runKey }).then(() => callee.load());
     setRun(null);
   };
   return (
