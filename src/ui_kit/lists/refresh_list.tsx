@@ -107,7 +107,7 @@ function List<T>({ source, items, columns = 1, gap = 0, margin = 0, ...props }: 
   const lookAtEnd = () => {
     cancelLook.current?.();
     cancelLook.current = afterFrame(() => {
-      if (!scroller.current) return;
+      if (!scroller.current || !source.state.peek().loaded) return;
       const { scrollHeight, scrollTop, clientHeight } = scroller.current;
       if (scrollHeight - scrollTop - clientHeight <= loadDistance) ends.nearEnd();
     });
