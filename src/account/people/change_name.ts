@@ -1,36 +1,37 @@
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
-import { type Gateway, isRefusal } from '#net/gateway.ts';
+import type { Gateway } from '#net/gateway.ts';
 import type { AccountStateStore } from '../account_state_store.ts';
 import { submitUserRequest } from '../coins/owned_items.ts';
+import type { WalletStore } from '../coins/wallet_store.ts';
 import { checkShortText } from './check_short_text.ts';
 
 export const MAX_NAME_LENGTH = 10;
 
-/**
- * Reloads the account after a failed change of name: perhaps only the answer was lost, and the new name is set.
- */
-export function reloadUncertainName(
-  account: Pick<AccountStateStore, 'refreshCurrentUser'>,
-  error: unknown,
-): void {
-  if (!isRefusal(error)) account.refreshCurrentUser().catch(() => {}); // the last value stays
+interface NameCardNeeds {
+  readonly gateway: Pick<Gateway, 'request'>;
+  readonly account: Pick<AccountStateStore, 'accountRecord' | 'userId' | 'change' | 'refreshCurrentUser'>;
+  readonly wallet: Pick<WalletStore, 'payOnce'>;
 }
 
-/** Changes the name with one of the person's name cards. Errors have a message for the person. */
+/**
+ * Changes the name with one of the person's name cards. When an answer was lost, the name tells whether the card is
+ * used, so that no second one goes for the same name. Errors have a message for the person.
+ */
 export async function changeNameWithCard(
-  gateway: Pick<Gateway, 'request'>,
-  account: Pick<AccountStateStore, 'userId' | 'change' | 'refreshCurrentUser'>,
+  { gateway, account, wallet }: NameCardNeeds,
   card: OwnedItem,
   name: string,
 ): Promise<void> {
   const problem = checkShortText(name);
   if (problem !== null) throw new Error(problem);
   const text = name.trim();
-  try {
-    await submitUserRequest(gateway, { item: card, count: 1, receiverId: account.userId ?? '', text });
-  } catch (error) {
-    reloadUncertainName(account, error);
-    throw error;
-  }
+  await wallet.payOnce({
+    key: `name ${text}`,
+    pay: () => submitUserRequest(gateway, { item: card, count: 1, receiverId: account.userId ?? '', text }),
+    async isOpen() {
+      await account.refreshCurrentUser();
+      return account.accountRecord.peek()?.displayName === text;
+    },
+  });
   account.change({ displayName: text });
 }

@@ -1,8 +1,9 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
+import { WalletStore } from '#account/coins/wallet_store.ts';
 import { changeNameWithCard, MAX_NAME_LENGTH } from '#account/people/change_name.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { OwnedItem } from '#data/gifts/owned_item.ts';
-import { Gateway } from '#net/gateway.ts';
+import { Gateway, isUndone } from '#net/gateway.ts';
 import { IconButton, PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { Column, Positioned } from '#ui_kit/frame/layout.tsx';
@@ -20,13 +21,14 @@ interface ItemTextEntryDialogProps {
   /** A name card. */
   item: OwnedItem;
   /** The panel that the item belongs to. */
-  panel: Pick<GiftPanelController, 'takeOwned'>;
+  panel: Pick<GiftPanelController, 'recountOwned' | 'takeOwned'>;
 }
 
 /** Asks for the new name, then uses the card. */
 export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
   const gateway = useHolder(Gateway);
   const account = useHolder(AccountStateStore);
+  const wallet = useHolder(WalletStore);
   const text = useController(() => new ValueHolder(''));
   const layer = useLayer();
   const layers = useLayers();
@@ -34,14 +36,18 @@ export function ItemTextEntryDialog({ item, panel }: ItemTextEntryDialogProps) {
 
   const confirmItemTextEntry = () => {
     const use = async () => {
-      await changeNameWithCard(gateway, account, item, text.peek());
+      await changeNameWithCard({ gateway, account, wallet }, item, text.peek());
       panel.takeOwned(item, 1);
     };
     const used = () => {
       layers.toast(texts.nameChanged);
       layer.close();
     };
-    void run(use, used);
+    const failed = (error: unknown) => {
+      if (!isUndone(error)) panel.recountOwned();
+      return false;
+    };
+    void run(use, used, { failed });
   };
   return (
     <Column class="name-card" align="center" gap={12}>

@@ -1,4 +1,5 @@
 import { AccountStateStore } from '#account/account_state_store.ts';
+import { WalletStore } from '#account/coins/wallet_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { MAX_NAME_LENGTH } from '#account/people/change_name.ts';
 import { isCard, type OwnedItem } from '#data/gifts/owned_item.ts';
@@ -22,7 +23,8 @@ import { texts } from './texts.ts';
 export function NameEditPage() {
   const gateway = useHolder(Gateway);
   const account = useHolder(AccountStateStore);
-  const editor = useController(() => new NameEditor(gateway, account));
+  const wallet = useHolder(WalletStore);
+  const editor = useController(() => new NameEditor(gateway, account, wallet));
   const save = useSaveName(editor);
   // The page that explains how to get cards may have covered this one.
   useRouteListener({ uncovered: () => void editor.reloadHeldOffer() });

@@ -1,9 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { WalletStore } from '#account/coins/wallet_store.ts';
 import { ownedItemRequests } from '#account/wire.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { type AccountRecord, readAccountUserFromMap } from '#data/people/account_record.ts';
 import { ownedItemWire, profileWire } from '#data/wire.ts';
-import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, refusal, unreachable } from '#testing/fake_gateway.ts';
+import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { NameEditor } from './name_editor.ts';
 import { nameWire as wire } from './wire.ts';
@@ -25,14 +27,16 @@ beforeEach(() => {
   record = new ValueHolder<AccountRecord | null>(
     readAccountUserFromMap({ [profileWire.userId]: '1', [profileWire.displayName]: '林晚晴' }),
   );
-  editor = releaseAfterTest(
-    new NameEditor(gateway, {
-      accountRecord: record,
-      userId: '1',
-      change: (changes) => record.update((account) => account && { ...account, ...changes }),
-      refreshCurrentUser,
-    }),
-  );
+  const account = {
+    accountRecord: record,
+    userId: '1',
+    change: (changes: Partial<AccountRecord>) =>
+      record.update((account) => account && { ...account, ...changes }),
+    refreshCurrentUser,
+  };
+  const nobody = { session: new ValueHolder(null), userId: null };
+  const wallet = releaseAfterTest(new WalletStore(nobody, gateway, new RecordedTelemetry()));
+  editor = releaseAfterTest(new NameEditor(gateway, account, wallet));
 });
 
 test.each([
@@ -55,18 +59,27 @@ test('a free change applies the new name at once; an invalid one is not sent', a
   expect(gateway.paramsOf(wire.changePath)).toEqual([{ [wire.nameKind]: 0, [wire.name]: '晚晴' }]);
 });
 
-test('a change whose answer was lost is detected, so that nobody pays for it twice', async () => {
-  refreshCurrentUser.mockImplementation(async () => {
+test('a free change whose answer was lost is detected', async () => {
+  refreshCurrentUser.mockImplementationOnce(async () => {
     record.update((account) => account && { ...account, displayName: '晚晴' });
   });
-  gateway.answer(wire.changePath, unreachable()).answer(ownedItemRequests.usePath, unreachable());
+  gateway.answer(wire.changePath, unreachable());
   editor.name.value = '晚晴';
   await expect(editor.changeNameFree()).rejects.toThrow();
   expect(editor.changed.value).toBe(false);
-  record.update((account) => account && { ...account, displayName: '林晚晴' });
+});
+
+test('when the connection fails after a card was used, a second try uses no other card', async () => {
+  gateway.answer(ownedItemRequests.usePath, lostAnswer());
+  refreshCurrentUser.mockRejectedValueOnce(new Error('no network'));
+  refreshCurrentUser.mockImplementationOnce(async () => {
+    record.update((account) => account && { ...account, displayName: '晚晴' });
+  });
+  editor.name.value = '晚晴';
   await editor.reloadHeldOffer();
   await expect(editor.changeNamePaid(editor.card.value!)).rejects.toThrow();
-  expect(editor.changed.value).toBe(false);
+  await editor.changeNamePaid(editor.card.value!);
+  expect([editor.changed.value, gateway.callsOf(ownedItemRequests.usePath).length]).toEqual([false, 1]);
 });
 
 test('a change that costs a card uses one', async () => {

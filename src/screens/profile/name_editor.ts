@@ -1,12 +1,13 @@
 import { computed } from '@preact/signals-core';
 import type { AccountStateStore } from '#account/account_state_store.ts';
-import { changeNameWithCard, reloadUncertainName } from '#account/people/change_name.ts';
+import type { WalletStore } from '#account/coins/wallet_store.ts';
+import { changeNameWithCard } from '#account/people/change_name.ts';
 import { checkShortText } from '#account/people/check_short_text.ts';
 import { decodeJsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type OwnedItem, readOwnedItem } from '#data/gifts/owned_item.ts';
-import { ask, askOnce, type Gateway, GatewayError } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, GatewayError, isRefusal } from '#net/gateway.ts';
 import { nameWire as wire } from './wire.ts';
 
 /** Error code of the service when a change costs a card. */
@@ -34,6 +35,7 @@ export class NameEditor {
       AccountStateStore,
       'accountRecord' | 'userId' | 'change' | 'refreshCurrentUser'
     >,
+    private readonly wallet: Pick<WalletStore, 'payOnce'>,
   ) {
     this.name = new ValueHolder(account.accountRecord.peek()?.displayName ?? '');
     for (const holder of [this.name, this.cardHolder, this.noticeHolder]) this.scope.own(holder);
@@ -69,7 +71,8 @@ export class NameEditor {
     try {
       await askOnce(this.gateway, { path: wire.changePath, params });
     } catch (error) {
-      reloadUncertainName(this.account, error);
+      // Perhaps only the answer was lost, and the new name is set.
+      if (!isRefusal(error)) this.account.refreshCurrentUser().catch(() => {});
       if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;
       if (!this.cardHolder.peek()) await this.reloadHeldOffer(); // the first try may have failed or still run
       this.noticeHolder.value = error.message;
@@ -81,7 +84,8 @@ export class NameEditor {
 
   /** Changes the name with one of the cards. */
   changeNamePaid(card: OwnedItem): Promise<void> {
-    return changeNameWithCard(this.gateway, this.account, card, this.written);
+    const { gateway, account, wallet } = this;
+    return changeNameWithCard({ gateway, account, wallet }, card, this.written);
   }
 
   release(): void {
