@@ -69,7 +69,8 @@ test('a call between two people survives a network failure, can be muted, and en
 
   await mine!.taps(texts.hangUp);
   await mine!.taps(texts.hangUp);
-  for (const person of [mine!, theirs!]) await person.sees(texts.lasted);
+  await mine!.sees(texts.lastedNote);
+  await theirs!.sees(texts.lastedFreeNote); // the caller pays
   await theirs!.taps(texts.close);
   await theirs!.sees(fillText(texts.perMinute, { price: priceOf(one!) })); // only picking up was free
 });

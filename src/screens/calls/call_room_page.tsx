@@ -43,6 +43,7 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
   const holders = useController(() => enterRoom(around, roomId, peer, media, { isCall: true }));
   const layers = useNestedLayers();
   const end = session.end.value;
+  const free = session.entry.value?.price === 0;
   return (
     <div class="call-room">
       <HolderProvider scope={holders}>
@@ -55,7 +56,7 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
           <RoomGiftAnimation />
         </RoomMessagesContext.Provider>
       </HolderProvider>
-      {end && <CallSummaryPage callee={peer} result={end.result} onClose={onClose} />}
+      {end && <CallSummaryPage callee={peer} result={end.result} free={free} onClose={onClose} />}
     </div>
   );
 }

@@ -15,11 +15,13 @@ interface CallSummaryPageProps {
   callee: UserProfile;
   /** Null when the service has no result; undefined while it is loading. */
   result: CallResult | null | undefined;
+  /** The other person pays for the call. */
+  free: boolean;
   onClose: () => void;
 }
 
 /** Covers a call that has ended, with its duration. */
-export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProps) {
+export function CallSummaryPage({ callee, result, free, onClose }: CallSummaryPageProps) {
   const masked = callee.masked === true;
   return (
     <div class="call-summary">
@@ -37,7 +39,7 @@ export function CallSummaryPage({ callee, result, onClose }: CallSummaryPageProp
               {texts.lasted}
               <b>{formatMinutesSeconds(result.durationSeconds * 1000)}</b>
             </div>
-            {texts.lastedNote}
+            {free ? texts.lastedFreeNote : texts.lastedNote}
           </>
         ) : (
           <Text size="large" weight={600} spacing={2} align="center">

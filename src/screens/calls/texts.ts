@@ -32,6 +32,7 @@ export const texts = textTable({
 
   lasted: '通话时长',
   lastedNote: '不足一分钟按一分钟计费',
+  lastedFreeNote: '这次通话由对方付费',
   ending: '正在结束通话…',
   noResult: '通话已结束',
   close: '关闭',
