@@ -69,6 +69,18 @@ test('a free change whose answer was lost is detected', async () => {
   expect(editor.changed.value).toBe(false);
 });
 
+test('when the connection fails after the free change, a second try asks for no card', async () => {
+  gateway.answer(wire.changePath, lostAnswer());
+  refreshCurrentUser.mockRejectedValueOnce(new Error('no network'));
+  editor.name.value = '晚晴';
+  await expect(editor.changeNameFree()).rejects.toThrow();
+  gateway.answer(wire.changePath, refusal(19419, '免费次数用完了'));
+  refreshCurrentUser.mockImplementationOnce(async () => {
+    record.update((account) => account && { ...account, displayName: '晚晴' });
+  });
+  expect([await editor.changeNameFree(), editor.notice.value]).toEqual([true, null]);
+});
+
 test('when the connection fails after a card was used, a second try uses no other card', async () => {
   gateway.answer(ownedItemRequests.usePath, lostAnswer());
   refreshCurrentUser.mockRejectedValueOnce(new Error('no network'));

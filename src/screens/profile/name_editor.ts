@@ -74,6 +74,9 @@ export class NameEditor {
       // Perhaps only the answer was lost, and the new name is set.
       if (!isRefusal(error)) this.account.refreshCurrentUser().catch(() => {});
       if (!(error instanceof GatewayError) || error.code !== CARD_NEEDED) throw error;
+      // An earlier try may have used the free change, with its answer lost.
+      await this.account.refreshCurrentUser().catch(() => {});
+      if (this.account.accountRecord.peek()?.displayName === name) return true;
       if (!this.cardHolder.peek()) await this.reloadHeldOffer(); // the first try may have failed or still run
       this.noticeHolder.value = error.message;
       return false;
