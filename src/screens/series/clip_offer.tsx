@@ -34,7 +34,7 @@ export function useClipOffer(viewer: SeriesViewer) {
     await run(
       () => viewer.buy(clipId, price),
       () => layers.toast(texts.unlocked),
-      { failed: (error) => topUp.openIfMissing(error) },
+      { failed: (error) => topUp.openIfMissing(error, price) },
     );
   };
 }

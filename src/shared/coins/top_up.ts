@@ -16,9 +16,9 @@ interface TopUp {
   /** Opens the purchase of coins. */
   open(requiredAmount?: number): void;
   /** Opens the purchase if a payment failed for lack of coins. Returns whether it did. */
-  openIfMissing(error: unknown, price?: number): boolean;
+  openIfMissing(error: unknown, price: number): boolean;
   /** Like `openIfMissing`, but first shows the error's message and asks. */
-  askIfMissing(error: unknown, price?: number): boolean;
+  askIfMissing(error: unknown, price: number): boolean;
 }
 
 /** Lets the person buy coins. Gifts and clips open the purchase at once; locked items and rooms ask first. */
