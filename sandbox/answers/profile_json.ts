@@ -57,7 +57,7 @@ export function profileJson(world: World, person: Person, viewer: Person) {
     [wire.birthday]: person.birthday,
     [wire.signature]: person.signature,
     [wire.location]: person.city,
-    [wire.followed]: people.follows(viewer, person),
+    [wire.followed]: person === viewer ? null : people.follows(viewer, person),
     [wire.followingCount]: people.followedBy(person).length,
     [wire.followerCount]: people.followersOf(person).length,
     [wire.likedCount]: likes,
