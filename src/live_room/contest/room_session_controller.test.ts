@@ -151,11 +151,15 @@ test('the chat makes space for both hosts once, and the person can change it mea
   expect(panel.mode.value).toBe(hidden);
 });
 
-test('a call that begins while a game is open leaves the chat low', async () => {
+test('a call that begins during a game leaves the chat low, and after the game the chat is below both hosts', async () => {
   const { panel, receive } = await enter();
-  panel.setSelectedTab(MessagePanelMode.low);
+  const { low, belowPicture, full } = MessagePanelMode;
+  panel.setSelectedTab(full);
+  panel.setSelectedTab(low);
   await receive(['started', call(4)]);
-  expect(panel.mode.value).toBe(MessagePanelMode.low);
+  expect(panel.mode.value).toBe(low);
+  panel.leaveTwoPartyMode(); // the game closes
+  expect(panel.mode.value).toBe(belowPicture);
 });
 
 test('the rules of a call are loaded once, and again after a failure', async () => {

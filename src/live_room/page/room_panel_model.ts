@@ -31,9 +31,10 @@ export class RoomPanelModel {
     this.modeHolder.value = mode;
   }
 
-  /** Makes space for two hosts above the chat. A chat that is low leaves enough. */
+  /** Makes space for two hosts above the chat. While a keyboard or a game is open, the chat is low and stays so. */
   enterTwoPartyMode(): void {
-    if (!this.busy) this.setSelectedTab(MessagePanelMode.belowPicture);
+    this.remembered = MessagePanelMode.belowPicture; // also for the time after the keyboard or the game
+    if (!this.busy) this.modeHolder.value = this.remembered;
   }
 
   leaveTwoPartyMode(): void {
