@@ -11,7 +11,6 @@ import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Center } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
-import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers, useNestedLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
@@ -41,16 +40,12 @@ export function RoomPage({ at }: { at: number }) {
 
 function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
   const pager = useHolder(RoomPager);
-  const rooms = useHolder(RemovableListState);
-  const entry = useRoomDoor(item.id);
   const here = pager.current.value.id === item.id;
+  const entry = useRoomDoor(item.id, { outside: !here });
   // A room that has ended closes only once the person has swiped on: until then they can stay.
   useEffect(() => {
     if (!here) void entry.load();
   }, [here]);
-  useEvents(rooms.removedBatchEvents, (ids) => {
-    if (!here && ids.includes(item.id)) void entry.load();
-  });
   const door = entry.door.value;
   const host = door.kind === 'priced' ? door.host : item.entry?.host;
   const media = useRoomMedia(item, at, door.kind === 'open');
