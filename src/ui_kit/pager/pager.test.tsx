@@ -64,8 +64,25 @@ test('turning to a distant page renders none in between; only the current page c
   await expect.poll(left).toBe(5 * 428);
   await expect.poll(() => pages.between.value).toBe(5);
   expect(made.mock.calls).toEqual([[0], [5]]);
-  const reachable = [...document.querySelectorAll('.page:not([inert])')].map((page) => page.textContent);
-  expect(reachable).toEqual(['第5页']);
+  const reachable = () =>
+    [...document.querySelectorAll('.page > *')].filter((content) => content.checkVisibility());
+  await expect.poll(() => reachable().map(({ textContent }) => textContent)).toEqual(['第5页']);
+});
+
+test('a tap on a page that is leaving does nothing', async () => {
+  const pages = new PagePosition();
+  const tapped = vi.fn();
+  const renderButton = (index: number) => (
+    <button type="button" onClick={() => tapped(index)}>
+      第{index}页
+    </button>
+  );
+  render(<Pager pages={pages} count={2} renderPage={renderButton} />);
+  const first = document.querySelector('button')!;
+  first.click();
+  pages.goTo(1);
+  first.click();
+  expect(tapped.mock.calls).toEqual([[0]]);
 });
 
 test('a jump to a distant page stays there, although the page is rendered only then', async () => {

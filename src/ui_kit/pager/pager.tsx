@@ -83,7 +83,8 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
             <div
               key={props.keyOf?.(page) ?? page}
               class="page"
-              inert={page !== index}
+              // Not `inert`, which restyles everything in both pages. The browser keeps people out of hidden pages.
+              onClickCapture={(click) => page !== pages.index.peek() && ignore(click)}
               style={{
                 [length]: `${100 / count}%`,
                 [start]: `${(place * 100) / count}%`,
@@ -98,6 +99,12 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
       </div>
     </div>
   );
+}
+
+/** A tap on a page that is leaving comes too late. */
+function ignore(click: Event): void {
+  click.preventDefault();
+  click.stopPropagation();
 }
 
 /** Memoised: turning the pages does not render their content again. */
