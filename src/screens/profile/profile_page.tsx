@@ -127,7 +127,7 @@ function ProfileView({ state, children }: { state: DetailViewState; children?: C
 /** Applies the header's scroll position to the other tabs, so that it does not jump when they are shown. */
 function scrollOthersAlong(page: HTMLElement | null, scrolled: Element): void {
   const scrollers = [...(page?.querySelectorAll('.profile-information, [data-virtuoso-scroller]') ?? [])];
-  if (!page || !scrollers.includes(scrolled) || scrolled.closest('[inert]')) return;
+  if (!page || !scrollers.includes(scrolled) || scrolled.closest('.page')?.ariaHidden) return;
   const head = page.querySelector<HTMLElement>('.head')?.offsetHeight ?? 0;
   const bar = page.querySelector<HTMLElement>('.bar')?.offsetHeight ?? 0;
   const collapse = head - bar;

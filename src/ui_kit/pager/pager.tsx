@@ -83,7 +83,8 @@ export function Pager({ pages, count, axis = 'x', near = 0, keepsVisited = true,
             <div
               key={props.keyOf?.(page) ?? page}
               class="page"
-              // Not `inert`, which restyles everything in both pages. The browser keeps people out of hidden pages.
+              // Not `inert`, which restyles everything in both pages. Hidden pages cannot be reached anyway.
+              aria-hidden={page !== index || undefined}
               onClickCapture={(click) => page !== pages.index.peek() && ignore(click)}
               style={{
                 [length]: `${100 / count}%`,
