@@ -1,4 +1,4 @@
-import type { Events } from '#core/emitter.ts';
+import { Emitter, type Events } from '#core/emitter.ts';
 import { decodeJsonMap, optionalInt } from '#core/json.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
 import { type AccountRecord, readAccountUserFromMap } from '#data/people/account_record.ts';
@@ -18,8 +18,11 @@ type AccountChanges = Partial<
 /** The signed-in person's own account: their profile, and data that only they see. */
 export class AccountStateStore {
   private readonly record: SessionRecord<AccountRecord>;
+  private readonly loadedEmitter = new Emitter();
   private extras: Promise<void> | undefined;
 
+  /** Emits when the service has answered with the account. It is asked until it does. */
+  readonly loaded: Events = this.loadedEmitter;
   readonly accountRecord: ReadonlySignal<AccountRecord | null>;
 
   constructor(
@@ -31,6 +34,7 @@ export class AccountStateStore {
     const onLoaded = (account: AccountRecord) => {
       updateStoredAccountEntry(settings, account).catch(() => {});
       this.extras = this.reloadUserExtras().catch(() => {}); // the record includes them, perhaps outdated
+      this.loadedEmitter.emit();
     };
     this.record = new SessionRecord(session, gateway, {
       path: wire.accountPath,
@@ -84,6 +88,7 @@ export class AccountStateStore {
 
   release(): void {
     this.record.release();
+    this.loadedEmitter.release();
   }
 }
 

@@ -1,5 +1,5 @@
 import { Signal } from '@preact/signals-core';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { AppStateStore } from '#account/chat/app_state_store.ts';
 import { chatRequests } from '#account/chat/wire.ts';
 import { WalletStore } from '#account/coins/wallet_store.ts';
@@ -35,6 +35,7 @@ import { Platform } from '#platform/platform.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { callWire } from '#realtime/calls/wire.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { FakeGateway } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
@@ -128,10 +129,9 @@ function textsWithin(root: unknown, borrowed: readonly unknown[]): string[] {
   return [...seen].filter((thing) => typeof thing === 'string');
 }
 
-test('nothing of one person is left when another signs in', async () => {
-  const secrets = { has: () => false, read: async () => null, write: async () => {} };
-  const session = new AppSessionNotifier(secrets);
-  const gateway = new LateGateway(session);
+const secrets = { has: () => false, read: async () => null, write: async () => {} };
+
+function openHolders(session: AppSessionNotifier, gateway: Pick<Gateway, 'request'>) {
   const databases = releaseAfterTest(new SqliteDatabases(temporaryFolder()));
   const platform = {
     connectivity: { restored: new Emitter(), network: new ValueHolder('wifi') },
@@ -143,7 +143,7 @@ test('nothing of one person is left when another signs in', async () => {
   const telemetry = new RecordedTelemetry();
   const holders = releaseAfterTest(new HolderScope())
     .lend(AppSessionNotifier, session)
-    .lend(Gateway, gateway)
+    .lend(Gateway, gateway as Gateway)
     .lend(Platform, platform as never)
     .lend(SettingsStore, settings)
     .lend(Telemetry, telemetry)
@@ -151,7 +151,14 @@ test('nothing of one person is left when another signs in', async () => {
     .lend(AppConfig, { envelope: {} } as never)
     .provide(StartupGate, () => new StartupGate());
   provideAccountHolders(holders);
-  const borrowed = [session, gateway, platform, databases, settings, telemetry];
+  return { holders, lent: [platform, databases, settings, telemetry] };
+}
+
+test('nothing of one person is left when another signs in', async () => {
+  const session = new AppSessionNotifier(secrets);
+  const gateway = new LateGateway(session);
+  const { holders, lent } = openHolders(session, gateway);
+  const borrowed = [session, gateway, ...lent];
   const traces = (who: string) => textsWithin(holders, borrowed).filter((text) => text.includes(who));
 
   /** Opens everything that the application can show. */
@@ -204,4 +211,20 @@ test('nothing of one person is left when another signs in', async () => {
   await gateway.answerAll();
   expect([...traces('lily'), ...traces('ben')]).toEqual([]);
   expect(traces('热门'), 'the catalogue is the same for everyone').toEqual(['热门']);
+});
+
+test('what could not be loaded comes with the account, once the service answers again', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => {
+    vi.useRealTimers();
+  });
+  const session = new AppSessionNotifier(secrets);
+  const gateway = new FakeGateway();
+  const { holders } = openHolders(session, gateway);
+  await session.installSession({ userId: 'lily', token: 'a' });
+  await vi.advanceTimersByTimeAsync(20_000);
+  for (const [path, answer] of Object.entries(answers)) gateway.answer(path, answer('lily'));
+  expect(holders.get(CurrentUserStore).profile.value).toBeNull();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(holders.get(CurrentUserStore).profile.value).toMatchObject({ quickPhrases: ['lily was here'] });
 });

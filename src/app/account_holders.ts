@@ -13,6 +13,7 @@ import { ProfileMenuStore } from '#account/people/profile_menu_store.ts';
 import { Relations } from '#account/people/relations.ts';
 import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { SettingsProvider } from '#account/settings_provider.ts';
+import type { Events } from '#core/emitter.ts';
 import { HolderScope, KeyedHolderScope } from '#core/holder_scope.ts';
 import { holdWindowLock } from '#core/window_lock.ts';
 import { AppConfig } from '#data/app_config.ts';
@@ -48,14 +49,23 @@ export function provideAccountHolders(holders: HolderScope): void {
   const gateway = holders.get(Gateway);
   const { http, files, connectivity, device, lifecycle, pictureInPicture } = holders.get(Platform);
   const { restored } = connectivity;
+  /** The service can also have been away without the network: once it sends the account, the rest is loaded too. */
+  const answering: Events = {
+    listen(listener) {
+      const ends = [restored, holders.get(AccountStateStore).loaded].map((events) => events.listen(listener));
+      return () => {
+        for (const end of ends) end();
+      };
+    },
+  };
   holders
     .provideNow(
       AccountStateStore,
       () => new AccountStateStore(session, gateway, holders.get(SettingsStore), restored),
     )
-    .provideNow(InboxStore, () => new InboxStore(session, gateway, restored))
-    .provideNow(CurrentUserStore, () => new CurrentUserStore(session, gateway, restored))
-    .provideNow(MaterialCatalogStore, () => new MaterialCatalogStore(session, gateway, restored))
+    .provideNow(InboxStore, () => new InboxStore(session, gateway, answering))
+    .provideNow(CurrentUserStore, () => new CurrentUserStore(session, gateway, answering))
+    .provideNow(MaterialCatalogStore, () => new MaterialCatalogStore(session, gateway, answering))
     .provide(RealtimeLog, () => new RealtimeLog(holders.get(Telemetry)))
     .provideNow(RealtimeConnectionHolder, () => {
       const { webSocket } = holders.get(Platform);
@@ -91,10 +101,10 @@ export function provideAccountHolders(holders: HolderScope): void {
     )
     .provide(
       WalletStore,
-      () => new WalletStore(session, gateway, holders.get(Telemetry), restored, lifecycle),
+      () => new WalletStore(session, gateway, holders.get(Telemetry), answering, lifecycle),
     )
-    .provide(ProfileMenuStore, () => new ProfileMenuStore(session, gateway, restored))
-    .provide(BannerEntryStore, () => new BannerEntryStore(session, gateway, restored))
+    .provide(ProfileMenuStore, () => new ProfileMenuStore(session, gateway, answering))
+    .provide(BannerEntryStore, () => new BannerEntryStore(session, gateway, answering))
     .provide(ProfileCache, () => new ProfileCache(session, gateway, holders.get(Relations)))
     .provideNow(
       RemovableListState,

@@ -12,7 +12,7 @@ import { texts } from './texts.ts';
 
 const allowed: ChatAccess = { availability: 'allowed', message: '', leastCoins: null, error: null };
 
-function show(access: ChatAccess, withPanel = true) {
+function show(access: ChatAccess | ValueHolder<ChatAccess>, withPanel = true) {
   const text = new ValueHolder('');
   const panel = new ExtraPanel();
   const events = { onSend: vi.fn(), onInputTapped: vi.fn(), onAskAgain: vi.fn(), onGift: vi.fn() };
@@ -20,7 +20,7 @@ function show(access: ChatAccess, withPanel = true) {
     <LayerHost layers={new LayerStack()}>
       <ConversationInputBar
         text={text}
-        access={new ValueHolder(access)}
+        access={access instanceof ValueHolder ? access : new ValueHolder(access)}
         inputRef={{ current: null }}
         onSend={events.onSend}
         onInputTapped={events.onInputTapped}
@@ -47,6 +47,15 @@ test.each<[string, ChatAccess, string]>([
   await expect.element(field).toBeDisabled();
   await expect.element(field).toHaveAttribute('placeholder', hint);
   expect(buttons()).toEqual([]);
+});
+
+test('the field keeps its width when the answer allows writing', async () => {
+  const access = new ValueHolder<ChatAccess>({ ...allowed, availability: 'pending' });
+  const { field, buttons } = show(access);
+  const { width } = field.element().getBoundingClientRect();
+  access.value = allowed;
+  await expect.poll(buttons).toEqual([texts.more]);
+  expect(field.element().getBoundingClientRect().width).toBe(width);
 });
 
 test('when the right to write could not be checked, the bar says why and can ask again', async () => {

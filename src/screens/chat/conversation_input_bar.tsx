@@ -65,6 +65,7 @@ export function ConversationInputBar({ text, access, panel, entries, ...props }:
             inputRef={props.inputRef as Ref<HTMLInputElement | HTMLTextAreaElement>}
           />
         </div>
+        {availability === 'pending' && !unanswered && <div class="button-place" />}
         {unanswered && (
           <Pressable class="ask" onPress={props.onAskAgain}>
             {texts.askAgain}

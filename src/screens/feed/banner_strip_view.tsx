@@ -17,8 +17,16 @@ import { texts as kitTexts } from '#ui_kit/texts.ts';
 import './banner_strip_view.css';
 import { texts } from './texts.ts';
 
-/** The service's banners above the feed. The compact strip is hidden when there are none. */
-export function BannerStripView({ compact = false, turns }: { compact?: boolean; turns?: boolean }) {
+interface BannerStripViewProps {
+  /** Hidden when there are no banners. */
+  compact?: boolean;
+  /** The compact strip takes no space until the banners are loaded. */
+  late?: boolean;
+  turns?: boolean;
+}
+
+/** The service's banners above the feed. */
+export function BannerStripView({ compact = false, late, turns }: BannerStripViewProps) {
   const store = useHolder(BannerEntryStore);
   const entries = store.entries.value;
   const shown = useMemo(() => entries?.filter(({ kind }) => kind === BannerPlace.feed), [entries]);
@@ -26,7 +34,7 @@ export function BannerStripView({ compact = false, turns }: { compact?: boolean;
     store.lastShown = entry;
   }, []);
   const failed = entries === null && store.failed.value;
-  if (compact && (shown?.length === 0 || failed)) return null;
+  if (compact && (shown?.length === 0 || failed || (late && !shown))) return null;
   const first = shown?.findIndex(({ id }) => id === store.lastShown?.id);
   return (
     <div

@@ -16,6 +16,7 @@ import { useRunAction } from '#ui_kit/feedback/run_action.ts';
 import { gridColumnsForWidth, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useNavigation } from '#ui_kit/layers/navigation.ts';
+import type { ListSource } from '#ui_kit/lists/list_ends.ts';
 import { RefreshList } from '#ui_kit/lists/refresh_list.tsx';
 import { scrollToTop } from '#ui_kit/lists/scroll_to_top.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
@@ -96,13 +97,19 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         keyOf={idOf}
         renderItem={renderTile}
         refreshFirst={false}
-        header={<BannerStripView compact turns={turns} />}
+        header={<Banners list={list} turns={turns} />}
         footer={<div style={{ paddingTop: pushed }}>{kitTexts.noMore}</div>}
         empty={<EmptyStateView message={texts.nobodyLive} action={list.refresh} />}
       />
       <CallSomebody />
     </div>
   );
+}
+
+/** Banners that are not loaded yet leave no grey box above the message that the rooms could not be loaded. */
+function Banners({ list, turns }: { list: ListSource<FeedEntry>; turns: boolean }) {
+  const { items, error } = list.state.value;
+  return <BannerStripView compact late={error !== undefined && items.length === 0} turns={turns} />;
 }
 
 /** Opens the list of people who take calls, if calls are offered to the person. */

@@ -1,4 +1,6 @@
+import { useEffect } from 'preact/hooks';
 import { ProfileCache } from '#account/people/profile_cache.ts';
+import { retryLoad } from '#core/retry_load.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
@@ -25,6 +27,7 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
   const writeTo = useCompleteProfileThenRun(actions.onChat);
   const { id, followed } = profile;
   const { onMention } = actions;
+  useLoadUntilKnown(id, followed);
   return (
     <div class="profile-action-bar">
       <Pressable class="chat" onPress={() => writeTo(profile)}>
@@ -54,6 +57,19 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
       )}
     </div>
   );
+}
+
+/** Loads the profile, again after each failure, while it is unknown whether the person is followed. */
+function useLoadUntilKnown(userId: string, followed: boolean | null) {
+  const profiles = useHolder(ProfileCache);
+  const unknown = followed === null;
+  useEffect(() => {
+    if (!unknown) return;
+    const here = new AbortController();
+    const load = () => profiles.loadUserProfileIntoCache(userId);
+    retryLoad(load, { signal: here.signal }).catch(() => {}); // the card was closed
+    return () => here.abort();
+  }, [profiles, userId, unknown]);
 }
 
 /** Loads the whole profile first if it lacks the chat id, as those from rooms and lists may. */

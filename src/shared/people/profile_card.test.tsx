@@ -23,6 +23,7 @@ import { ProfileCard } from './profile_card.tsx';
 const actions = { onChat: vi.fn(), onProfile: vi.fn(), onMention: vi.fn() };
 const open = vi.fn();
 const followUser = vi.fn(async () => {});
+const loadUserProfileIntoCache = vi.fn(async () => viewDataOf(loaded));
 let known: ValueHolder<UserProfile | undefined>;
 let loaded: UserProfile;
 
@@ -34,7 +35,7 @@ beforeEach(() => {
   loaded = { ...person, aliasId: '807' };
 });
 
-function place(masked = false) {
+function place(masked = false, given = person) {
   const settings = readCurrentUserProfile({ [currentUserWire.levelUrl]: 'https://a.example/level' });
   const holders = releaseAfterTest(new HolderScope())
     .lend(Platform, { clipboard: {} } as never)
@@ -45,10 +46,10 @@ function place(masked = false) {
     .lend(LinkOpener, { open } as never)
     .lend(ProfileCache, {
       watchUserProfile: () => known,
-      loadUserProfileIntoCache: async () => viewDataOf(loaded),
+      loadUserProfileIntoCache,
     } as never);
   const layers = new LayerStack();
-  void layers.push(() => <ProfileCard profile={person} masked={masked} {...actions} />);
+  void layers.push(() => <ProfileCard profile={given} masked={masked} {...actions} />);
   return render(
     <HolderProvider scope={holders}>
       <LayerHost layers={layers} />
@@ -66,6 +67,19 @@ test('shows the loaded profile, and follows the person, also with a double tap',
   expect(followUser.mock.calls).toEqual([['7', undefined]]);
   await view.getByRole('button', { name: 'Lv.3' }).click();
   expect(open).toHaveBeenCalledWith('https://a.example/level', { asPage: false });
+});
+
+test('a person can be followed once the service answers, also after a failure', async () => {
+  loadUserProfileIntoCache
+    .mockRejectedValueOnce(new Error('unreachable'))
+    .mockImplementationOnce(async () => {
+      known.value = loaded;
+      return viewDataOf(loaded);
+    });
+  const view = place(false, { ...person, followed: null });
+  await expect.element(view.getByRole('progressbar')).toBeVisible();
+  await view.getByRole('button', { name: texts.follow, exact: true }).click();
+  expect(followUser).toHaveBeenCalledOnce();
 });
 
 test('loads the chat id before it opens a chat', async () => {
