@@ -8,6 +8,7 @@ import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Platform } from '#platform/platform.ts';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
+import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Center } from '#ui_kit/frame/layout.tsx';
 import { PageFrame } from '#ui_kit/frame/page_frame.tsx';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
@@ -111,7 +112,7 @@ function PresentRoom({ item, media }: { item: RoomPageItem; media: RoomMediaCont
       ),
   );
   const state = entrance.entrance.value;
-  if (state.kind === 'opening') return null;
+  if (state.kind === 'opening') return item.entry ? null : <Opening />;
   if (state.kind === 'inside') {
     return (
       <HolderProvider scope={state.holders}>
@@ -125,6 +126,19 @@ function PresentRoom({ item, media }: { item: RoomPageItem; media: RoomMediaCont
         <EmptyStateView message={failureText(state.error)} action={() => entrance.open()} />
       </Center>
     </PageFrame>
+  );
+}
+
+/** Shown until the host of a room that was opened by its id is known. */
+function Opening() {
+  return (
+    <div class="room-opening">
+      <PageFrame transparent>
+        <Center height="100%">
+          <Spinner />
+        </Center>
+      </PageFrame>
+    </div>
   );
 }
 
