@@ -1,5 +1,6 @@
 import type { Request } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { accountRequests } from '#account/wire.ts';
 import { fillText } from '#core/text_table.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as bannerTexts } from '#live_room/banners/texts.ts';
@@ -20,11 +21,15 @@ function inviteToRoom({ world }: Sandbox) {
   return room;
 }
 
-async function comesIntoRoom(person: Person): Promise<void> {
+async function opensRoom(person: Person): Promise<void> {
   await person.page.getByRole('tablist').first().waitFor();
   await person.reopens();
   await person.taps('桂月灯会');
   await person.taps(person.page.frameLocator('iframe').getByRole('link', { name: '去直播间逛灯会' }));
+}
+
+async function comesIntoRoom(person: Person): Promise<void> {
+  await opensRoom(person);
   await person.page.getByRole('log').waitFor();
 }
 
@@ -61,6 +66,18 @@ test('two people chat in a live room, also after the room’s worker has died', 
   await lin!.goesBack();
   await expect.poll(() => lin!.page.workers().length).toBe(0);
   await expect.poll(() => [...room.audience].some(({ name }) => name === '林晚晴')).toBe(false);
+});
+
+test('a room that takes long to open can be left meanwhile', async () => {
+  const application = await startApplication();
+  inviteToRoom(application.sandbox);
+  application.sandbox.switches.delay(accountRequests.playbackPath, 60_000);
+  const person = await application.person({ account: '13800000001' });
+  await opensRoom(person);
+  const room = person.page.locator('.room-page').first();
+  await room.getByRole('progressbar').waitFor();
+  await person.taps(room.getByRole('button', { name: kitTexts.back }));
+  await room.waitFor({ state: 'detached' });
 });
 
 test('a purchase in the shop, opened from a room, updates the balance in the room', async () => {
