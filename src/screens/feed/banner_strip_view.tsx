@@ -5,7 +5,6 @@ import { useOpenLink } from '#shared/links/open_link.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
-import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { scaleToDesignWidth } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -47,20 +46,24 @@ export function BannerStripView({ compact = false, late, turns }: BannerStripVie
           {texts.activities}
         </div>
       )}
-      {shown?.length ? (
-        <div class="carousel">
-          <Carousel items={shown} first={first} renderItem={renderBanner} onShown={remember} turns={turns} />
+      {shown?.length === 0 || failed ? (
+        <div class="nothing">
+          <Text size="large" weight={500} color={colors.nameText}>
+            {failed ? kitTexts.loadFailed : texts.noActivities}
+          </Text>
         </div>
       ) : (
-        <div class="nothing">
-          {shown || failed ? (
-            <Text size="large" weight={500} color={colors.nameText}>
-              {failed ? kitTexts.loadFailed : texts.noActivities}
-            </Text>
-          ) : compact ? (
-            <Skeleton height="100%" radius={6} /> // the list below already has a spinner
+        <div class="carousel">
+          {shown ? (
+            <Carousel
+              items={shown}
+              first={first}
+              renderItem={renderBanner}
+              onShown={remember}
+              turns={turns}
+            />
           ) : (
-            <Spinner />
+            <Skeleton height="100%" radius={6} /> // the rooms below already have a spinner
           )}
         </div>
       )}
