@@ -94,6 +94,17 @@ test('a jump to a distant page stays there, although the page is rendered only t
   expect(left()).toBe(4 * 428);
 });
 
+test('turning to a distant page goes on when the rest of a swipe stops its animation', async () => {
+  const pages = new PagePosition(5);
+  render(<Pager pages={pages} count={6} renderPage={renderPage} />);
+  await expect.poll(left).toBe(5 * 428);
+  await delay(50);
+  const pager = document.querySelector('.pager')!;
+  pager.addEventListener('scroll', () => pager.scrollBy({ left: 2, behavior: 'instant' }), { once: true });
+  pages.goTo(0);
+  await expect.poll(left).toBe(0);
+});
+
 test('a pager that is given other pages leaves the old place', async () => {
   const pager = (pages: PagePosition) => (
     <Pager pages={pages} count={6} keepsVisited={false} renderPage={renderPage} />

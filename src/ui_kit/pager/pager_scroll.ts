@@ -140,8 +140,11 @@ export class PagerScroll {
 
   private arrive(): void {
     if (this.mouseHolds) return;
-    // Ignore the end of the jump to a shortcut's start: the animation to its goal has begun.
-    if (this.goal !== undefined && Math.abs(this.offset - this.goal * this.size) > 1) return;
+    if (this.goal !== undefined && Math.abs(this.offset - this.goal * this.size) > 1) {
+      // The jump to a shortcut's start has ended, or the rest of a swipe has stopped the animation to the goal.
+      this.glide(this.goal);
+      return;
+    }
     this.element.style.scrollSnapType = '';
     this.goal = undefined;
     if (this.shortcut) {
