@@ -50,6 +50,21 @@ test('tabs keep their state, and each visit is reported', async () => {
     .toEqual(expect.arrayContaining(['home/discover', 'discover/feed', 'discover/following', 'home/me']));
 });
 
+test('a swipe beyond the first page does not leave the application', async () => {
+  const application = await startApplication();
+  const person = await application.person({ account: '13800000001' });
+  await person.taps(new RegExp(`^${texts.following}`)); // the name may include the live mark
+  await person.sees(feedTexts.suggested);
+  const input = await person.page.context().newCDPSession(person.page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...xs: number[]) =>
+    input.send('Input.dispatchTouchEvent', { type, touchPoints: xs.map((x) => ({ x, y: 600 })) });
+  await touch('touchStart', 60);
+  for (let x = 100; x < 400; x += 40) await touch('touchMove', x);
+  await touch('touchEnd');
+  await person.taps(texts.me); // the browser's own Back would have left by now
+  await person.sees('林晚晴');
+});
+
 test('after an offline start the own profile can be loaded on request', async () => {
   const application = await startApplication();
   const { switches } = application.sandbox;

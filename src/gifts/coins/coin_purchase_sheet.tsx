@@ -34,7 +34,7 @@ function CoinPurchaseSheet(props: CoinPurchasePanelProps) {
         </Text>
         <BalanceLine />
       </Column>
-      <Box style={{ minHeight: 0, overflow: 'hidden auto', overscrollBehavior: 'contain' }}>
+      <Box style={{ minHeight: 0, overflow: 'hidden auto', overscrollBehaviorY: 'contain' }}>
         <CoinPurchasePanel {...props} />
         <Gap size={Math.max(insets.bottom, 20) + 5} />
       </Box>

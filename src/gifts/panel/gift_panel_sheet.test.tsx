@@ -9,6 +9,7 @@ import type { OwnedItem } from '#data/gifts/owned_item.ts';
 import type { CurrentUserProfile } from '#data/people/current_user_profile.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { TopUpOpener } from '#shared/coins/top_up.ts';
+import { drag } from '#testing/drag.ts';
 import { FakeGateway, lostAnswer, refusal } from '#testing/fake_gateway.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
@@ -26,7 +27,10 @@ const many = Array.from({ length: 30 }, (_, at) => newGift({ id: 100 + at, name:
 
 async function open(preselectGiftId?: number) {
   const banners = { entries: new ValueHolder([]), coins: new ValueHolder(null) };
-  const giftTabs = [{ code: 1, name: '热门' }];
+  const giftTabs = [
+    { code: 1, name: '热门' },
+    { code: 2, name: '奢华' },
+  ];
   const catalogue = new ValueHolder({ ...readConfigListBundle({}), gifts: [rose, ...many], giftTabs });
   const materials = { catalogue, ready: async () => catalogue.value };
   const currentUser = { profile: new ValueHolder<CurrentUserProfile | null>(null) };
@@ -102,6 +106,13 @@ test('an owned item is recounted after a lost answer, before it can be given aga
     expect([panel.selection.value, recounted.mock.calls.length]).toEqual([left, recounts]);
     await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS));
   }
+});
+
+test('a swipe across the gifts turns to the next tab', async () => {
+  await open();
+  const { top } = button(/^玫瑰/).element().getBoundingClientRect();
+  await (await drag({ x: 350, y: top + 50 }, { x: 80, y: top + 50 })).lift();
+  await expect.element(page.getByRole('tab', { name: '奢华' })).toHaveAttribute('aria-selected', 'true');
 });
 
 test('the preselected gift is scrolled into view', async () => {

@@ -43,7 +43,7 @@ export function ItemTileGrid({ panel, gifts, onGive }: ItemTileGridProps) {
         height: '100%',
         padding: `${MARGIN}px ${MARGIN}px 30px`,
         overflow: 'hidden auto',
-        overscrollBehavior: 'contain',
+        overscrollBehaviorY: 'contain',
       }}
     >
       {gifts.map((gift) => (
