@@ -39,7 +39,7 @@ export function ProfileActionBar({ profile, ...actions }: ProfileActions & { pro
         onPress={() => setFollowed(id, !followed)}
       >
         {followed === null ? (
-          <Spinner size={14} stroke={2} />
+          <Spinner size={14} stroke={2} color="#fff" />
         ) : (
           <Switcher show={followed} how="fromRight" ms={250}>
             {followed ? texts.followed : texts.follow}
