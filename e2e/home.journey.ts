@@ -50,6 +50,22 @@ test('tabs keep their state, and each visit is reported', async () => {
     .toEqual(expect.arrayContaining(['home/discover', 'discover/feed', 'discover/following', 'home/me']));
 });
 
+test('another tap on the tab of a page scrolls it to its top', async () => {
+  const application = await startApplication();
+  const person = await application.person({ account: '13800000001' });
+  await person.sees(application.sandbox.world.rooms.all[0]!.host.name);
+  await person.page.setViewportSize({ width: 360, height: 500 }); // too low for the whole page
+  await person.taps(texts.items);
+  const last = person.page.getByRole('button', { name: itemTexts.pickOne });
+  const top = () => last.evaluate((element) => element.getBoundingClientRect().top);
+  await last.waitFor();
+  const before = await top();
+  await last.scrollIntoViewIfNeeded();
+  expect(await top()).toBeLessThan(before);
+  await person.taps(texts.items);
+  await expect.poll(top).toBe(before);
+});
+
 test('a swipe beyond the first page does not leave the application', async () => {
   const application = await startApplication();
   const person = await application.person({ account: '13800000001' });

@@ -44,7 +44,7 @@ export function DiscoverPage() {
   }, []);
   const page = useRef<HTMLDivElement>(null);
   const backToTop = () => {
-    const shown = page.current?.querySelector('.pager.x > .strip > .page:not([inert])');
+    const shown = page.current?.querySelector(':scope > .pager > .strip > .page:not([aria-hidden])');
     if (shown) scrollToTop(shown);
   };
   const navigation = useNavigation();
