@@ -183,6 +183,15 @@ test('rooms of followed people come after the first ten, each room once', async 
   expect(gateway.paramsOf(wire.roomsPath).map((params) => params[pageWire.position])).toEqual([0, 12]);
 });
 
+test('a refresh does not take the person away from a room that they moved on to meanwhile', async () => {
+  gateway.answer(wire.roomsPath, page('abc', -1)).answer(wire.followedRoomsPath, page('', -1));
+  rooms.currentItem.value = a;
+  const refreshed = rooms.refresh();
+  rooms.currentItem.value = b;
+  await refreshed;
+  expect([ids()[0], rooms.currentItem.value]).toEqual(['abc', b]);
+});
+
 test('several views that load the rooms at once share one request', async () => {
   gateway.answer(wire.roomsPath, page('a', -1)).answer(wire.followedRoomsPath, page('', -1));
   const loaded = await Promise.all([rooms.refresh(), rooms.refresh()]);

@@ -233,6 +233,7 @@ export class RemovableListState {
 
   private reload(): Promise<LoadOutcome> {
     void this.reloadPostAuxEntries();
+    const current = this.currentItem.peek()?.id;
     return this.load(async (signal) => {
       const [page, followed] = await Promise.all([
         this.requestRooms(wire.roomsPath, 0, FIRST_PAGE, signal),
@@ -240,10 +241,13 @@ export class RemovableListState {
       ]);
       return () => {
         this.followedLoads.cancel(); // this answer is newer
-        this.currentItem.value = null;
+        // Starts over at the first room, unless the person has moved on to another one meanwhile.
+        if (this.currentItem.peek()?.id === current) this.currentItem.value = null;
         const rooms = page.items.filter(this.isThereStill);
         const followedRooms = followed.items.filter(this.isFollowedStill);
-        this.firstListHolder.value = rooms.toSpliced(BEFORE_FOLLOWED, 0, ...unknownOf(followedRooms, rooms));
+        this.publishFirstListWithCurrent(
+          rooms.toSpliced(BEFORE_FOLLOWED, 0, ...unknownOf(followedRooms, rooms)),
+        );
         this.publishSecondList(followedRooms);
         this.progress.value = { next: page.next };
       };
