@@ -43,9 +43,8 @@ test('a series continues with the clip watched last', async () => {
   await person.sees('第一位乘客');
   await person.taps(person.page.locator('.series-bar'));
   await person.taps(/开往旧城/);
-  await person.sees('第 2 集');
-  // Without waiting for the promise: it never settles if the player changes its source meanwhile.
-  await person.page.locator('video').evaluate((video: HTMLVideoElement) => void video.play());
+  await person.sees('第 2 集'); // the first clip's video is gone now
+  await person.page.locator('video').evaluate((video: HTMLVideoElement) => video.play());
   await person.goesBack();
   await person.taps(/^雨夜出租车/);
   await person.sees('开往旧城');

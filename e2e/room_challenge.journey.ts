@@ -27,7 +27,8 @@ test('a gift wins the challenge of a room', async () => {
   await person.doesNotSee(texts.title);
 });
 
-test('on a small phone the chat does not cover the scores of two hosts', async () => {
+/** Somebody with a small phone, in a room whose host another one can challenge. */
+async function entersOnSmallPhone() {
   const application = await startApplication();
   const { rooms, world } = application.sandbox;
   const person = await application.person({ account: '13800000001' });
@@ -36,7 +37,12 @@ test('on a small phone the chat does not cover the scores of two hosts', async (
   await page.setViewportSize({ width: 320, height: 568 });
   await person.taps(new RegExp(room!.host.name));
   await page.getByRole('log').waitFor();
-  rooms.contests.begin(room!, other!);
+  return { rooms, world, person, page, room: room!, other: other! };
+}
+
+test('on a small phone the chat does not cover the scores of two hosts', async () => {
+  const { rooms, person, page, room, other } = await entersOnSmallPhone();
+  rooms.contests.begin(room, other);
 
   const edge = async (part: string, side: 'top' | 'bottom') =>
     page.locator(part).evaluate((element, side) => element.getBoundingClientRect()[side], side);
@@ -56,14 +62,7 @@ test('on a small phone the chat does not cover the scores of two hosts', async (
 });
 
 test('on a small phone a game leaves space for the scores of a challenge and a contest', async () => {
-  const application = await startApplication();
-  const { rooms, world } = application.sandbox;
-  const person = await application.person({ account: '13800000001' });
-  const { page } = person;
-  const [, , room, other] = world.rooms.all;
-  await page.setViewportSize({ width: 320, height: 568 });
-  await person.taps(new RegExp(room!.host.name));
-  await page.getByRole('log').waitFor();
+  const { rooms, world, person, page, room, other } = await entersOnSmallPhone();
   await person.taps(roomTexts.games);
   await person.taps('猜灯谜');
   /** The space between parts that stand one below the other, in pixels. */
@@ -73,16 +72,16 @@ test('on a small phone a game leaves space for the scores of a challenge and a c
       return boxes.slice(1).map(({ top }, at) => Math.round(top - boxes[at]!.bottom));
     }, parts);
 
-  rooms.challenges.begin(room!);
+  rooms.challenges.begin(room);
   await person.sees(texts.title);
   const least = async (...parts: string[]) => Math.min(...(await spaces('.room-view .second', ...parts)));
   await expect
     .poll(() => least('.challenge .side', '.challenge .title', '.room-chat'))
     .toBeGreaterThanOrEqual(0);
 
-  driveAway(world, room!);
+  driveAway(world, room);
   await person.doesNotSee(texts.title);
-  rooms.contests.begin(room!, other!);
+  rooms.contests.begin(room, other);
   await page.locator('.peer-host').waitFor();
   await expect
     .poll(() => least('.peer-host', '.call-score', '.call-teams', '.room-chat'))
