@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from 'vitest';
+import { delay } from './delay.ts';
 import { Scope } from './scope.ts';
 
 describe('a scope', () => {
@@ -37,5 +38,15 @@ describe('a scope', () => {
     expect(late).not.toHaveBeenCalled();
     expect(signal.aborted).toBe(true);
     expect(scope.signal.aborted).toBe(true);
+  });
+
+  test('waits for a time that is too long for a timer', async () => {
+    const early = vi.fn();
+    const scope = new Scope();
+    scope.after(3e9, early);
+    scope.every(3e9, early);
+    await delay(20);
+    scope.release();
+    expect(early).not.toHaveBeenCalled();
   });
 });

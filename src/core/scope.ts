@@ -1,3 +1,5 @@
+import { MAX_TIMER_MS } from './delay.ts';
+
 /** A resource that must be released: a function that releases it, or an object with a `release` method. */
 type Owned = (() => void) | { release(): void };
 
@@ -50,16 +52,19 @@ export class Scope {
   /** Runs `action` once after `ms`, unless the scope is released first. */
   after(ms: number, action: () => void): () => void {
     const cancel = () => clearTimeout(timer);
-    const timer = setTimeout(() => {
-      this.drop(cancel);
-      action();
-    }, ms);
+    const timer = setTimeout(
+      () => {
+        this.drop(cancel);
+        action();
+      },
+      Math.min(ms, MAX_TIMER_MS),
+    );
     return this.own(cancel);
   }
 
   /** Runs `action` every `ms` until release. */
   every(ms: number, action: () => void): () => void {
-    const timer = setInterval(action, ms);
+    const timer = setInterval(action, Math.min(ms, MAX_TIMER_MS));
     return this.own(() => clearInterval(timer));
   }
 
