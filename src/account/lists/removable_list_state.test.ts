@@ -126,6 +126,14 @@ test("a failed load of followed people's rooms is reported until it succeeds", a
   expect(rooms.followedState.value).toMatchObject({ items: [a], loaded: true, error: undefined });
 });
 
+test('following people who are live adds their rooms to the second list, with one request', async () => {
+  vi.useFakeTimers();
+  gateway.answer(wire.followedRoomsPath, page('ab', -1));
+  for (const host of ['host a', 'host b']) relationChanges.emit({ userId: host, followed: true });
+  await vi.advanceTimersByTimeAsync(5000);
+  expect([ids()[1], gateway.paramsOf(wire.followedRoomsPath).length]).toEqual(['ab', 1]);
+});
+
 test('unfollowing somebody removes their room from the second list', () => {
   rooms.publishFirstListWithCurrent([a, b]);
   rooms.publishSecondList([a, b]);

@@ -27,6 +27,8 @@ const NEXT_PAGE = 50;
 const MAX_FOLLOWED = 100;
 /** How many rooms come before those of followed people. */
 const BEFORE_FOLLOWED = 10;
+/** Several follows within this time reload the rooms of followed people once. */
+const RELOAD_AFTER_MS = 3000;
 
 type Rooms = readonly FeedEntry[] | null;
 
@@ -47,6 +49,7 @@ export class RemovableListState {
   private loading: Turn | undefined;
   private readonly followedLoads = this.scope.own(latestOnly());
   private loadingFollowed: Turn | undefined;
+  private cancelReload = () => {};
   /** Ids of removed rooms and unfollowed hosts, while a requested answer may still include them. */
   private readonly leftRooms = new Set<string>();
   private readonly unfollowed = new Set<string>();
@@ -109,7 +112,7 @@ export class RemovableListState {
     );
     this.scope.own(
       relations.relationChanges.listen(({ userId, followed }) => {
-        if (followed) this.unfollowed.delete(userId);
+        if (followed) this.addFollowedRoomOf(userId);
         else this.dropFollowedRoomOf(userId);
       }),
     );
@@ -292,6 +295,12 @@ export class RemovableListState {
       readItem: readFeedEntry,
       forFirstPage: true,
     });
+  }
+
+  private addFollowedRoomOf(hostId: string): void {
+    this.unfollowed.delete(hostId);
+    this.scope.drop(this.cancelReload);
+    this.cancelReload = this.scope.after(RELOAD_AFTER_MS, () => void this.reloadPostPool());
   }
 
   private dropFollowedRoomOf(hostId: string): void {

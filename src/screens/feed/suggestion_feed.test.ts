@@ -69,13 +69,10 @@ test.each([wire.suggestedPath, wire.roomsPath])(
   },
 );
 
-test('several follows in a row reload the rooms once; the last one loads other people', async () => {
+test('the last follow loads other people', async () => {
   await feed.refresh();
-  reloadPostPool.mockClear();
   gateway.answer(wire.suggestedPath, page('bc')); // a request from before the last follow
   for (const person of feed.people.state.value.items) await feed.follow(person);
-  await vi.advanceTimersByTimeAsync(2999);
-  expect([reloadPostPool.mock.calls.length, peopleIds()]).toEqual([0, 'c']);
-  await vi.advanceTimersByTimeAsync(5000);
-  expect(reloadPostPool).toHaveBeenCalledOnce();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(peopleIds()).toBe('c');
 });

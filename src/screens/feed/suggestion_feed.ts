@@ -16,8 +16,6 @@ const ROOMS_TO_PICK_FROM = 28;
 const PICKED = 4;
 const PEOPLE_FRESH_MS = 300_000;
 const ROOMS_FRESH_MS = 30_000;
-/** Several follows within this time reload the rooms once. */
-const RELOAD_AFTER_MS = 3000;
 
 /** Suggested people, live rooms of followed people, and a random choice of other rooms. */
 export class SuggestionFeed {
@@ -27,7 +25,6 @@ export class SuggestionFeed {
   private pool: readonly FeedEntry[] = [];
   private poolAge: Age = neverYet;
   private peopleAge: Age = neverYet;
-  private cancelReload = () => {};
 
   readonly people: PagedList<ListedProfile>;
   readonly picks: ReadonlySignal<readonly FeedEntry[]> = this.picksHolder;
@@ -88,10 +85,7 @@ export class SuggestionFeed {
       await this.relations.followUser(profile.id);
     } catch (error) {
       this.failed(error);
-      return;
     }
-    this.scope.drop(this.cancelReload);
-    this.cancelReload = this.scope.after(RELOAD_AFTER_MS, () => void this.rooms.reloadPostPool());
   }
 
   release(): void {
