@@ -4,7 +4,7 @@ import { LoadOutcome } from '#core/paged_list.ts';
 import { readFeedEntry } from '#data/rooms/feed_entry.ts';
 import { feedEntryWire, playbackWire, profileWire } from '#data/wire.ts';
 import { pageWire } from '#net/request_page.ts';
-import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, lostAnswer, unreachable } from '#testing/fake_gateway.ts';
 import { FakeSession } from '#testing/fake_session.ts';
 import type { RelationChange } from '../people/relations.ts';
 import { accountRequests as wire } from '../wire.ts';
@@ -88,7 +88,7 @@ test("finds a host's room in the list, or asks the service", async () => {
   expect(await rooms.findOrFetchById('host y')).toBeNull();
 });
 
-test("loads a room's playback record once, and again after a failure or its removal", async () => {
+test("loads a room's playback record once, and again after a failure, a payment or its removal", async () => {
   const { id, streamUrl, owner, kind, available, muted } = playbackWire;
   const playback = { [id]: 'a', [streamUrl]: 'a.flv', [owner]: { [profileWire.userId]: '7' }, [kind]: 7 };
   gateway.answer(wire.playbackPath, unreachable());
@@ -97,6 +97,12 @@ test("loads a room's playback record once, and again after a failure or its remo
   const both = await Promise.all([rooms.fetchCachedRecord('a'), rooms.fetchCachedRecord('a')]);
   expect(both[0]).toMatchObject({ id: 'a', available: false, muted: true, entryPrice: null });
   expect([both[1], gateway.calls.length]).toEqual([both[0], 2]);
+  for (const paid of [lostAnswer(), null]) {
+    const unpaid = await rooms.fetchCachedRecord('a');
+    gateway.answer(wire.payEntryPath, paid);
+    await rooms.payEntry('a').catch(() => {});
+    expect(await rooms.fetchCachedRecord('a')).not.toBe(unpaid);
+  }
   rooms.removeItemById('a');
   gateway.answer(wire.playbackPath, { ...playback, [kind]: 3 });
   await expect(rooms.fetchCachedRecord('a')).rejects.toThrow(kind);
