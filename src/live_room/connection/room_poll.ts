@@ -13,6 +13,8 @@ import { type RoomUpdate, readRoomHistory, readRoomUpdate } from './room_update.
 const DEFAULT_DELAY_S = 2;
 /** The minimum delay, also when the server says 0: otherwise it would get thousands of requests a second. */
 const MIN_DELAY_S = 1;
+/** The maximum delay: one wrong answer must not stop the updates. */
+const MAX_DELAY_S = 60;
 
 /** The status of an open room. Answers with another status carry no updates. */
 const OPEN = 1;
@@ -71,7 +73,8 @@ export class RoomPoll {
     this.cancelWait = undefined;
     try {
       const data = await this.ask(wire.pollPath);
-      this.delayMs = Math.max(MIN_DELAY_S, asIntOrNull(data[wire.delay]) ?? DEFAULT_DELAY_S) * 1000;
+      const delay = asIntOrNull(data[wire.delay]) ?? DEFAULT_DELAY_S;
+      this.delayMs = Math.min(Math.max(MIN_DELAY_S, delay), MAX_DELAY_S) * 1000;
       if (coerceToInt(data[wire.roomStatus]) === OPEN) this.take(data);
     } catch (error) {
       this.delayMs = DEFAULT_DELAY_S * 1000;
