@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { roomMessageWire, roomUserWire as wire } from '../wire.ts';
-import { isNotableUser, newUserInfoFromProfile, readUserInfoFromJson } from './user_info.ts';
+import { compareUserRank, isNotableUser, newUserInfoFromProfile, readUserInfoFromJson } from './user_info.ts';
 import { newUserProfile } from './user_profile.ts';
 
 const noItems = { labelId: null, badgeId: null, avatarFrameId: null, bubbleId: null };
@@ -51,4 +51,11 @@ test.each([
   [true, { [wire.secondEffectId]: 1 }],
 ])('is notable: %s for %j', (notable, members) => {
   expect(isNotableUser(readUserInfoFromJson({ [wire.userId]: '7', ...members }))).toBe(notable);
+});
+
+test('of people with the same rank and grade, members come first, whether or not they hide who they are', () => {
+  const [masked, higher, member] = [{ masked: true }, { level: 5 }, { vip: true }].map((more, at) =>
+    newUserInfoFromProfile(newUserProfile({ id: `${at}`, ...more })),
+  );
+  expect([masked!, higher!, member!].sort(compareUserRank)).toEqual([member, higher, masked]);
 });

@@ -136,7 +136,7 @@ const rankKeys: readonly ((user: UserInfo) => number | null)[] = [
   ({ rank }) => rank.level,
   ({ priorityScore }) => priorityScore,
   ({ grade }) => grade,
-  ({ masked }) => Number(masked),
+  ({ vip }) => Number(vip),
   ({ honorCount }) => honorCount,
   ({ level }) => level,
   ({ orderWeight }) => orderWeight,
