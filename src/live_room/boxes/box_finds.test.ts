@@ -8,7 +8,7 @@ afterEach(() => void vi.useRealTimers());
 test('finds reload at most every two seconds; a failure keeps the last ones', async () => {
   const find = { finder: '林晚晴', thing: '金币', count: 8 };
   const boxFinds = vi.fn(async () => [find]);
-  const finds = releaseAfterTest(new BoxFinds({ boxFinds }));
+  const finds = releaseAfterTest(new BoxFinds({ boxFinds }, '7'));
   finds.start();
   await vi.advanceTimersByTimeAsync(1500);
   finds.reload();

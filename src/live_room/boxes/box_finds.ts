@@ -15,7 +15,10 @@ export class BoxFinds {
   /** Null until loaded. */
   readonly rows: ReadonlySignal<readonly BoxFind[] | null> = this.rowsHolder;
 
-  constructor(private readonly requests: Pick<RoomRequests, 'boxFinds'>) {}
+  constructor(
+    private readonly requests: Pick<RoomRequests, 'boxFinds'>,
+    private readonly hostId: string,
+  ) {}
 
   start(): void {
     this.reload();
@@ -24,7 +27,7 @@ export class BoxFinds {
   /** Ignores repeated calls within two seconds. On failure the last rows stay. */
   reload(): void {
     if (!this.gate.pass()) return;
-    this.requests.boxFinds().then(
+    this.requests.boxFinds(this.hostId).then(
       (rows) => {
         this.rowsHolder.value = rows;
       },

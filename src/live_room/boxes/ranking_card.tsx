@@ -10,8 +10,8 @@ import { texts } from './texts.ts';
 
 /** The latest finds from the room's boxes. */
 export function RankingCard() {
-  const { requests } = useHolder(RoomStateHolder);
-  const finds = useController(() => new BoxFinds(requests));
+  const { requests, host } = useHolder(RoomStateHolder);
+  const finds = useController(() => new BoxFinds(requests, host.peek().id));
   const rows = finds.rows.value ?? [];
   return (
     <div class="promo-card finds">

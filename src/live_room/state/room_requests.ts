@@ -104,8 +104,9 @@ export class RoomRequests {
     return this.atLast(() => this.request('signed', wire.offerPath, readCountdownConfig));
   }
 
-  boxFinds(): Promise<readonly BoxFind[]> {
-    return this.request('signed', wire.boxFindsPath, (data) => readJsonList(data, readBoxFind));
+  boxFinds(hostId: string): Promise<readonly BoxFind[]> {
+    const read = (data: unknown) => readJsonList(data, readBoxFind);
+    return this.request('signed', wire.boxFindsPath, read, { [wire.hostId]: hostId });
   }
 
   hostMenu(): Promise<MenuPage> {
