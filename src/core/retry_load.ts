@@ -12,21 +12,23 @@ interface RetryOptions {
   readonly pauseMs?: number | ((failed: number) => number);
   /** The network has returned: tries again at once. */
   readonly restored?: Events;
+  /** Whether to give up after this failure, because another try would fail too. */
+  readonly unless?: (error: unknown) => boolean;
 }
 
 /**
- * Repeats a load after each failure until it succeeds, has no tries left or is aborted. Then rejects with the
- * last failure.
+ * Repeats a load after each failure until it succeeds, gives up or is aborted. Then rejects with the last
+ * failure.
  */
 export async function retryLoad<T>(
   load: (signal: AbortSignal) => Promise<T>,
-  { signal, tries = Number.POSITIVE_INFINITY, pauseMs = growingPause, restored }: RetryOptions,
+  { signal, tries = Number.POSITIVE_INFINITY, pauseMs = growingPause, restored, unless }: RetryOptions,
 ): Promise<T> {
   for (let failed = 1; ; failed++) {
     try {
       return await load(signal);
     } catch (error) {
-      if (signal.aborted || failed >= tries) throw error;
+      if (signal.aborted || failed >= tries || unless?.(error)) throw error;
       await wait(typeof pauseMs === 'function' ? pauseMs(failed) : pauseMs, signal, restored);
     }
   }

@@ -87,6 +87,10 @@ export class GatewayError extends Error {
 export const isRefusal = (error: unknown): error is GatewayError =>
   error instanceof GatewayError && error.kind === 'refused';
 
+/** Whether the same request would fail again: the service refused it, or its answer could not be read. */
+export const isLasting = (error: unknown): boolean =>
+  isRefusal(error) || (error instanceof GatewayError && error.kind === 'unreadable');
+
 /**
  * Whether a request that was sent once has certainly had no effect: the service refused it or never received
  * it. After any other error it may have had one.

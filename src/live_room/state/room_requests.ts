@@ -19,7 +19,7 @@ import {
   readRoomEntryReply,
 } from '#data/rooms/room_detail.ts';
 import { type BoxFind, type RoomMode, readBoxFind, readRoomMode } from '#data/rooms/room_lists.ts';
-import { ask, askOnce, type Gateway } from '#net/gateway.ts';
+import { ask, askOnce, type Gateway, isLasting } from '#net/gateway.ts';
 import { type RankingCategory, type RankingPage, readRankingReply } from '../audience/ranking_page.ts';
 import { type MenuPage, readMenuPage } from '../host_menu/menu_page.ts';
 import { readWebEntry, type WebEntry } from '../page/web_entry.ts';
@@ -34,7 +34,7 @@ export interface CountdownConfig {
 
 /**
  * Requests to the gateway about one room. The signal cancels them when the person leaves. Data that the room
- * needs from the start is retried until it arrives.
+ * needs from the start is retried until the service answers.
  */
 export class RoomRequests {
   private readonly pending = new Map<string, Promise<unknown>>();
@@ -126,7 +126,7 @@ export class RoomRequests {
   }
 
   private atLast<T>(ask: () => Promise<T>): Promise<T> {
-    return retryLoad(ask, { signal: this.signal, restored: this.restored });
+    return retryLoad(ask, { signal: this.signal, restored: this.restored, unless: isLasting });
   }
 
   private request<T>(

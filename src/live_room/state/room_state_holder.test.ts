@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { newUserProfile } from '#data/people/user_profile.ts';
 import { roomDetailWire, roomEventPayloadWire as told } from '#data/wire.ts';
-import { FakeGateway, unreachable } from '#testing/fake_gateway.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { findRoomAddress } from '../connection/room_server.ts';
@@ -101,6 +101,17 @@ test('data that failed to load at the start arrives later, at the latest when th
   left.abort();
   await expect(late).rejects.toThrow();
   expect(restored.listened).toBe(false);
+});
+
+test.each([
+  ['a refusal', refusal(403)],
+  ['an unreadable answer', {}],
+])('data that failed to load because of %s is not asked for again', async (_, answer) => {
+  const restored = new Emitter();
+  const gateway = new FakeGateway({ [roomRequests.offerPath]: answer });
+  const requests = new RoomRequests(gateway, '9001', new AbortController().signal, restored);
+  await expect(requests.offerCountdown()).rejects.toThrow();
+  expect(gateway.callsOf(roomRequests.offerPath)).toHaveLength(1);
 });
 
 test('a room that has ended is removed from the lists once', async () => {
