@@ -126,6 +126,7 @@ test('gifts and removals get a line, a removal without a message does not', asyn
 });
 
 test('sends a text to the room, and replies to a line', async () => {
+  me = { ...me!, masked: true };
   const { test, feed } = await enter();
   const spoken = vi.fn();
   feed.spoken.listen(spoken);
@@ -138,6 +139,7 @@ test('sends a text to the room, and replies to a line', async () => {
     {
       [wire.room]: '9001',
       [wire.speakerId]: '1',
+      [wire.speakerMasked]: true,
       [wire.text]: '你好',
       [wire.targetId]: null,
       [wire.scene]: 0,
