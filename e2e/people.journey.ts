@@ -30,8 +30,8 @@ test('a new user chooses people to follow and gets to the home page', async () =
   switches.reset();
   await newcomer.taps(fillText(texts.follow, { count: 2 }));
   await newcomer.taps(homeTexts.me);
-  await newcomer.sees('新朋友0007');
   const { person } = world.accounts.find('13900000007')!;
+  await newcomer.sees(person.name);
   expect(world.people.followedBy(person)).toHaveLength(2);
 
   await newcomer.reopens();

@@ -101,7 +101,7 @@ test('a second code can be requested after a minute, even if the page was reload
   await tapsAgain(newcomer, texts.signIn);
   await newcomer.taps(texts.accept);
   await isIn(newcomer);
-  expect(application.sandbox.world.accounts.find('13900000000')?.person.name).toBe('新朋友0000');
+  expect(application.sandbox.world.accounts.find('13900000000')).toBeDefined();
 });
 
 test('a remembered account can sign in again with one tap', async () => {

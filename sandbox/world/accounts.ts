@@ -101,7 +101,10 @@ export class Accounts {
   }
 
   private join(phone: string): Account {
-    const person = this.people.add(`新朋友${phone.slice(-4)}`);
+    // The application keeps messages by id. So a newcomer has the same ids in every run, and nobody else gets them.
+    const hash = createHash('sha256').update(phone).digest().readUInt32BE();
+    const number = 1_000_000 + (hash % 50_000_000);
+    const person = this.people.add(`新朋友${String(number).slice(-4)}`, number);
     const account = { phone, password: '', person, closing: false };
     this.all.push(account);
     return account;

@@ -77,9 +77,8 @@ export class People {
     return this.all.find((person) => person.id === id || person.aliasId === id);
   }
 
-  /** Adds a new person with default values, which they can change. */
-  add(name: string): Person {
-    const number = this.all.length + 1;
+  /** Adds a new person with default values, which they can change. Both ids are made from the number. */
+  add(name: string, number = this.all.length + 1): Person {
     const person: Person = {
       id: String(10_000 + number),
       aliasId: String(80_000_000 + number * 7919),

@@ -38,6 +38,20 @@ test('a code works once, also to create an account', () => {
   ).toBeUndefined();
 });
 
+test('newcomers keep their ids in the next run, and nobody else gets them', () => {
+  const idsOf = (phones: string[]) => {
+    const { accounts } = newWorld();
+    return phones.map((phone) => {
+      accounts.sendCode(phone);
+      const { id, aliasId } = accounts.takeCode(phone, '246810')!.account.person;
+      return [id, aliasId];
+    });
+  };
+  const [first, second] = idsOf(['13900000000', '13900000007']);
+  expect(idsOf(['13900000007', '13900000000'])).toEqual([second, first]);
+  expect(new Set([...first!, ...second!]).size).toBe(4);
+});
+
 test('a code expires with time and after wrong guesses', () => {
   const { accounts } = newWorld();
   const guessed = accounts.sendCode('13900000000');
