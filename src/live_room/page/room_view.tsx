@@ -244,11 +244,15 @@ function ChatArea(taps: RoomChatListProps) {
   );
 }
 
-/** The chat, at the height that the person or a call has set. */
+/**
+ * The chat, at the height that the person or a call has set. While they write or play, the space above it is for gifts
+ * alone: the chat names the guests too.
+ */
 function Chat(taps: RoomChatListProps) {
-  const { mode } = useHolder(RoomPanelModel);
+  const panel = useHolder(RoomPanelModel);
   const area = useRef<HTMLDivElement>(null);
   const [room, measure] = useState(0);
+  const height = chatHeight(panel.mode.value, room, screenMetrics.value);
   useLayoutEffect(() => {
     const sizes = new ResizeObserver(([entry]) => measure(entry!.contentRect.height));
     sizes.observe(area.current as HTMLElement);
@@ -256,8 +260,8 @@ function Chat(taps: RoomChatListProps) {
   }, []);
   return (
     <div ref={area} class="chat-area">
-      <EntranceLanesView />
-      <div class="chat-frame" style={{ height: chatHeight(mode.value, room, screenMetrics.value) }}>
+      {!panel.busy && <EntranceLanesView />}
+      <div class="chat-frame" style={{ height }}>
         <RoomChatList {...taps} />
       </div>
     </div>
