@@ -2,8 +2,10 @@ import type { Request } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { accountRequests } from '#account/wire.ts';
 import { fillText } from '#core/text_table.ts';
+import { roomEventWire } from '#data/wire.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as bannerTexts } from '#live_room/banners/texts.ts';
+import { roomBannerWire } from '#live_room/banners/wire.ts';
 import { texts } from '#live_room/texts.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { STREAMS_PATH } from '#sandbox/streams/live_streams.ts';
@@ -137,7 +139,7 @@ test('swiping leads from room to room, past a closed one', async () => {
   await person.sees(texts.otherPicks);
 });
 
-test('a large gift in another room shows a banner that leads there', async () => {
+test('banners about other rooms come from the service and from the room, and lead there', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const person = await application.person({ account: '13800000001' });
@@ -150,6 +152,13 @@ test('a large gift in another room shows a banner that leads there', async () =>
   for (const _ of '123') rooms.give(other!, giver, comet); // a slow tap may miss the first banner's five seconds
   await person.taps(new RegExp(bannerTexts.goThere));
   await person.sees(other!.lines.at(-1)!.text);
+  const { roomId, template } = roomBannerWire;
+  application.sandbox.rooms.tell(other!, roomEventWire.banner, {
+    [roomId]: room!.id,
+    [template]: '灯会开始了',
+  });
+  await person.taps(/灯会开始了/);
+  await person.sees(room!.lines.at(-1)!.text);
 });
 
 test('a room explains why it refuses a text and why it removes a person', async () => {

@@ -143,7 +143,7 @@ export const roomEventWire = textTable({
   taskProgress: 'task_progress',
   countdown: 'countdown',
   notice: 'notice',
-  invitation: 'invitation',
+  banner: 'banner',
   activitiesChanged: 'activities_changed',
   activities: 'activities',
   callOffer: 'call_offer',
@@ -172,7 +172,6 @@ export const roomEventPayloadWire = textTable({
   itemId: 'itemId',
   opensAt: 'opensAt',
 
-  link: 'link',
   userId: 'userId',
   notice: 'notice',
   message: 'message',

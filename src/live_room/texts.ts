@@ -98,7 +98,6 @@ export const texts = textTable({
   system: '系统消息',
   welcome: '欢迎来到直播间，玩得开心',
   followPrompt: '喜欢就关注主播吧',
-  invitation: '有新鲜事，去看看',
 });
 
 /** Texts of arrivals, after the person's name. */

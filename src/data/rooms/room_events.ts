@@ -46,9 +46,6 @@ export function readRemoval(payload: JsonMap): Removal {
   };
 }
 
-/** Reads the link to which everyone in the room is invited. */
-export const readInvitation = (payload: JsonMap): string => requiredText(payload, wire.link);
-
 /** Whether the room's tasks are running, and their progress. */
 export interface TaskProgress {
   readonly running: boolean;

@@ -22,14 +22,18 @@ export class RoomBannerQueue {
 
   readonly shown: ReadonlySignal<ShownBanner | null> = this.shownHolder;
 
-  constructor(pushes: Pick<PushedMessages, 'listen'>, userId: string | null) {
-    this.scope.own(
-      pushes.listen(pushKinds.notice, readRoomBanner, (banner) => {
-        if (userId !== null && banner.skipUserIds.includes(userId)) return;
-        this.waiting = [...this.waiting, banner].slice(-MAX_WAITING);
-        if (!this.shownHolder.peek()) this.showNext();
-      }),
-    );
+  constructor(
+    pushes: Pick<PushedMessages, 'listen'>,
+    private readonly userId: string | null,
+  ) {
+    this.scope.own(pushes.listen(pushKinds.notice, readRoomBanner, (banner) => this.add(banner)));
+  }
+
+  /** Adds a banner. Some come through the person's own channel, others through their room. */
+  add(banner: RoomBanner): void {
+    if (this.userId !== null && banner.skipUserIds.includes(this.userId)) return;
+    this.waiting = [...this.waiting, banner].slice(-MAX_WAITING);
+    if (!this.shownHolder.peek()) this.showNext();
   }
 
   /** Removes a banner that the person has swiped away. */

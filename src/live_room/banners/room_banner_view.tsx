@@ -1,14 +1,11 @@
 import { useEffect, useRef, useState } from 'preact/hooks';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
-import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { fillText } from '#core/text_table.ts';
-import { PushedMessages } from '#realtime/pushed_messages.ts';
 import { MaterialSlot } from '#shared/catalogue/material_slot.tsx';
 import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { confirm } from '#ui_kit/feedback/confirm_dialog.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
-import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { useLayers } from '#ui_kit/layers/use_layers.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
@@ -27,9 +24,7 @@ const ENTERING_MS = 500;
 
 /** A banner about another room. A tap goes there, a swipe up dismisses it. */
 export function RoomBannerView() {
-  const pushes = useHolder(PushedMessages);
-  const session = useHolder(AppSessionNotifier);
-  const queue = useController(() => new RoomBannerQueue(pushes, session.userId));
+  const queue = useHolder(RoomBannerQueue);
   const openRoom = useOpenRoomOfBanner();
   const shown = queue.shown.value;
   const zoom = Math.min(1, screenMetrics.value.width / DESIGN_WIDTH);

@@ -119,11 +119,6 @@ export class RoomChatFeed {
     this.add([newRoomChatLine({ kind: 'chat', text: texts.hostFollowed, sender, target: this.hostInfo })]);
   }
 
-  /** Adds a line that only this person sees. */
-  addLocalNoticeMessage(text: string, link?: string): void {
-    this.add([noticeLine(text, link)]);
-  }
-
   release(): void {
     this.scope.release();
   }
@@ -194,14 +189,9 @@ const arrivalLine = (sender: UserInfo) =>
 const giftLine = ({ sender, note, ...gift }: GiftMessage) =>
   newRoomChatLine({ kind: 'gift', text: note ?? '', sender, gift });
 
-function noticeLine(text: string, link?: string): RoomChatLine {
+function noticeLine(text: string): RoomChatLine {
   const sender = newUserProfile({ id: roomMessageWire.officialId, displayName: texts.system });
-  return newRoomChatLine({
-    kind: 'official',
-    text,
-    sender: newUserInfoFromProfile(sender),
-    link: link ?? null,
-  });
+  return newRoomChatLine({ kind: 'official', text, sender: newUserInfoFromProfile(sender) });
 }
 
 /** Removals are the only room events that get a line. */

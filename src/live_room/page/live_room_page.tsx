@@ -1,9 +1,11 @@
 import { useEffect, useRef } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
+import { AppSessionNotifier } from '#account/session/app_session.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import type { FeedEntry } from '#data/rooms/feed_entry.ts';
 import { useAutoPip } from '#media/video/use_auto_pip.ts';
 import { Platform } from '#platform/platform.ts';
+import { PushedMessages } from '#realtime/pushed_messages.ts';
 import { FeatureGuide, GuideStep } from '#shared/guide/feature_guide.ts';
 import { FeatureGuideView } from '#shared/guide/feature_guide_view.tsx';
 import { Telemetry } from '#telemetry/telemetry.ts';
@@ -13,6 +15,7 @@ import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_hol
 import { useLayer } from '#ui_kit/layers/use_layers.ts';
 import { usePastEnd } from '#ui_kit/lists/use_past_end.ts';
 import { Pager } from '#ui_kit/pager/pager.tsx';
+import { RoomBannerQueue } from '../banners/room_banner_queue.ts';
 import { RoomBannerView } from '../banners/room_banner_view.tsx';
 import { FeedSwipeLock } from './feed_swipe_lock.ts';
 import './live_room_page.css';
@@ -44,7 +47,13 @@ export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...op
   );
   const lock = useController(() => new FeedSwipeLock());
   const holders = useController(() =>
-    new HolderScope(around).lend(RoomPager, pager).lend(FeedSwipeLock, lock),
+    new HolderScope(around)
+      .lend(RoomPager, pager)
+      .lend(FeedSwipeLock, lock)
+      .provide(
+        RoomBannerQueue,
+        () => new RoomBannerQueue(around.get(PushedMessages), around.get(AppSessionNotifier).userId),
+      ),
   );
   const pastEnd = usePastEnd(rooms);
   const items = pager.items.value;

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { ValueHolder } from '#core/value_holder.ts';
-import { roomEventPayloadWire as told } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
+import { roomBannerWire as bannerWire } from '../banners/wire.ts';
 import { roomRequests as wire } from '../wire.ts';
 import { RoomSideState } from './room_side_state.ts';
 
@@ -11,13 +11,13 @@ async function enter(offer: object) {
   const test = new TestRoom();
   test.gateway.answer(wire.offerPath, offer);
   const unreadTotal = new ValueHolder(0);
-  const invited: string[] = [];
-  const side = new RoomSideState(test.room, { unreadTotal }, (link) => invited.push(link));
+  const banners = { add: vi.fn() };
+  const side = new RoomSideState(test.room, { unreadTotal }, banners);
   releaseAfterTest(test.room);
   releaseAfterTest(side);
   test.room.start();
   await vi.advanceTimersByTimeAsync(0);
-  return { test, side, unreadTotal, invited };
+  return { test, side, unreadTotal, banners };
 }
 
 test('counts down to the free gift', async () => {
@@ -46,14 +46,15 @@ test('without an offer there is no countdown', async () => {
   expect([side.remainingSeconds.value, side.progress.value]).toEqual([300, null]);
 });
 
-test('counts unread messages, and passes invitations on', async () => {
-  const { test, side, unreadTotal, invited } = await enter({});
+test('counts unread messages, and passes banners on', async () => {
+  const { test, side, unreadTotal, banners } = await enter({});
   expect(side.unreadCount.value).toBe(0);
   unreadTotal.value = 2;
   expect(side.unreadCount.value).toBe(2);
-  const invitation = (link: unknown) => ({ kind: 'invitation', payload: { [told.link]: link } }) as const;
-  test.receive({ events: [invitation(5), invitation('live://room?id=2'), { kind: 'notice', payload: {} }] });
+  const banner = (text: string) =>
+    ({ kind: 'banner', payload: { [bannerWire.roomId]: '2', [bannerWire.template]: text } }) as const;
+  test.receive({ events: [banner(''), banner('灯会'), { ...banner('公告'), kind: 'notice' }] });
   side.release();
-  test.receive({ events: [invitation('live://room?id=3')] });
-  expect(invited).toEqual(['live://room?id=2']);
+  test.receive({ events: [banner('灯谜')] });
+  expect(banners.add.mock.calls).toMatchObject([[{ roomId: '2', template: '灯会' }]]);
 });

@@ -5,7 +5,8 @@ import { readOrNull } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { waitForValue } from '#core/wait_for_value.ts';
-import { readInvitation } from '#data/rooms/room_events.ts';
+import { readRoomBanner } from '../banners/room_banner.ts';
+import type { RoomBannerQueue } from '../banners/room_banner_queue.ts';
 import type { CountdownConfig } from '../state/room_requests.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
 
@@ -40,14 +41,14 @@ export class RoomSideState {
   constructor(
     room: RoomStateHolder,
     private readonly chats: Pick<AppStateStore, 'unreadTotal'> | undefined,
-    invite: (link: string) => void,
+    banners: Pick<RoomBannerQueue, 'add'> | undefined,
   ) {
     this.scope.own(() => this.offer.peek()?.countdown.release());
     this.scope.own(
       room.worker.updates.listen(({ events = [] }) => {
         for (const { kind, payload } of events) {
-          const link = kind === 'invitation' && readOrNull(() => readInvitation(payload));
-          if (link) invite(link);
+          const banner = kind === 'banner' && readOrNull(() => readRoomBanner(payload));
+          if (banner) banners?.add(banner);
         }
       }),
     );

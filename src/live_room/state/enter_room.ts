@@ -24,6 +24,7 @@ import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
 import { RoomRankings } from '../audience/room_rankings.ts';
 import { RoomUserListModel } from '../audience/room_user_list_model.ts';
+import { RoomBannerQueue } from '../banners/room_banner_queue.ts';
 import { ClaimCountdownHolder } from '../boxes/claim_countdown.ts';
 import { CallRequestController } from '../call_offer/call_request_controller.ts';
 import { HostCallOffer } from '../call_offer/host_call_offer.ts';
@@ -37,7 +38,6 @@ import { RoomNoticeQueue } from '../notices/room_notice_queue.ts';
 import { RoomPanelModel } from '../page/room_panel_model.ts';
 import { RoomPrompt } from '../prompts/room_prompt.ts';
 import { RoomSideState } from '../sides/room_side_state.ts';
-import { texts } from '../texts.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
 import { RoomActivities } from './room_activities.ts';
 import { RoomEventList } from './room_event_list.ts';
@@ -72,12 +72,12 @@ export function enterRoom(
   const panel = new RoomPanelModel();
   const source = isCall ? giftSources.privateCall : giftSources.roomPanel;
   const time = around.get(NtpTimeService);
-  const invite = (link: string) => feed.addLocalNoticeMessage(texts.invitation, link);
+  const banners = around.find(RoomBannerQueue); // a private call has none
   const holders: HolderScope = new HolderScope(around)
     .lend(RoomMediaController, media)
     .provideNow(RoomStateHolder, () => room)
     .provideNow(RoomChatFeed, () => feed)
-    .provideNow(RoomSideState, () => new RoomSideState(room, around.find(AppStateStore), invite))
+    .provideNow(RoomSideState, () => new RoomSideState(room, around.find(AppStateStore), banners))
     .provideNow(RoomPanelModel, () => panel)
     .provideNow(RoomUserListModel, () => new RoomUserListModel(room))
     .provideNow(RoomRankings, () => new RoomRankings(room))

@@ -35,7 +35,7 @@ test('a hundred rooms in a row leave no worker, timer or listener behind', async
     gateway.answer(wire.offerPath, { [wire.offered]: true, [wire.seconds]: 60 });
     gateway.answer(wire.callPath, { [told.call]: call });
     const feed = new RoomChatFeed(room, { accountRecord });
-    const side = new RoomSideState(room, { unreadTotal }, () => {});
+    const side = new RoomSideState(room, { unreadTotal }, undefined);
     const session = new RoomSessionController(
       room,
       new RoomPanelModel(),
