@@ -36,18 +36,21 @@ test('a paid item opens for coins and stays open', async () => {
 
 test('a series continues with the clip watched last', async () => {
   const application = await startApplication();
-  const viewer = application.sandbox.world.accounts.find('13800000001')!.person;
+  const { accounts, series: library } = application.sandbox.world;
+  const viewer = accounts.find('13800000001')!.person;
   const person = await application.person({ account: '13800000001' });
   await person.taps(home.collections);
   await person.taps(/^雨夜出租车/);
   await person.sees('第一位乘客');
+  library.all.find(({ title }) => title === '雨夜出租车')!.limitedIsOver = true; // the third clip was free until now
   await person.taps(person.page.locator('.series-bar'));
-  await person.taps(/开往旧城/);
-  await person.sees('第 2 集'); // the first clip's video is gone now
+  await person.taps(/遗失的伞/);
+  await person.taps(new RegExp(series.unlockClip));
+  await person.sees('第 3 集'); // the first clip's video is gone now
   await person.page.locator('video').evaluate((video: HTMLVideoElement) => video.play());
   await person.goesBack();
   await person.taps(/^雨夜出租车/);
-  await person.sees('开往旧城');
+  await person.sees('遗失的伞');
 
   await person.taps(person.page.locator('.series-bar'));
   await person.sees(series.lastWatched);

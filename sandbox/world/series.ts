@@ -24,6 +24,8 @@ export interface Series {
   /** The number of free clips at the start of the series. */
   freeClips: number;
   clips: SeriesClip[];
+  /** The limited-time free clip is no longer free. */
+  limitedIsOver?: boolean;
   /** For the series that exist from the start. */
   readonly seed?: SeededSeries;
 }
@@ -40,8 +42,8 @@ export class SeriesLibrary {
 
   constructor(people: People, media: MediaLibrary) {
     for (const seed of [...seededSeries].reverse()) {
-      const { owner, title, description, cover, clips } = seed;
-      const values = { title, description, wholePrice: 300, clipPrice: 60, freeClips: 2 };
+      const { owner, title, description, cover, clips, limitedIsOver = false } = seed;
+      const values = { title, description, limitedIsOver, wholePrice: 300, clipPrice: 60, freeClips: 2 };
       const series = this.create(people.all[owner]!, { ...values, seed, coverUrl: media.photo(cover).url });
       for (const [name, clipTitle] of clips) {
         const { url, seconds, cover: picture } = media.video(name);

@@ -30,7 +30,7 @@ export class SeriesAudience {
     const free = at < series.freeClips || series.clipPrice === 0;
     const limited = at === series.freeClips;
     const bought = setAt(this.paid, series.id).has(person) || setAt(this.paid, clip.id).has(person);
-    const open = free || (limited && !series.seed?.limitedIsOver);
+    const open = free || (limited && !series.limitedIsOver);
     return { free, limited, unlocked: open || bought || series.owner === person };
   }
 

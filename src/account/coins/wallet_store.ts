@@ -52,6 +52,8 @@ export interface GiftSendRequest {
 interface Payment {
   /** Identifies the thing that is paid for. */
   readonly key: string;
+  /** Shared by payments that can unlock the same thing, as for a clip and its series. Defaults to the key. */
+  readonly group?: string;
   pay(): Promise<void>;
   /** Asks the service whether it is already unlocked. */
   isOpen(): Promise<boolean>;
@@ -71,7 +73,7 @@ export class WalletStore {
   private readonly hasSpentHolder = new ValueHolder(false);
   /** Running purchases, by their number of coins. Of equal ones only the latest. */
   private readonly purchases = new Map<number, TrackRun<'purchase'>>();
-  /** The keys of payments that may have succeeded. */
+  /** The keys of payments that succeeded, and the groups of those that may have. */
   private readonly sentPayments = new Set<string>();
   private readonly runningPayments = new Map<string, Promise<void>>();
   private lastCoins: number | null = null;
@@ -125,9 +127,9 @@ export class WalletStore {
   }
 
   /**
-   * Pays for something only once. After a lost answer, and before paying again for the same thing, it asks the
-   * service whether the thing is already unlocked. A second call joins a running payment. Fails with the
-   * service's refusal.
+   * Pays for something only once. It asks the service whether the thing is already unlocked after a lost answer,
+   * before the next payment of that group, and before paying again for the same thing. A second call joins a
+   * running payment. Fails with the service's refusal.
    */
   payOnce(payment: Payment): Promise<void> {
     return joinPending(this.runningPayments, payment.key, async () => {
@@ -207,16 +209,18 @@ export class WalletStore {
     this.scope.release();
   }
 
-  private async pay({ key, pay, isOpen }: Payment): Promise<void> {
-    const sentBefore = this.sentPayments.has(key);
+  private async pay({ key, group = key, pay, isOpen }: Payment): Promise<void> {
+    const sentBefore = this.sentPayments.has(key) || this.sentPayments.has(group);
     if (sentBefore && (await isOpen())) return;
-    this.sentPayments.add(key);
+    this.sentPayments.add(group);
     try {
       await pay();
+      this.sentPayments.delete(group);
+      this.sentPayments.add(key);
     } catch (error) {
       // An earlier payment may have arrived late: it took the price, and this one is refused.
       const undone = !sentBefore && isUndone(error);
-      if (undone) this.sentPayments.delete(key);
+      if (undone) this.sentPayments.delete(group);
       if (undone || !(await isOpen().catch(() => false))) throw error;
     }
   }

@@ -53,8 +53,8 @@ export function ClipPage({ clip, viewer, active, ...events }: ClipPageProps) {
       (error) => turn.current && setFailure(error),
     );
   };
-  // Load again once the clip is unlocked.
-  useEffect(() => void load(), [clip.unlocked]);
+  // A purchase replaces the clip. Its `unlocked` may stay the same: it was true if the clip was free until recently.
+  useEffect(() => void load(), [clip]);
   useEffect(() => {
     if (active && failure !== undefined) void load(); // the network may be back
   }, [active]);

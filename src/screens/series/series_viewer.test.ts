@@ -29,6 +29,11 @@ const postJson = {
   [clip.clipPrice]: 60,
 };
 
+const allOpen = {
+  [clip.id]: 's',
+  [clip.clips]: [1, 2, 3].map((id) => ({ ...clipJson(id), [clip.unlocked]: true })),
+};
+
 let gateway: FakeGateway;
 let settings: SettingsStore;
 let viewer: SeriesViewer;
@@ -93,12 +98,26 @@ test('a clip that was paid for is open even though the answer was lost', async (
   expect(openClips()).toEqual([1, 3]);
 });
 
-test('a clip that was unlocked on another page is loaded again', async () => {
+test('no clip of a series is paid for before it is known whether a payment for the whole series arrived', async () => {
+  gateway.answer(wire.buyPath, lostAnswer());
+  gateway.answer(wire.detailPath, unreachable());
+  await expect(viewer.buy(undefined, 300)).rejects.toThrow();
+  await expect(viewer.buy(3, 60)).rejects.toThrow();
+  gateway.answer(wire.detailPath, allOpen);
+  await viewer.buy(3, 60);
+  expect(gateway.callsOf(wire.buyPath)).toHaveLength(1);
+  expect(openClips()).toEqual([1, 2, 3]);
+});
+
+test('clips that were unlocked on another page are loaded again, also one that was free before', async () => {
   await viewer.post(3);
-  const json = { ...clipJson(3), [clip.unlocked]: true };
-  gateway.answer(wire.detailPath, { [clip.id]: 's', [clip.clips]: [json] });
+  gateway.answer(wire.detailPath, allOpen);
   await viewer.lookForOpened();
-  expect([openClips(), viewer.postIfHere(3)]).toEqual([[1, 3], undefined]);
+  expect([openClips(), viewer.postIfHere(3)]).toEqual([[1, 2, 3], undefined]);
+
+  await viewer.post(1); // without a video, although the clip is unlocked
+  await viewer.lookForOpened();
+  expect(viewer.postIfHere(1)).toBeUndefined();
 });
 
 test('a liked clip is still liked when the person comes back to it', async () => {

@@ -127,33 +127,44 @@ export class SeriesViewer {
     } as const;
     const payment = {
       key: `series ${this.seriesId} ${clipId ?? ''}`,
+      group: `series ${this.seriesId}`,
       pay: () => requests.buy(clipId),
       isOpen: () => this.isOpen(clipId),
     };
     await measureLoadTime(telemetry.openTrackRun('unlock', { fields }), () => wallet.payOnce(payment));
-    if (clipId === undefined) this.posts.clear();
-    else this.posts.forget(clipId);
     const { value: before } = this.stateHolder;
     const series = await requests.detail().catch(() => (before.kind === 'ready' ? before.series : null));
-    if (series && !this.scope.released) {
-      const bought = ({ id }: SeriesClip) => clipId === undefined || id === clipId;
-      this.stateHolder.value = { kind: 'ready', series: withOpened(series, bought) };
-    }
+    if (!series) return;
+    this.showOpened(series, ({ id, unlocked }) => unlocked || clipId === undefined || id === clipId);
   }
 
   /** Reloads the series: a membership bought on another page unlocks more clips. */
   async lookForOpened(): Promise<void> {
-    if (this.clips.every(({ unlocked }) => unlocked)) return;
+    // A clip that was free for a limited time may have lost its video since the series was loaded.
+    if (this.clips.every(({ id, unlocked }) => unlocked && this.posts.peek(id)?.videoUrl !== null)) return;
     const latest = await this.services.requests.detail().catch(() => null);
     const { value } = this.stateHolder;
-    if (!latest || value.kind !== 'ready' || this.scope.released) return;
+    if (!latest || value.kind !== 'ready') return;
     const open = new Set(latest.clips.filter(({ unlocked }) => unlocked).map(({ id }) => id));
-    for (const { id, unlocked } of value.series.clips) if (!unlocked && open.has(id)) this.posts.forget(id);
-    this.stateHolder.value = { kind: 'ready', series: withOpened(value.series, ({ id }) => open.has(id)) };
+    this.showOpened(value.series, ({ id }) => open.has(id));
   }
 
   release(): void {
     this.scope.release();
+  }
+
+  /**
+   * Shows the series with these clips unlocked. Their posts are loaded again unless they have a video: each of these
+   * clips becomes a new object, which tells its page to ask for the post.
+   */
+  private showOpened(series: SeriesDetail, isOpen: (clip: SeriesClip) => boolean): void {
+    if (this.scope.released) return;
+    const clips = series.clips.map((clip) => {
+      if (!isOpen(clip)) return clip;
+      if (!this.posts.peek(clip.id)?.videoUrl) this.posts.forget(clip.id);
+      return { ...clip, unlocked: true };
+    });
+    this.stateHolder.value = { kind: 'ready', series: { ...series, clips } };
   }
 
   private async isOpen(clipId: number | undefined): Promise<boolean> {
@@ -174,10 +185,4 @@ export class SeriesViewer {
   private goTo(at: number): void {
     if (at >= 0 && at !== this.pages.index.peek()) this.pages.goTo(at, { animated: false });
   }
-}
-
-/** Keeps unlocked clips unlocked, even if an older answer says otherwise. */
-function withOpened(series: SeriesDetail, isOpen: (clip: SeriesClip) => boolean): SeriesDetail {
-  const clips = series.clips.map((clip) => (isOpen(clip) ? { ...clip, unlocked: true } : clip));
-  return { ...series, clips };
 }
