@@ -1,6 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
-import { PageConnectivity, PageLauncher, PageLifecycle, PagePictureInPicture } from './page_device.ts';
+import {
+  PageConnectivity,
+  PageGallery,
+  PageLauncher,
+  PageLifecycle,
+  PagePictureInPicture,
+} from './page_device.ts';
 
 test('a page is either shown or hidden', () => {
   const shown = vi.spyOn(document, 'visibilityState', 'get');
@@ -49,6 +55,21 @@ test('opens only web addresses, and gives the new tab no reference to the applic
   tapped.mockReturnValue(false);
   expect(await launcher.open('https://b.example/')).toBe(false); // a browser would block it
   expect(open.mock.calls).toEqual([['https://a.example/', '_blank', 'noopener']]);
+  vi.restoreAllMocks();
+});
+
+test('a file input stays in the document until the person has chosen', async () => {
+  vi.spyOn(navigator.userActivation, 'isActive', 'get').mockReturnValue(true);
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
+  const file = new File(['x'], 'a.png');
+  for (const chosen of [file, null]) {
+    const picked = new PageGallery().pick('image');
+    const input = document.querySelector<HTMLInputElement>('input[type=file]')!;
+    if (chosen) Object.defineProperty(input, 'files', { value: [chosen] });
+    input.dispatchEvent(new Event(chosen ? 'change' : 'cancel'));
+    expect(await picked).toBe(chosen);
+    expect(input.isConnected).toBe(false);
+  }
   vi.restoreAllMocks();
 });
 

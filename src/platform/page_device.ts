@@ -133,16 +133,21 @@ export class PageCameraRoll implements CameraRoll {
 
 /** The browser shows the person's files; the page sees only the chosen one. */
 export class PageGallery implements Gallery {
-  pick(kind: 'image' | 'video'): Promise<File | null> {
+  async pick(kind: 'image' | 'video'): Promise<File | null> {
+    if (!navigator.userActivation.isActive) throw new PlatformError('files are chosen within a tap only');
     const input = document.createElement('input');
     input.type = 'file';
     input.accept = `${kind}/*`;
-    return new Promise((resolve, reject) => {
-      if (!navigator.userActivation.isActive) reject(new PlatformError('files are chosen within a tap only'));
+    input.hidden = true;
+    // Outside the document the input could be garbage collected while the person chooses.
+    document.body.append(input);
+    const file = await new Promise<File | null>((resolve) => {
       input.addEventListener('change', () => resolve(input.files?.[0] ?? null));
       input.addEventListener('cancel', () => resolve(null));
       input.click();
     });
+    input.remove();
+    return file;
   }
 }
 
