@@ -22,8 +22,8 @@ export interface DrawnLayer {
 export class LayerScene {
   private readonly scope = new Scope();
   private readonly drawnHolder = new ValueHolder<readonly DrawnLayer[]>([]);
-  /** The pages that have arrived, which hide everything below. */
-  private resting: ReadonlySet<Layer>;
+  /** The open pages that have arrived, which hide everything below. */
+  private readonly resting: Set<Layer>;
 
   readonly drawn = this.drawnHolder;
 
@@ -38,13 +38,13 @@ export class LayerScene {
   rest(layer: Layer): void {
     layer.entered.value = true;
     if (!layer.open) return;
-    if (isPage(layer)) this.resting = new Set(this.resting).add(layer);
+    if (isPage(layer)) this.resting.add(layer);
     this.update();
   }
 
   /** Called when a finger starts to move a page: the layers below become visible again. */
   stir(layer: Layer): void {
-    this.resting = new Set([...this.resting].filter((page) => page !== layer));
+    this.resting.delete(layer);
     this.update();
   }
 
@@ -61,6 +61,7 @@ export class LayerScene {
 
   private update(): void {
     if (this.stack.layers.peek().length === 0) return; // a released stack leaves as it is, with the layer around it
+    for (const page of this.resting) if (!page.open) this.resting.delete(page);
     const layers = withClosed(
       this.drawnHolder.peek().map(({ layer }) => layer),
       this.stack.layers.peek(),
