@@ -60,6 +60,14 @@ test('a sheet is no taller than its page, and Back first closes what is open in 
   await closed;
 });
 
+test('a web page cannot put itself in place of the application', async () => {
+  const { view, frame } = await openSheet();
+  await expect.element(view.getByTitle('网页')).toBeInTheDocument();
+  const rights = [...frame().sandbox];
+  expect(rights).toContain('allow-scripts');
+  expect(rights.filter((right) => right.startsWith('allow-top-navigation'))).toEqual([]);
+});
+
 test('Back also closes a page that no longer answers', async () => {
   const { view, layers, closed, frame, say } = await openSheet();
   await expect.element(view.getByTitle('网页')).toBeInTheDocument();

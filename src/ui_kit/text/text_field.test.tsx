@@ -23,13 +23,16 @@ test('a limit in units never cuts a character in two, and the counter stays with
   await expect.element(view).toMatchTextContent('5/6');
 });
 
-test('text that an input method is still composing is not cut', () => {
+test('text that an input method is still composing is neither cut nor submitted', () => {
   const name = new ValueHolder('');
-  const view = render(<TextField label="名字" value={name} limit={2} />);
+  const onSubmit = vi.fn();
+  const view = render(<TextField label="名字" value={name} limit={2} onSubmit={onSubmit} />);
   const input = view.getByRole('textbox').element() as HTMLInputElement;
   input.value = 'xiaoyu';
   input.dispatchEvent(new InputEvent('input', { bubbles: true, isComposing: true }));
   expect(input.value).toBe('xiaoyu');
+  input.dispatchEvent(new KeyboardEvent('keydown', { bubbles: true, key: 'Enter', isComposing: true }));
+  expect(onSubmit).not.toHaveBeenCalled();
   input.value = '小雨天';
   input.dispatchEvent(new CompositionEvent('compositionend', { bubbles: true }));
   expect(name.value).toBe('小雨');
