@@ -28,13 +28,14 @@ export class FolderFiles implements FileStorage {
     folder: FileFolder,
     path: string,
     content: Uint8Array | Blob | AsyncIterable<Uint8Array>,
+    signal?: AbortSignal,
   ): Promise<void> {
     const file = this.locate(folder, path);
     const temporary = join(this.root, UNFINISHED, String(++this.lastWrite));
     await mkdir(dirname(temporary), { recursive: true });
     await mkdir(dirname(file), { recursive: true });
     try {
-      const pieces = content instanceof Blob ? piecesOf(content) : content;
+      const pieces = content instanceof Blob ? piecesOf(content, signal) : content;
       await replaceFile(file, pieces, { temporary, lasting: folder === 'documents' });
     } catch (error) {
       await rm(temporary, { force: true });
@@ -86,8 +87,11 @@ export function checkFileName(name: string): string {
   return name;
 }
 
-async function* piecesOf(blob: Blob): AsyncIterable<Uint8Array> {
-  for await (const piece of blob.stream()) yield piece;
+async function* piecesOf(blob: Blob, signal?: AbortSignal): AsyncIterable<Uint8Array> {
+  for await (const piece of blob.stream()) {
+    signal?.throwIfAborted();
+    yield piece;
+  }
 }
 
 async function orNull<T>(result: Promise<T>): Promise<T | null> {

@@ -176,6 +176,11 @@ test('files and secrets cross the connection, and a file can be shown', async ()
   const shown = await fetch(new URL(files.url('documents', 'clips/a.mp4'), address));
   expect([shown.headers.get('content-type'), (await shown.bytes()).length]).toEqual(['video/mp4', 600_001]);
   await expect(files.write('documents', '../a', new Uint8Array())).rejects.toThrow('not a file');
+  const given = new AbortController();
+  const copy = files.write('documents', 'clips/a.mp4', new Blob([new Uint8Array(900_000)]), given.signal);
+  given.abort('enough');
+  await expect(copy).rejects.toBe('enough');
+  expect(await files.size('documents', 'clips/a.mp4')).toBe(600_001);
 
   await secrets.write('session', 'the-token');
   expect([secrets.has('session'), await secrets.read('session')]).toEqual([true, 'the-token']);

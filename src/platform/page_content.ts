@@ -13,15 +13,26 @@ export class PageContent {
     return new Uint8Array(await content.slice(start, start + PIECE_BYTES).arrayBuffer());
   };
 
-  /** Lets the host read the content until the call has ended. */
-  async lend<T>(content: Uint8Array | Blob, call: (content: RemoteContent) => Promise<T>): Promise<T> {
+  /** Lets the host read the content until the call has ended or the signal fires, which then fails the call. */
+  async lend<T>(
+    content: Uint8Array | Blob,
+    call: (content: RemoteContent) => Promise<T>,
+    signal?: AbortSignal,
+  ): Promise<T> {
+    signal?.throwIfAborted();
     if (content instanceof Uint8Array && content.length <= PIECE_BYTES) return call(content);
     const id = ++this.lastId;
     this.lent.set(id, content);
+    const takeBack = () => this.lent.delete(id);
+    signal?.addEventListener('abort', takeBack);
     try {
       return await call({ id, size: content instanceof Blob ? content.size : content.length });
+    } catch (error) {
+      signal?.throwIfAborted();
+      throw error;
     } finally {
-      this.lent.delete(id);
+      signal?.removeEventListener('abort', takeBack);
+      takeBack();
     }
   }
 }

@@ -1,5 +1,6 @@
 import type { Boot } from './boot.ts';
 import { HostAwayError, type HostConnection } from './host_connection.ts';
+import type { RemoteContent } from './host_protocol.ts';
 import type { PageContent } from './page_content.ts';
 import type { FileFolder, FileStorage, SecretStorage, SettingsStorage, SettingValue } from './platform.ts';
 
@@ -107,8 +108,9 @@ export class PageFiles implements FileStorage {
     private readonly token: () => string,
   ) {}
 
-  write(folder: FileFolder, path: string, content: Uint8Array | Blob): Promise<void> {
-    return this.content.lend(content, (lent) => this.connection.call('writeFile', folder, path, lent));
+  write(folder: FileFolder, path: string, content: Uint8Array | Blob, signal?: AbortSignal): Promise<void> {
+    const write = (lent: RemoteContent) => this.connection.call('writeFile', folder, path, lent);
+    return this.content.lend(content, write, signal);
   }
 
   read(folder: FileFolder, path: string): Promise<Uint8Array | null> {

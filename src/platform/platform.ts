@@ -202,8 +202,11 @@ export interface StoredFilePiece extends StoredFile {
 
 /** Files in the application's own folders. A path is a file name with up to three folders before it. */
 export interface FileStorage {
-  /** Replaces the whole file, or leaves it unchanged on failure. Accepts a picked `File` directly. */
-  write(folder: FileFolder, path: string, content: Uint8Array | Blob): Promise<void>;
+  /**
+   * Replaces the whole file, or leaves it unchanged on failure. Accepts a picked `File` directly; the signal ends its
+   * copying.
+   */
+  write(folder: FileFolder, path: string, content: Uint8Array | Blob, signal?: AbortSignal): Promise<void>;
   read(folder: FileFolder, path: string): Promise<Uint8Array | null>;
   size(folder: FileFolder, path: string): Promise<number | null>;
   list(folder: FileFolder, path?: string): Promise<string[]>;

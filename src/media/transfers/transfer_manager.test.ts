@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Completion } from '#core/completion.ts';
+import { delay } from '#core/delay.ts';
 import { Emitter } from '#core/emitter.ts';
 import { END_OF_LIST } from '#core/paged_list.ts';
 import { clipWire } from '#data/wire.ts';
@@ -255,12 +256,12 @@ test('signing out while a video is copied loses nothing: it is uploaded after th
   const { services, files, gateway } = openManager();
   const [copying, goOn] = [new Completion(), new Completion()];
   const write = files.write.bind(files);
-  vi.spyOn(files, 'write').mockImplementation(async (folder, path, content) => {
+  vi.spyOn(files, 'write').mockImplementation(async (folder, path, content, signal) => {
     if (content === clip.cover) {
       copying.resolve();
       await goOn.promise;
     }
-    return write(folder, path, content);
+    return write(folder, path, content, signal);
   });
   const { holds, holdWindowLock } = oneAtATime();
   const before = new Transfers({ ...services, holdWindowLock });
@@ -277,22 +278,31 @@ test.each([
   ['is in review', wire.waitingPath, { [wire.clips]: [MADE] }],
   ['is already published', wire.clipsPath, { [pageWire.next]: END_OF_LIST, [pageWire.items]: [MADE] }],
 ])('a clip is not created twice when only the answer was lost: it %s', async (_, path, answer) => {
-  const { manager, gateway, statusOf } = openManager();
+  const { manager, services, gateway, statusOf } = openManager();
   gateway.answer(wire.createPath, unreachable());
   manager.addTask(clip);
   await expect.poll(() => statusOf(0)).toBe('nothing answered');
+  manager.release();
   gateway.answer(path, answer);
-  await manager.startTask(manager.tasks.value[0]!);
+  const next = releaseAfterTest(new TransferManager('7', services));
+  await next.restoreTasks();
+  expect(next.tasks.value).toHaveLength(1);
+  await expect.poll(() => next.tasks.value).toEqual([]);
   expect(gateway.callsOf(wire.createPath)).toHaveLength(1);
-  expect(manager.tasks.value).toEqual([]);
 });
 
 test('removing a task stops its uploads and deletes its files', async () => {
   const { manager, uploadFile, files } = openManager();
   const signals: AbortSignal[] = [];
-  uploadFile.mockImplementation((_, __, ___, { signal } = {}) => {
+  const write = files.write.bind(files);
+  uploadFile.mockImplementation((_, module, __, { signal, onTicket } = {}) => {
     signals.push(signal!);
+    onTicket?.(ticketOf(module));
     return new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
+  });
+  const writes = vi.spyOn(files, 'write').mockImplementation(async (...file) => {
+    if (signals.length > 0) await delay(50); // the place of the upload is stored while the person removes the task
+    return write(...file);
   });
   manager.addTask(clip);
   await expect.poll(() => signals.length).toBe(2);
@@ -300,6 +310,23 @@ test('removing a task stops its uploads and deletes its files', async () => {
   await manager.removeTask(task);
   expect(signals.every(({ aborted }) => aborted)).toBe(true);
   expect([manager.count.value, task.status.value]).toEqual([0, null]);
+  await Promise.all(writes.mock.results.map(({ value }) => value));
+  expect(await files.list('documents', 'transfers/7')).toEqual([]);
+});
+
+test('removing a task whose video is still being copied ends the copying', async () => {
+  const { manager, files } = openManager();
+  const copying = new Completion<AbortSignal>();
+  const write = files.write.bind(files);
+  vi.spyOn(files, 'write').mockImplementation(async (folder, path, content, signal) => {
+    if (content !== clip.video) return write(folder, path, content);
+    copying.resolve(signal!);
+    await new Promise((_, reject) => signal!.addEventListener('abort', () => reject(signal!.reason)));
+  });
+  manager.addTask(clip);
+  const signal = await copying.promise;
+  await manager.removeTask(manager.tasks.value[0]!);
+  expect([signal.aborted, manager.tasks.value]).toEqual([true, []]);
   expect(await files.list('documents', 'transfers/7')).toEqual([]);
 });
 

@@ -59,6 +59,8 @@ export class TransferManager {
   private readonly running = new Map<TransferTask, AbortController>();
   /** Picked files of new tasks, until they are copied to the device. */
   private readonly picked = new Map<TransferTask, Pick<NewClip, 'video' | 'cover'>>();
+  /** Ends the copying of a removed task's picked files. */
+  private readonly copies = new WeakMap<TransferTask, AbortController>();
   /** The latest write to each task's file. */
   private readonly writes = new WeakMap<TransferTask, Promise<void>>();
   private readonly stored: StoredTransfers;
@@ -157,6 +159,7 @@ export class TransferManager {
   /** Stops a transfer and deletes it. */
   async removeTask(task: TransferTask): Promise<void> {
     this.running.get(task)?.abort();
+    this.copies.get(task)?.abort();
     await this.writes.get(task);
     try {
       await this.stored.remove(task);
@@ -288,6 +291,8 @@ export class TransferManager {
     if (!this.held.has(task.id)) await this.hold(task.id);
     signal.throwIfAborted();
     await this.persistTask(task);
+    const copying = new AbortController();
+    this.copies.set(task, copying);
     const { coverName, videoName } = task.files;
     for (const [name, content] of [
       [coverName, picked.cover],
@@ -296,7 +301,7 @@ export class TransferManager {
       // Do not write into a folder that was deleted, by the person or with their account.
       if (this.scope.released ? !(await this.stored.read(task)) : signal.aborted) throw signal.reason;
       const { folder, path } = this.stored.fileOf(task, name);
-      await this.services.files.write(folder, path, content);
+      await this.services.files.write(folder, path, content, copying.signal);
     }
     signal.throwIfAborted();
     this.picked.delete(task);

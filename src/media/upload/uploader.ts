@@ -97,7 +97,7 @@ export class Uploader {
     if (!(file instanceof File)) return this.upload(file, module, kind, { ...options, signal });
     options.onProgress?.(0);
     const { files } = this.services;
-    const stored = await storeTemporarily(files, file);
+    const stored = await storeTemporarily(files, file, signal);
     try {
       return await this.upload(stored, module, kind, { ...options, signal });
     } finally {
