@@ -34,21 +34,20 @@ export class RoomMediaController {
   /** The height that a panel at the bottom takes from the picture. */
   readonly coveredBelow = this.scope.own(new ValueHolder(0));
   /**
-   * The place of the video. A landscape video starts below the header, and so does one that shares the stage;
-   * all others fill the stage.
+   * The space between the video and the edges of the stage. A landscape video starts below the header, and so does
+   * one that shares the stage; all others fill the stage.
    */
   readonly place = computed(() => {
+    const { width, height } = screenMetrics.value;
+    const top = headerBarHeight();
     // A cleared stage shows only the host.
     if (this.shared.value && !this.stageHidden.value)
-      return { top: headerBarHeight(), right: '50%', bottom: 0, ratio: HALF_STAGE_RATIO };
+      return { top, right: '50%', bottom: height - top - width / 2 / HALF_STAGE_RATIO };
     const size = this.player.value?.media.size.value;
     const lying = this.layoutHolder.value.mode === 'full' && size && size.width >= size.height;
-    return {
-      top: lying ? headerBarHeight() : 0,
-      right: 0,
-      bottom: this.coveredBelow.value,
-      ratio: lying ? size.width / size.height : null,
-    };
+    return lying
+      ? { top, right: 0, bottom: height - top - (width * size.height) / size.width }
+      : { top: 0, right: 0, bottom: this.coveredBelow.value };
   });
   /** The host's part of a split video; null for a single host. */
   readonly hostRegion = computed(() => {

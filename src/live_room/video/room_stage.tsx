@@ -16,22 +16,19 @@ export function RoomStage({ media, coverUrl }: RoomStageProps) {
   const zoom = useRef<VideoZoom>(null);
   useEvents(media.viewResets, () => zoom.current?.reset());
   const player = media.player.value;
-  const { top, right, bottom, ratio } = media.place.value;
+  const place = media.place.value;
   const playing = player?.media.phase.value === 'ready' && player.media.size.value !== null;
-  /** Skip the blurred background when the video covers it: the blur costs as much as the video itself. */
-  const filled = playing && ratio === null && bottom === 0;
+  /** Hide the blurred background when the video covers it: the blur costs as much as the video itself. */
+  const filled = playing && Object.values(place).every((space) => space === 0);
   return (
     <div class="room-stage">
-      {!filled && coverUrl && (
-        <div class="room-cover">
+      {coverUrl && (
+        <div class="room-cover" hidden={filled}>
           <RemoteImage src={coverUrl} height="100%" instead="" eager />
         </div>
       )}
       {player && (
-        <div
-          class={ratio ? 'room-picture lying' : 'room-picture'}
-          style={{ top, right, bottom: ratio ? 'auto' : bottom, aspectRatio: ratio ?? undefined }}
-        >
+        <div class="room-picture" style={place}>
           <VideoTextureView media={player.media} zoom={media.stageHidden.value ? zoom : undefined} />
         </div>
       )}
