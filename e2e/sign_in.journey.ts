@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { sessionRequests as wire } from '#account/session/sign_in_wire.ts';
 import { SettingKey } from '#data/settings_store.ts';
 import { texts } from '#screens/sign_in/texts.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 const CODE = '246810';
@@ -48,8 +49,10 @@ test('an incomplete form says what is missing and sends no request', async () =>
   await newcomer.sees(texts.noTicket);
 
   switches.drop(wire.sendCodePath);
+  await newcomer.page.getByPlaceholder(texts.codeHint).fill('97');
   await tapsAgain(newcomer, texts.sendCode);
   await newcomer.sees(texts.noNetwork);
+  await newcomer.doesNotSee(texts.codeError); // the field still has the focus
   await newcomer.writes(texts.codeHint, WRONG_CODE);
   await tapsAgain(newcomer, texts.sendCode);
   await newcomer.sees(/秒后重发/);
@@ -125,6 +128,8 @@ test('a remembered account can sign in again with one tap', async () => {
   await person.taps(texts.passwordTitle);
   await person.taps(texts.remembered);
   await person.taps(/林晚晴/);
+  await person.sees(texts.accept);
+  expect(await person.page.getByLabel(kitTexts.showPassword).count(), 'the password stays hidden').toBe(0);
   await person.taps(texts.accept);
   await isIn(person);
 

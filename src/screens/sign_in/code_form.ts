@@ -18,8 +18,8 @@ export interface CodeProof {
 /** The form to sign in with a phone number and a code. Code and pause are stored, so they outlast the form. */
 export class CodeForm {
   private readonly scope = new Scope();
-  /** The phone number to which this form has sent the latest code. */
-  private codeSentTo: string | undefined;
+  /** The latest code that this form has requested. Another form may have requested one since. */
+  private requested: Pick<CodeProof, 'phone' | 'ticket'> | undefined;
   private readonly pause = this.scope.own(new ValueHolder<Countdown | null | undefined>(undefined));
 
   readonly phone = new CheckedField((text) =>
@@ -46,7 +46,7 @@ export class CodeForm {
   async requestCode(): Promise<void> {
     const phone = plainNumber(this.phone.text.peek());
     const ticket = await this.request(phone);
-    this.codeSentTo = phone;
+    this.requested = { phone, ticket };
     await this.settings.write(SettingKey.signInTicket, ticket);
     await this.settings.write(SettingKey.codeResendTime, Date.now() + PAUSE_S * 1000);
     this.pauseFor(PAUSE_S);
@@ -62,7 +62,8 @@ export class CodeForm {
   async proof(): Promise<CodeProof | null> {
     const phone = plainNumber(this.phone.text.peek());
     const ticket = await this.settings.readInt(SettingKey.signInTicket);
-    if (ticket === null || (this.codeSentTo ?? phone) !== phone) return null;
+    if (ticket === null) return null;
+    if (this.requested?.ticket === ticket && this.requested.phone !== phone) return null;
     return { phone, code: plainNumber(this.code.text.peek()), ticket };
   }
 

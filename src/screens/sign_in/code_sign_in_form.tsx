@@ -88,7 +88,7 @@ function SendCodeControl({ secondsLeft, onPress }: SendCodeControlProps) {
     );
   }
   return (
-    <Pressable onPress={onPress} style={{ padding: '6px 12px' }}>
+    <Pressable onPress={onPress} style={{ padding: '6px 12px' }} keepsFocus>
       <Text as="span" size="medium" weight={600} color={colors.accent}>
         {texts.sendCode}
       </Text>

@@ -57,6 +57,8 @@ test('after a code was sent, the seconds count down and are not kept afterwards'
   expect(await form.proof()).toEqual({ phone: '13800000001', code: '2468', ticket: 7 });
   form.phone.text.value = '13800000002';
   expect(await form.proof(), 'the code went to another phone').toBeNull();
+  await settings.write(SettingKey.signInTicket, 8); // by the form on the other sign-in page
+  expect(await form.proof()).toEqual({ phone: '13800000002', code: '2468', ticket: 8 });
 });
 
 test('a code that could not be sent can be requested again at once', async () => {
