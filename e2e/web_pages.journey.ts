@@ -59,7 +59,9 @@ test('the help page greets the person and opens other pages of the application',
   await help.getByRole('textbox').fill('灯不亮了');
   await person.taps(help.getByRole('button', { name: '提交' }));
   await help.getByText('收到了').waitFor();
-  expect(world.feedback).toEqual([{ userId: lin.id, text: '灯不亮了' }]);
+  expect(world.feedback).toEqual([
+    { userId: lin.id, text: '灯不亮了', application: expect.stringMatching(/^\S+ 1\.0\.0 \(\d+\)$/) },
+  ]);
   await person.taps(help.getByText('充值没有到账'));
   await person.taps(help.getByRole('link', { name: '打开充值页面' }));
   await title(person, wallet.buyCoins);

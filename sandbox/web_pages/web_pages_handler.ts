@@ -58,7 +58,12 @@ function questionsOf({ world }: Sandbox): Questions {
   });
   return {
     me: (_, person) => person && { name: person.name, level: person.level },
-    feedback: ({ userId = '', text }) => world.feedback.push({ userId: String(userId), text: String(text) }),
+    feedback: ({ userId = '', text, application = '' }) =>
+      world.feedback.push({
+        userId: String(userId),
+        text: String(text),
+        application: String(application),
+      }),
     labels: (_, person) => person && shelf(person),
     /** Finds an order, or creates one if the page was opened with a person and a price. */
     order(about) {

@@ -27,7 +27,7 @@ export class World {
   readonly bags: Bags;
   readonly orders = new Orders();
   /** The messages that people sent on the help page. */
-  readonly feedback: { userId: string; text: string }[] = [];
+  readonly feedback: { userId: string; text: string; application: string }[] = [];
   /** The latest version of the application, which the service offers as an update. */
   release = { version: '1.0.0', notes: '', forced: false };
   /** The picture shown at every second start, which opens one of the `web_pages`. */

@@ -28,9 +28,11 @@ look();
 form.addEventListener('submit', async (event) => {
   event.preventDefault();
   button.disabled = true;
-  const sent = await ask('feedback', { userId: person[helpWire.userId], text: message.value }).catch(
-    () => null,
-  );
+  const sent = await ask('feedback', {
+    userId: person[helpWire.userId],
+    text: message.value,
+    application: [person[helpWire.platform], person[helpWire.version]].filter(Boolean).join(' '),
+  }).catch(() => null);
   if (!sent) {
     button.textContent = '没有发出去，请再试一次';
     button.disabled = false;

@@ -5,6 +5,8 @@ import { Scope } from '#core/scope.ts';
 import { tryParseUri } from '#core/try_parse_uri.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { WebPageServices } from '#shared/web_page/web_page_services.ts';
+import type { SessionConfigStore } from '#telemetry/session_config_store.ts';
+import { recordKeys } from '#telemetry/wire.ts';
 import { helpWire as wire } from './wire.ts';
 
 const SETTINGS_WAIT_MS = 20_000;
@@ -15,6 +17,7 @@ interface HelpNeeds {
   readonly settings: Pick<CurrentUserStore, 'ready'>;
   readonly account: Pick<AccountStateStore, 'userId' | 'accountRecord'>;
   readonly services: Pick<WebPageServices, 'isOwn'>;
+  readonly client: Pick<SessionConfigStore, 'recordFacts'>;
   /** The topic of the question, if the previous page knows it. */
   readonly subject?: string;
 }
@@ -42,12 +45,18 @@ export class HelpAddressFinder {
     this.scope.release();
   }
 
-  /** Adds who asks to the address, but only for the service's own page. */
+  /** Adds who asks and with which application to the address, but only for the service's own page. */
   private introduce(address: URL): URL {
-    const { services, account, subject } = this.needs;
+    const { services, account, client, subject } = this.needs;
     if (!services.isOwn(address)) return address;
-    const name = account.accountRecord.peek()?.displayName;
-    const person = { [wire.userId]: account.userId, [wire.name]: name, [wire.subject]: subject };
+    const facts = client.recordFacts.peek();
+    const person = {
+      [wire.userId]: account.userId,
+      [wire.name]: account.accountRecord.peek()?.displayName,
+      [wire.platform]: facts[recordKeys.platform],
+      [wire.version]: `${facts[recordKeys.version]} (${facts[recordKeys.build]})`,
+      [wire.subject]: subject,
+    };
     return withExtraQueryParameters(address, { [wire.person]: JSON.stringify(person) });
   }
 }

@@ -3,6 +3,7 @@ import { AccountStateStore } from '#account/account_state_store.ts';
 import { CurrentUserStore } from '#account/current_user_store.ts';
 import { WebPageServices } from '#shared/web_page/web_page_services.ts';
 import { useWebPage, WebPageView } from '#shared/web_page/web_page_view.tsx';
+import { SessionConfigStore } from '#telemetry/session_config_store.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { Center, Positioned, Stack } from '#ui_kit/frame/layout.tsx';
@@ -21,7 +22,8 @@ export function HelpPage({ subject }: { subject?: string }) {
   const settings = useHolder(CurrentUserStore);
   const account = useHolder(AccountStateStore);
   const services = useHolder(WebPageServices);
-  const finder = useController(() => new HelpAddressFinder({ settings, account, services, subject }));
+  const client = useHolder(SessionConfigStore);
+  const finder = useController(() => new HelpAddressFinder({ settings, account, services, client, subject }));
   const layer = useLayer();
   const target = finder.target.value;
   if (target.kind === 'ready') return <HelpBody address={target.address} />;

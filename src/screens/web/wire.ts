@@ -1,9 +1,11 @@
 import { textTable } from '#core/text_table.ts';
 
-/** JSON in the help page's address: who asks, and about what. */
+/** JSON in the help page's address: who asks, with which application, and about what. */
 export const helpWire = textTable({
   person: 'person',
   userId: 'userId',
   name: 'name',
+  platform: 'platform',
+  version: 'version',
   subject: 'subject',
 });
