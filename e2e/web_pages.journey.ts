@@ -72,6 +72,8 @@ test('a label bought on a web page is worn at once, and Back closes the page’s
   const { world, sessions } = application.sandbox;
   const lin = world.accounts.find('13800000001')!.person;
   lin.coins = 100;
+  const [room, gift] = [world.rooms.all[0]!, world.rooms.gifts[5]!];
+  world.rooms.show(room, room.host, gift, 2, { to: lin }); // she earns half of what both cost
   const person = await application.person({ account: '13800000001' });
   await opensHelp(person);
   await person.taps(frameOf(person).getByRole('link', { name: '廊灯商城' }));
@@ -91,6 +93,11 @@ test('a label bought on a web page is worn at once, and Back closes the page’s
   await person.taps(web.close);
   await title(person, web.help);
   await person.goesBack();
+  await person.goesBack();
+  await person.taps(homeTexts.wallet);
+  await title(person, wallet.wallet);
+  const balances = [wallet.coins, 12, wallet.topUp, wallet.points, gift.price].join('\n');
+  await expect.poll(() => person.page.locator('.layer').last().innerText()).toContain(balances);
   await person.goesBack();
   await person.taps(new RegExp(`^${homeTexts.coins}\\s*12$`)); // the remaining coins
   await title(person, wallet.buyCoins);
