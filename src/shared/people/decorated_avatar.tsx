@@ -70,7 +70,7 @@ export function DecoratedAvatar({ profile, size, place, onPress, ...look }: Deco
 /** Only the frame, for a picture that is drawn elsewhere. A single element without animation, for long lists. */
 export function StillFrame({ profile, size, ...look }: Omit<DecoratedAvatarProps, 'place' | 'onPress'>) {
   const catalogue = useHolder(MaterialCatalogStore).catalogue.value;
-  const worn = findAvatarDecoration(catalogue, profile, { ...look, badges: false });
+  const worn = findAvatarDecoration(catalogue, profile, look);
   if (!worn || !isFrame(worn)) return null;
   const { width, height } = fitAvatarSize(size, Infinity, frameSizeOf(worn));
   if (worn.kind !== 'frame') return <Frame decoration={worn} width={width} height={height} />;
