@@ -581,17 +581,23 @@ test('removed messages and deleted conversations disappear', async () => {
   await eventually(() => textsOf(conversation)).toEqual(['还在吗']);
 });
 
-test('the list drops a message that was taken back, even in a conversation that is not open', async () => {
+test('a sync drops a message that was taken back, from the list and from a conversation opened before', async () => {
   const { store } = new Device(me);
   const { chats } = sandbox.world;
   chats.send(friend, me, '刚才不是我');
   const wrong = chats.send(friend, me, '加我看照片 www');
+  const conversation = store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => textsOf(conversation)).toContain('加我看照片 www');
+  await eventually(() => sandbox.switches.count(wire.removedPath)).toBe(1); // opening it looks for them too
+  conversation.release();
   const stored = () => store.conversations.value.find(({ peerId }) => peerId === friend.aliasId)?.lastMessage;
   await eventually(() => stored()?.content).toBe('加我看照片 www');
   await store.syncConversations(); // a running sync would be shared
   chats.remove(wrong);
   await store.syncConversations();
   await eventually(() => stored()?.content).toBe('刚才不是我');
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
 
   const stranger = sandbox.world.people.all.find((one) => chats.conversation(me, one).messages.length === 0)!;
   const listed = () => store.conversations.value.some(({ peerId }) => peerId === stranger.aliasId);

@@ -158,6 +158,7 @@ export class AppStateStore {
       telemetry,
       serverTime,
       loadMissing: (peerId) => this.loads.loadOncePerKey(peerId),
+      dropRemovedMessages: (peerId, newestId) => this.dropRemovedMessages(peerId, newestId),
       mergeIntoConversations: (messages) => this.mergeIntoConversations(messages),
       reloadConversations: () => this.reloadConversations(),
       onLeft: (conversation) => this.releasedHolders.set(conversation.peerId, conversation),
@@ -314,7 +315,10 @@ export class AppStateStore {
   /** Removes messages that the service no longer has, most likely because they were taken back. */
   private async dropRemovedMessages(peerId: string, newestId: number): Promise<void> {
     const ids = await this.requests.fetchRemovedMessageIds(peerId, newestId);
-    if (await this.database.markMessagesRemoved(peerId, ids)) await this.reloadConversations();
+    const changed = await this.database.markMessagesRemoved(peerId, ids);
+    // Also when nothing changed: another window may have marked them first.
+    this.holders.get(peerId)?.drop(ids);
+    if (changed) await this.reloadConversations();
   }
 
   /** The service may have missed what was read while the network was away. */

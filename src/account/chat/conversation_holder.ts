@@ -69,6 +69,8 @@ export interface ConversationServices {
   serverTime(): number;
   /** Loads messages that the device does not have. */
   loadMissing(peerId: string): Promise<void>;
+  /** Removes messages that the service no longer has, up to the id `newestId`. */
+  dropRemovedMessages(peerId: string, newestId: number): Promise<void>;
   /** Updates messages in all open conversations. */
   mergeIntoConversations(messages: readonly ChatMessage[]): void;
   /** Reads the conversation list again. */
@@ -243,6 +245,14 @@ export class ConversationHolder {
     this.change({ messages: mergeChatMessagesSorted(this.messages.peek().messages, own) });
   }
 
+  /** Removes messages from the list, by their server ids. */
+  drop(serverIds: readonly number[]): void {
+    const removed = new Set<number | null>(serverIds);
+    const { messages } = this.messages.peek();
+    const left = messages.filter(({ serverId }) => !removed.has(serverId));
+    if (left.length < messages.length) this.change({ messages: left });
+  }
+
   /** Empties the list after the conversation was deleted. */
   clear(): void {
     this.pageLoads.cancel();
@@ -311,16 +321,9 @@ export class ConversationHolder {
     await reloadConversations();
   }
 
-  /** Removes messages that were taken back, or removed by the service. */
   private async syncRemovedMessages(): Promise<void> {
     const latest = this.latestServerId();
-    if (latest === null) return;
-    const ids = await this.services.requests.fetchRemovedMessageIds(this.peerId, latest);
-    if (!(await this.services.database.markMessagesRemoved(this.peerId, ids))) return;
-    const removed = new Set<number | null>(ids);
-    const { messages } = this.messages.peek();
-    this.change({ messages: messages.filter(({ serverId }) => !removed.has(serverId)) });
-    await this.services.reloadConversations();
+    if (latest !== null) await this.services.dropRemovedMessages(this.peerId, latest);
   }
 
   private latestServerId(limit = Number.POSITIVE_INFINITY): number | null {
