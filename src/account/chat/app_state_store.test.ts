@@ -211,7 +211,10 @@ test('the first start loads every conversation with its unread count', async () 
     .sort((one, other) => other.messages.length - one.messages.length);
   const conversation = store.openConversation(longest!.peer.aliasId);
   conversation.start();
-  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, longest!.peer));
+  await eventually(async () => {
+    await conversation.loadOlderMessages();
+    return textsOf(conversation);
+  }).toEqual(textsInWorld(me, longest!.peer));
 });
 
 test('two people write to each other; messages on screen are marked as read', async () => {
@@ -324,7 +327,8 @@ test('a message before a pushed one that never arrived is fetched', async () => 
   const conversation = store.openConversation(stranger.aliasId);
   conversation.start();
   await eventually(() => textsOf(conversation)).toEqual(['第一句', '第二句']);
-  expect(store.conversations.value[0]).toMatchObject({ peerId: stranger.aliasId, unreadCount: 2 });
+  const first = () => store.conversations.value[0];
+  await eventually(first).toMatchObject({ peerId: stranger.aliasId, unreadCount: 2 });
 });
 
 test('a failed message can be sent again, and arrives once', async () => {
@@ -387,6 +391,7 @@ test('a text restored to the input is not also kept as a message, even if the ho
   const device = new Device(me);
   const conversation = await openChat(device.store);
   const latest = () => device.store.conversations.value[0]?.lastMessage?.content;
+  await eventually(latest).toBeDefined();
   const before = latest();
   const { storeChatMessages } = ChatDatabase.prototype;
   const storing = vi.spyOn(ChatDatabase.prototype, 'storeChatMessages');
@@ -706,6 +711,17 @@ test('pushed messages in quick succession are stored together', async () => {
   await eventually(unreadOf).toEqual(senders.map(() => 2));
   const ofPushes = storing.mock.calls.filter(([, page]) => !page);
   expect(ofPushes.map(([messages]) => messages.length)).toEqual([20]);
+});
+
+test('many conversations load without a read of the whole list for each', async () => {
+  const reading = vi.spyOn(ChatDatabase.prototype, 'loadConversationRows');
+  onTestFinished(() => reading.mockRestore());
+  const senders = sandbox.world.people.all.slice(5, 55);
+  for (const sender of senders) sandbox.world.chats.send(sender, me, '大家好');
+  const { store } = new Device(me);
+  const loaded = () => store.conversations.value.filter(({ lastMessage }) => lastMessage).length;
+  await eventually(loaded).toBeGreaterThanOrEqual(senders.length);
+  expect(reading.mock.calls.length).toBeLessThan(senders.length / 2);
 });
 
 const RUNS = 6;

@@ -35,6 +35,8 @@ const MAX_CLOSED_CONVERSATIONS = 3;
  * latest unlisted ones are checked at each sync.
  */
 const MAX_UNLISTED_CHECKS = 10;
+/** How long the list may lag behind loaded pages. Reading it takes time, and a first sync loads hundreds. */
+const LIST_LAG_MS = 1000;
 
 interface AppStateStoreOptions {
   readonly userId: string;
@@ -87,6 +89,8 @@ export class AppStateStore {
   private syncing: Promise<void> | undefined;
   private reloading: Promise<void> | undefined;
   private reloadAgain = false;
+  /** Cancels the read of the list that follows loaded pages. */
+  private reloadDue: (() => void) | undefined;
 
   private readonly peers = computed(
     () => new Map(this.conversationsHolder.value.map(({ peerId, peer }) => [peerId, peer])),
@@ -134,11 +138,15 @@ export class AppStateStore {
         isUnderWay: (message) => this.services.sender.isUnderWay(message),
         readUpTo: (peerId) => this.readPositions.get(peerId) ?? 0,
         isConversationActive: (peerId) => this.holders.get(peerId)?.active.peek() ?? false,
+        onLoaded: (messages) => {
+          for (const conversation of this.holders.values()) conversation.merge(messages);
+          this.reloadDue ??= this.scope.after(LIST_LAG_MS, () => void this.reloadConversations());
+        },
         onStored: (messages) => this.mergeIntoConversations(messages),
         onPushed: (peerId, messageId) => this.loads.queueLoadForKey(peerId, messageId),
       }),
     );
-    this.loads = this.scope.own(new LoadQueue(this.intake.loadConversation));
+    this.loads = this.scope.own(new LoadQueue(this.intake.loadConversation, () => void this.reloadIfDue()));
     this.services = {
       database: this.database,
       requests: this.requests,
@@ -160,7 +168,7 @@ export class AppStateStore {
       loadMissing: (peerId) => this.loads.loadOncePerKey(peerId),
       dropRemovedMessages: (peerId, newestId) => this.dropRemovedMessages(peerId, newestId),
       mergeIntoConversations: (messages) => this.mergeIntoConversations(messages),
-      reloadConversations: () => this.reloadConversations(),
+      markRead: (peerId) => this.markRead(peerId),
       onLeft: (conversation) => this.releasedHolders.set(conversation.peerId, conversation),
     };
     this.scope.own(() => {
@@ -274,7 +282,7 @@ export class AppStateStore {
     this.deletedPeers.clear();
     this.newestIds.listAsked();
     const answer = await this.requests.requestEntryList();
-    await this.reloading;
+    await this.reloadIfDue();
     if (this.scope.released) return;
     const here = new Set(
       this.conversationsHolder.peek().flatMap((row) => (row.lastMessage ? row.peerId : [])),
@@ -332,6 +340,16 @@ export class AppStateStore {
     }
   }
 
+  /** Marks a conversation as read. Reads the list again only if that changes it: it may be long. */
+  private async markRead(peerId: string): Promise<void> {
+    const changed = await this.database.markConversationRead(peerId);
+    // Another window may have marked the messages first.
+    const isShownUnread = this.conversationsHolder
+      .peek()
+      .some((row) => row.peerId === peerId && row.unreadCount > 0);
+    if (changed || isShownUnread) void this.reloadConversations();
+  }
+
   /** Syncs again after the running sync, whose answer may be outdated. */
   private async syncAgain(): Promise<void> {
     await this.syncing?.catch(() => {});
@@ -382,9 +400,16 @@ export class AppStateStore {
 
   /** Reads the list from the database. Resolves when it includes everything stored before the call. */
   private reloadConversations(): Promise<void> {
+    if (this.reloadDue) this.scope.drop(this.reloadDue);
+    this.reloadDue = undefined;
     this.reloadAgain = true;
     this.reloading ??= this.readConversations();
     return this.reloading;
+  }
+
+  /** Resolves when the list includes the pages loaded before the call. */
+  private async reloadIfDue(): Promise<void> {
+    await (this.reloadDue ? this.reloadConversations() : this.reloading);
   }
 
   private async readConversations(): Promise<void> {

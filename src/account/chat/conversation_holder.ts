@@ -73,8 +73,8 @@ export interface ConversationServices {
   dropRemovedMessages(peerId: string, newestId: number): Promise<void>;
   /** Updates messages in all open conversations. */
   mergeIntoConversations(messages: readonly ChatMessage[]): void;
-  /** Reads the conversation list again. */
-  reloadConversations(): Promise<void>;
+  /** Marks all messages of a conversation on this device as read. */
+  markRead(peerId: string): Promise<void>;
   /** Called when the last page of the conversation closes. */
   onLeft(conversation: ConversationHolder): void;
 }
@@ -314,11 +314,10 @@ export class ConversationHolder {
   }
 
   private async markConversationRead(): Promise<void> {
-    const { database, requests, newestIds, reloadConversations } = this.services;
-    await database.markConversationRead(this.peerId);
+    const { requests, newestIds, markRead } = this.services;
+    await markRead(this.peerId);
     const latest = this.latestServerId(newestIds.of(this.peerId));
     if (latest !== null) requests.requestWithIdAndCount(latest, this.peerId).catch(() => {});
-    await reloadConversations();
   }
 
   private async syncRemovedMessages(): Promise<void> {

@@ -22,7 +22,11 @@ export class LoadQueue {
   private readonly waiting = new Set<string>();
   private runningLoads = 0;
 
-  constructor(private readonly load: LoadConversation) {}
+  /** `onIdle` is called whenever a load has ended and no other runs or waits. */
+  constructor(
+    private readonly load: LoadConversation,
+    private readonly onIdle = () => {},
+  ) {}
 
   /** Queues a load up to the target. Failures are ignored: the next load continues. */
   queueLoadForKey(peerId: string, target: number): void {
@@ -89,6 +93,7 @@ export class LoadQueue {
       this.inFlightLoads.delete(peerId);
       this.wantedTargets.delete(peerId);
       this.askedAgain.delete(peerId);
+      if (this.inFlightLoads.size === 0 && this.waiting.size === 0) this.onIdle();
     }
   }
 }

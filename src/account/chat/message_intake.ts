@@ -28,7 +28,9 @@ interface MessageIntakeOptions {
   isConversationActive(peerId: string): boolean;
   /** Whether the message is being sent. */
   isUnderWay(message: ChatMessage): boolean;
-  /** Receives stored messages, after each page and each group of pushed ones. */
+  /** Receives the stored messages of a page; many pages may follow each other. */
+  onLoaded(messages: readonly ChatMessage[]): void;
+  /** Receives all other stored messages. */
   onStored(messages: readonly ChatMessage[]): void;
   /** Called for each pushed message: earlier ones may be missing. */
   onPushed(peerId: string, messageId: number): void;
@@ -58,7 +60,8 @@ export class MessageIntake {
       const last = upTo || Math.max(0, ...ids);
       if (last <= (after ?? 0)) break;
       const messages = page.flatMap((map) => readChatMessageFromJson(map, selfId) ?? []);
-      await this.store(messages, upTo > 0 ? { peerId, after: cursor, upTo } : undefined);
+      const range = upTo > 0 ? { peerId, after: cursor, upTo } : undefined;
+      await this.store(messages, this.options.onLoaded, range);
       if (upTo > 0) cursor = upTo;
       after = last;
     }
@@ -87,7 +90,7 @@ export class MessageIntake {
     this.pushed = [];
     if (messages.length === 0) return;
     // If storing fails, the load that follows brings the messages again.
-    await this.store(messages).catch(() => {});
+    await this.store(messages, this.options.onStored).catch(() => {});
     for (const { peerId, serverId } of messages) this.options.onPushed(peerId, serverId ?? 0);
   }
 
@@ -95,8 +98,12 @@ export class MessageIntake {
     this.scope.release();
   }
 
-  private async store(messages: readonly ChatMessage[], page?: LoadedRange): Promise<void> {
-    const { database, requests, readUpTo, isConversationActive, newestIds, onStored } = this.options;
+  private async store(
+    messages: readonly ChatMessage[],
+    onStored: (stored: readonly ChatMessage[]) => void,
+    page?: LoadedRange,
+  ): Promise<void> {
+    const { database, requests, readUpTo, isConversationActive, newestIds } = this.options;
     const isRead = ({ read, peerId, serverId }: ChatMessage) =>
       read || isConversationActive(peerId) || (serverId ?? 0) <= readUpTo(peerId);
     const stored = await database.storeChatMessages(

@@ -354,14 +354,16 @@ export class ChatDatabase {
     return { messages: readRows(rows, readChatMessageFromMap).reverse(), hasMore: rows.length === PAGE_ROWS };
   }
 
-  async markConversationRead(peerId: string): Promise<void> {
-    await this.changeAll([
+  /** Returns whether any message was unread. */
+  async markConversationRead(peerId: string): Promise<boolean> {
+    const [marked] = await this.changeAll([
       {
         statement: `update messages set read = 1 ${unreadOfConversation}`,
         values: [this.owner, peerId],
       },
       this.summaryOf(peerId),
     ]);
+    return marked?.changedRows !== 0;
   }
 
   /** Hides messages, by their server ids. Returns whether any of them was visible. */
