@@ -36,6 +36,7 @@ async function show() {
     <HolderProvider scope={holders}>
       <div style={{ display: 'flex', flexDirection: 'column', height: 600 }}>
         <RoomChatList onAnswer={onAnswer} onGiftTap={onGiftTap} />
+        <input />
       </div>
     </HolderProvider>,
   );
@@ -58,15 +59,18 @@ test('the newest line stands at the bottom, also after a burst', async () => {
   expect(onAnswer.mock.calls).toMatchObject([[{ id: 100 }]]);
 });
 
-test("a tap replies to others' lines, not to the person's own", async () => {
+test("a tap replies to others' lines, not to the person's own, and leaves the keyboard open", async () => {
   const { test, view, onAnswer } = await show();
   const own = newUserInfoFromProfile(newUserProfile({ id: '1', displayName: '我' }));
   test.receive({
     lines: [newRoomChatLine({ kind: 'chat', id: 2, text: '我说的', sender: own }), ...lines(1, 1)],
   });
+  const field = view.getByRole('textbox');
+  await field.click();
   await view.getByText('我说的').click();
   await view.getByText('第1句').click();
   expect(onAnswer.mock.calls).toMatchObject([[{ id: 1 }]]);
+  await expect.element(field).toHaveFocus();
 });
 
 test('a gift line with its own text has a button to give the same gift', async () => {
@@ -93,6 +97,22 @@ test("a person's frame surrounds their picture", async () => {
   const frame = middleOf(face.element().querySelector('.avatar-frame > span')!);
   expect(frame).toEqual({ ...middleOf(face.element()), width: 35 });
 });
+
+test.each([false, true])(
+  'a message, a gift and an arrival name the person, unless they hide who they are: %s',
+  async (masked) => {
+    const { test, view } = await show();
+    const person = { ...sender, avatarUrl: 'face.webp', grade: 9, masked };
+    test.receive({
+      lines: [newRoomChatLine({ kind: 'chat', id: 1, text: '晚上好', sender: person, target: person })],
+      giftMessages: [{ giftId: 106, giftName: '廊灯', giftCount: 1, sender: person, note: null }],
+      arrivals: [person],
+    });
+    const rows = () => [...view.getByRole('log').element().children].map(({ outerHTML }) => outerHTML);
+    await expect.poll(rows).toHaveLength(3);
+    expect(rows().map((row) => /阿树|face\.webp/.test(row))).toEqual([!masked, !masked, !masked]);
+  },
+);
 
 test('the latest arrival stands below the newest line', async () => {
   const { test, view } = await show();

@@ -61,9 +61,11 @@ export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
   }, [drawn]);
   return (
     <div class="room-chat">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: only keeps the keyboard open while the person writes */}
       <div
         ref={scroller}
         class="room-chat-scroller"
+        onMouseDown={keepFocus}
         onScroll={({ currentTarget }) => {
           const { scrollTop, scrollHeight, clientHeight } = currentTarget;
           // The list is laid out from the bottom, so `scrollTop` counts down from zero.
@@ -76,13 +78,15 @@ export function RoomChatList({ onAnswer, onGiftTap }: RoomChatListProps) {
         <div role="log">{[...drawn.lines.value, ...(next ? [next] : [])].map(rowOf)}</div>
       </div>
       {drawn.unseen.value && (
-        <Pressable class="room-chat-newest" onPress={showNewest}>
+        <Pressable class="room-chat-newest" onPress={showNewest} keepsFocus>
           {texts.newLines}
         </Pressable>
       )}
     </div>
   );
 }
+
+const keepFocus = (press: Event) => press.preventDefault();
 
 /** For one frame. Otherwise the browser keeps the upper lines in place, and moves the newest out of sight. */
 function keepNewestInPlace({ style }: HTMLElement): void {
