@@ -7,7 +7,10 @@ import { callWire } from '#realtime/calls/wire.ts';
 import { callIdOf, priceOf } from '#sandbox/calls/private_calls.ts';
 import { texts } from '#screens/calls/texts.ts';
 import { texts as chatTexts } from '#screens/chat/texts.ts';
-import { type Person, startApplication } from './application.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts as inboxTexts } from '#screens/inbox/texts.ts';
+import { texts as kitTexts } from '#ui_kit/texts.ts';
+import { messagesTab, type Person, startApplication } from './application.ts';
 
 const PHONES = ['13800000001', '13800000002'];
 /** One measurement of the sound can take many seconds on a busy machine. */
@@ -90,6 +93,45 @@ test('a call outlasts its token, and ends when there is no new one', async () =>
   await person.sees(/^00:(1\d|[2-5]\d)$/);
   switches.refuse(callWire.tokenPath, 500, '');
   await person.sees(texts.lasted);
+});
+
+test('people who hide who they are stay unknown before, during and after a call', async () => {
+  const application = await startApplication();
+  const { world } = application.sandbox;
+  const { person: one } = world.accounts.find(PHONES[0]!)!;
+  one.coins = 1000;
+  const hidden = world.people.all.filter(({ masked }) => masked);
+  for (const person of hidden) person.online = true;
+  const facts = hidden.flatMap(({ id, name, signature, city }) => [id, name, signature, city]);
+  const person = await application.person({ account: PHONES[0] });
+  const { page } = person;
+  await page.context().grantPermissions(['microphone']);
+  const reveals = async () => {
+    const shown = `${await page.title()} ${await page.locator('body').ariaSnapshot()}`;
+    return facts.filter((fact) => shown.includes(fact));
+  };
+
+  await person.taps(homeTexts.voices);
+  await person.taps(kitTexts.maskedName);
+  await person.sees(texts.startCall);
+  expect(await reveals()).toEqual([]);
+  await person.taps(page.getByText(texts.startCall));
+  await person.sees(texts.callTime);
+  expect(await reveals()).toEqual([]);
+  await person.taps(texts.gift);
+  await person.taps(page.getByText(world.rooms.gifts[0]!.name, { exact: true }));
+  await person.taps(giftTexts.give);
+  await person.sees(roomTexts.gave);
+  await person.goesBack();
+  await person.taps(texts.hangUp);
+  await person.taps(texts.hangUp);
+  await person.sees(texts.lasted);
+  expect(await reveals()).toEqual([]);
+  await person.taps(texts.close);
+  await person.goesBack();
+  await person.taps(messagesTab);
+  await person.sees(inboxTexts.conversations);
+  expect(await reveals()).toEqual([]);
 });
 
 test('a host starts accepting calls, and picks up while the caller has cleared the screen', async () => {

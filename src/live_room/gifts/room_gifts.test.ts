@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { newUserProfile } from '#data/people/user_profile.ts';
 import { newGift } from '#testing/gifts.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { RoomGifts } from './room_gifts.ts';
@@ -23,5 +24,18 @@ test('gifts in a row add one line to the private chat with the host, also when t
   expect(commands.filter((command) => command === 'refresh')).toHaveLength(5); // each gift refreshes the room
   gifts.release();
   expect(told[1]).toEqual(['h7', '糖果', 2]);
+  room.release();
+});
+
+test('gifts to a person who hides who they are in a call add no line, which would name them', async () => {
+  const olderProfile = async (id: string) => newUserProfile({ id, aliasId: 'h7' });
+  const { room, gateway } = new TestRoom({ aliasId: 'h7', masked: true }, olderProfile);
+  room.start();
+  await vi.advanceTimersByTimeAsync(0);
+  const addGiftNotice = vi.fn(async () => {});
+  const gifts = new RoomGifts(room, gateway, { addGiftNotice }, true);
+  await gifts.giveGift(newGift(), 1);
+  gifts.release();
+  expect(addGiftNotice).not.toHaveBeenCalled();
   room.release();
 });

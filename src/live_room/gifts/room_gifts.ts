@@ -21,12 +21,16 @@ export class RoomGifts implements GiftRecipient {
     private readonly room: Pick<RoomStateHolder, 'host' | 'roomId' | 'sendWithAck' | 'worker'>,
     private readonly gateway: Pick<Gateway, 'request'>,
     private readonly chats: Pick<AppStateStore, 'addGiftNotice'> | undefined,
-    private readonly source: string = giftSources.roomPanel,
+    private readonly isCall = false,
   ) {
     this.scope.own(() => this.addNotice());
   }
 
-  async giveGift(gift: ContentItem, count: number, source = this.source): Promise<void> {
+  async giveGift(
+    gift: ContentItem,
+    count: number,
+    source: string = this.isCall ? giftSources.privateCall : giftSources.roomPanel,
+  ): Promise<void> {
     await this.room.sendWithAck(gift, count, source);
     if (gift.tab !== CALL_TAB && !this.scope.released) this.remember(gift, count);
   }
@@ -50,10 +54,11 @@ export class RoomGifts implements GiftRecipient {
 
   private addNotice(): void {
     const { given } = this;
-    const { aliasId } = this.room.host.peek();
+    const { aliasId, masked } = this.room.host.peek();
     this.given = undefined;
     if (!given) return;
     this.scope.drop(given.wait);
+    if (this.isCall && masked) return; // the private chat has their name
     if (aliasId) this.chats?.addGiftNotice(aliasId, given.gift, given.count).catch(() => {});
   }
 }

@@ -4,6 +4,7 @@ import { fillText } from '#core/text_table.ts';
 import { formatLargeCount } from '#core/time_formats.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import { DecoratedAvatar } from '#shared/people/decorated_avatar.tsx';
+import { nameOf } from '#shared/people/name_of.ts';
 import { useOpenProfile, useSetFollowed } from '#shared/people/use_people.ts';
 import { ageInYears } from '#shared/people/user_badge_row.tsx';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
@@ -21,7 +22,7 @@ import { texts } from '../texts.ts';
 const FACT_MS = 4000;
 
 interface RoomHostHeaderProps {
-  /** A private call has no audience, so no audience figures. */
+  /** A private call has no audience, so no audience figures, and the other person may hide who they are. */
   isCall?: boolean;
 }
 
@@ -32,19 +33,20 @@ export function RoomHostHeader({ isCall = false }: RoomHostHeaderProps) {
   const setFollowed = useSetFollowed();
   const run = useRunAction();
   const { id, displayName, followed } = host.value;
+  const masked = isCall && host.value.masked === true;
   const turn = () => setFollowed(id, !followed, roomId);
   return (
     <div class="room-host">
       <Pressable class="who" onPress={() => openProfile(host.peek())}>
-        <DecoratedAvatar profile={host.value} size={36} badges={false} />
+        <DecoratedAvatar profile={host.value} size={36} masked={masked} badges={false} />
         <span class="words">
           <Text size="body" weight={500} lines={1}>
-            {displayName}
+            {nameOf({ displayName, masked })}
           </Text>
-          <HostFacts isCall={isCall} />
+          {!masked && <HostFacts isCall={isCall} />}
         </span>
       </Pressable>
-      {followed !== null && (
+      {followed !== null && !masked && (
         <PrimaryButton
           label={followed ? texts.unfollow : texts.follow}
           width={50}

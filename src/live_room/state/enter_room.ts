@@ -15,7 +15,6 @@ import type { UserProfile } from '#data/people/user_profile.ts';
 import { GiftEffects } from '#gifts/animation/gift_effects.ts';
 import { OwnedItemList } from '#gifts/bag/owned_item_list.ts';
 import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
-import { giftSources } from '#gifts/wire.ts';
 import { Gateway } from '#net/gateway.ts';
 import { NtpTimeService } from '#net/ntp_time_service.ts';
 import { Platform } from '#platform/platform.ts';
@@ -70,7 +69,6 @@ export function enterRoom(
   });
   const feed = new RoomChatFeed(room, around.get(AccountStateStore), isCall);
   const panel = new RoomPanelModel();
-  const source = isCall ? giftSources.privateCall : giftSources.roomPanel;
   const time = around.get(NtpTimeService);
   const banners = around.find(RoomBannerQueue); // a private call has none
   const holders: HolderScope = new HolderScope(around)
@@ -119,7 +117,7 @@ export function enterRoom(
       GiftEffects,
       () => new GiftEffects(around.get(MaterialCatalogStore), around.get(AppSessionNotifier).userId),
     )
-    .provide(RoomGifts, () => new RoomGifts(room, around.get(Gateway), around.find(AppStateStore), source))
+    .provide(RoomGifts, () => new RoomGifts(room, around.get(Gateway), around.find(AppStateStore), isCall))
     .provide(RoomChallenge, () => new RoomChallenge(room, panel, media, time.currentServerTime))
     .provideNow(
       RoomSessionController,

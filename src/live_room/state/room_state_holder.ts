@@ -86,10 +86,14 @@ export class RoomStateHolder {
 
   /** Call this once all listeners for updates are in place. */
   start(): void {
-    const { id } = this.hostProfile.peek();
+    const { id, masked } = this.hostProfile.peek();
+    // The cached profile may be from before they hid who they are.
+    const loaded = this.services.profiles
+      .lookupCachedOrLoad(id)
+      .then((profile) => (masked ? { ...profile, masked } : profile));
     void this.connect();
     fill(this.entryHolder, this.requests.entry(id));
-    fill(this.hostProfile, this.services.profiles.lookupCachedOrLoad(id));
+    fill(this.hostProfile, loaded);
   }
 
   /** Finds the room's server and starts polling it. Retries by itself; call it again to retry at once. */

@@ -3,6 +3,7 @@ import { isTooFewCoins } from '#account/coins/too_few_coins.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
+import { nameOf } from '#shared/people/name_of.ts';
 import { PrimaryButton } from '#ui_kit/controls/buttons.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { failureText } from '#ui_kit/feedback/run_action.ts';
@@ -11,7 +12,6 @@ import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
 import { LanternArt, NobodyArt } from '#ui_kit/pictures/illustration.tsx';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import './call_failure_page.css';
 import { texts } from './texts.ts';
 
@@ -81,10 +81,9 @@ function OtherCallees({ calleeId, onPick }: { calleeId: number; onPick: (entry: 
 }
 
 function CalleeTile({ owner, onPress }: { owner: UserProfile; onPress: () => void }) {
-  const { masked, displayName, avatarUrl } = owner;
   return (
-    <Pressable label={masked ? kitTexts.maskedName : (displayName ?? '')} onPress={onPress}>
-      <RemoteImage src={masked ? null : avatarUrl} ratio={1} radius={8} instead={<NobodyArt />} />
+    <Pressable label={nameOf(owner)} onPress={onPress}>
+      <RemoteImage src={owner.masked ? null : owner.avatarUrl} ratio={1} radius={8} instead={<NobodyArt />} />
     </Pressable>
   );
 }

@@ -8,6 +8,7 @@ import { NestedPageSheet } from '#screens/inbox/nested_page_sheet.tsx';
 import { useTopUp } from '#shared/coins/top_up.ts';
 import { ExternalLinks } from '#shared/links/external_links.tsx';
 import { useOpenLink } from '#shared/links/open_link.ts';
+import { nameOf } from '#shared/people/name_of.ts';
 import { ProfileCard } from '#shared/people/profile_card.tsx';
 import { useAskForCall } from '#shared/people/use_ask_for_call.tsx';
 import { useOpenProfile } from '#shared/people/use_people.ts';
@@ -51,7 +52,7 @@ export function CallRequestPage({ calleeId, entry: known }: CallRequestPageProps
   const askForCall = useAskForCall();
   const [withVideo, setWithVideo] = useState(true);
   const entry = callee.entry.value;
-  usePageTitle(entry?.owner.displayName);
+  usePageTitle(entry && nameOf(entry.owner));
   if (!entry) {
     const error = callee.error.value;
     return (
@@ -183,7 +184,7 @@ function CalleeHeader({ entry: { owner, caption } }: { entry: CallEntryRecord })
           <UserNameLine profile={owner} masked={masked} size="medium" weight={500} color={colors.nameText} />
           <UserBadgeRow profile={owner} masked={masked} />
         </span>
-        {caption && (
+        {caption && !masked && (
           <Text size="small" color={colors.greyText} lines={1}>
             {caption}
           </Text>

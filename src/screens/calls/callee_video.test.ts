@@ -5,6 +5,7 @@ import { findCalleeVideo } from './callee_video.ts';
 test.each([
   ['their own film', { videoUrl: 'film' }, 'room', { key: 'film', address: 'film' }, []],
   ['otherwise their room', {}, 'room', { key: 'room', address: 'stream' }, [[7, true]]],
+  ['nothing when they hide who they are', { owner: { id: 'a', masked: true } }, 'room', null, []],
   ['nothing when the room has closed, and updates the list', {}, null, null, [[7, false]]],
 ])('shows for a person who takes calls: %s', async (_, about, roomId, place, updates) => {
   const entry = { id: 7, owner: { id: 'a' }, videoUrl: null, ...about } as CallEntryRecord;

@@ -10,6 +10,7 @@ export async function findCalleeVideo(
   calls: Pick<CallService, 'replaceListItemById'>,
 ): Promise<SharedVideo | null> {
   if (videoUrl) return { key: videoUrl, address: videoUrl };
+  if (owner.masked) return null; // the room would reveal who they are
   const roomId = await rooms.findOrFetchById(owner.id);
   calls.replaceListItemById(id, roomId !== null);
   return roomId === null ? null : videoOfRoom(await rooms.fetchCachedRecord(roomId));

@@ -1,12 +1,12 @@
 import { VoiceClipPill } from '#media/voice/voice_clip_pill.tsx';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { LiveAvatar } from '#shared/people/live_avatar.tsx';
+import { nameOf } from '#shared/people/name_of.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
-import { texts as kitTexts } from '#ui_kit/texts.ts';
 import './user_list_row.css';
 
 const BADGES = ['gender'] as const;
@@ -18,16 +18,13 @@ interface UserListRowProps {
 
 /** A person who takes calls. A tap opens their page, except on their voice clip. */
 export function UserListRow({ entry: { owner, isLive, voiceClip }, onPress }: UserListRowProps) {
-  const { signature, location } = owner;
   const masked = owner.masked === true;
+  // What they say of themselves, or a room open at the same time, would reveal who they are.
+  const { signature, location } = masked ? {} : owner;
   return (
     <div class="user-list-row">
-      <Pressable
-        class="open"
-        label={(masked ? kitTexts.maskedName : owner.displayName) ?? undefined}
-        onPress={onPress}
-      />
-      <LiveAvatar profile={owner} masked={masked} size={80} live={isLive} />
+      <Pressable class="open" label={nameOf(owner)} onPress={onPress} />
+      <LiveAvatar profile={owner} masked={masked} size={80} live={isLive && !masked} />
       <div class="words">
         <div class="name">
           <UserNameLine profile={owner} masked={masked} size="medium" weight={500} />
