@@ -70,6 +70,44 @@ test('two people chat in a live room, also after the room’s worker has died', 
   await expect.poll(() => [...room.audience].some(({ name }) => name === '林晚晴')).toBe(false);
 });
 
+test('nothing in a room tells who somebody is who hides it', async () => {
+  const application = await startApplication();
+  const room = inviteToRoom(application.sandbox);
+  const { accounts, rooms } = application.sandbox.world;
+  const hidden = accounts.find('13800000004')!.person;
+  Object.assign(hidden, { masked: true, level: 40, coins: 9000 }); // first in the audience and in the ranking
+  const lin = await application.person({ account: '13800000001' });
+  await comesIntoRoom(lin);
+  // Banners pass too quickly to be awaited. An error in the console fails the journey.
+  await lin.page.evaluate(
+    (names) => {
+      const page = document.querySelector('.live-room-page')!;
+      const look = () =>
+        names.some((name) => page.innerHTML.includes(name)) && console.error('somebody is named');
+      new MutationObserver(look).observe(page, { subtree: true, childList: true, attributes: true });
+    },
+    [hidden.name, hidden.avatarUrl],
+  );
+  rooms.arrive(room, hidden);
+  rooms.say(room, hidden, '猜猜我是谁');
+  rooms.give(room, hidden, rooms.gifts.find(({ name }) => name === '彗星')!, 10);
+
+  /** What each of these parts of the page tells about the person. */
+  const told = async (...parts: string[]) => {
+    const seen = await Promise.all(parts.map((part) => lin.page.locator(part).innerHTML()));
+    return seen.map((html) =>
+      [hidden.name, hidden.avatarUrl, kitTexts.maskedName].filter((known) => html.includes(known)),
+    );
+  };
+  const onlyMasks = (count: number) => Array(count).fill([kitTexts.maskedName]);
+  await lin.sees('猜猜我是谁');
+  await expect.poll(() => told('.user-strip', '.room-chat')).toEqual(onlyMasks(2));
+  await lin.taps(new RegExp(`^${texts.heat}`));
+  await expect.poll(() => told('.podium', '.lists')).toEqual(onlyMasks(2));
+  await lin.taps(lin.page.locator('.podium .place-1'));
+  await expect.poll(() => told('.profile-card')).toEqual(onlyMasks(1));
+});
+
 test('a room that takes long to open can be left meanwhile', async () => {
   const application = await startApplication();
   inviteToRoom(application.sandbox);

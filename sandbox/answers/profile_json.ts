@@ -1,5 +1,6 @@
 import { PhotoStatus } from '#data/people/profile_details.ts';
 import { profileDetailsWire, profileWire as wire } from '#data/wire.ts';
+import { nameOf } from '#shared/people/name_of.ts';
 import type { Person } from '../world/people.ts';
 import type { World } from '../world/world.ts';
 
@@ -19,6 +20,9 @@ export const nobleRankOf = ({ level }: Person) => (level > 33 ? Math.min(7, leve
 
 /** The badge's id in the catalogue. The functions below return catalogue ids too. */
 export const badgeOf = ({ level }: Person) => (level > 25 ? 1 + (level % 3) : undefined);
+
+/** A person's name as others see it. */
+export const shownNameOf = ({ name, masked }: Person) => nameOf({ displayName: name, masked });
 
 export const frameOf = ({ level, masked }: Person) => (masked ? 1 : { 3: 1, 5: 2 }[level % 7]);
 

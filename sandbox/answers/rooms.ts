@@ -19,7 +19,7 @@ import { isChallengeId } from '../rooms/room_challenges.ts';
 import { roomAimsJson, roomEventItemJson } from '../rooms/room_json.ts';
 import { roomLinksJson } from '../rooms/room_links.ts';
 import { webPageUrl } from '../web_pages/addresses.ts';
-import { profileJson } from './profile_json.ts';
+import { profileJson, shownNameOf } from './profile_json.ts';
 
 /** What a host does for which gift. */
 const hostMenu = [['唱首歌', '廊灯'], ['讲个故事', '月饼'], ['念我名字', '玫瑰'], ['打个招呼']];
@@ -141,7 +141,7 @@ export const roomAnswers: AnswersOf = ({ world, rooms, deployment }) => {
 
     [wire.boxFindsPath]: (call) =>
       rooms.boxes.findsIn(roomOf(call)).map(({ person, coins }) => ({
-        [listed.finder]: person.name,
+        [listed.finder]: shownNameOf(person),
         [listed.thing]: '金币',
         [listed.count]: coins,
       })),

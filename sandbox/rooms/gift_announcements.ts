@@ -2,7 +2,7 @@ import type { Emitter } from '#core/emitter.ts';
 import { roomBannerWire as wire } from '#live_room/banners/wire.ts';
 import { pushKinds } from '#realtime/pushed_messages.ts';
 import { pushWire } from '#realtime/wire.ts';
-import { isMember } from '../answers/profile_json.ts';
+import { isMember, shownNameOf } from '../answers/profile_json.ts';
 import type { Sessions } from '../gateway/sessions.ts';
 import type { Push } from '../switches.ts';
 import type { World } from '../world/world.ts';
@@ -33,7 +33,7 @@ export function announceGifts({ world, sessions, pushes }: AnnouncementServices)
     const banner = {
       [wire.frame]: frame,
       [wire.roomId]: room.id,
-      [wire.giverName]: person.name,
+      [wire.giverName]: shownNameOf(person),
       [wire.hostName]: room.host.name,
       [wire.giftId]: gift.id,
       [wire.giftName]: gift.name,

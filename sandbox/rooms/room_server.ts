@@ -10,6 +10,7 @@ import {
   roomUserWire,
 } from '#data/wire.ts';
 import { roomEventListWire, roomNoticeWire, talkRefusals, roomServerWire as wire } from '#live_room/wire.ts';
+import { shownNameOf } from '../answers/profile_json.ts';
 import { Refusal } from '../gateway/refusal.ts';
 import type { Sessions } from '../gateway/sessions.ts';
 import { type HttpServer, readBody, sendJson, startHttpServer } from '../http_server.ts';
@@ -163,7 +164,7 @@ export class RoomServer {
   remove(room: Room, person: Person, message: string): void {
     this.tell(room, roomEventWire.removal, {
       [eventWire.userId]: person.id,
-      [eventWire.notice]: `${person.name}被请出了直播间`,
+      [eventWire.notice]: `${shownNameOf(person)}被请出了直播间`,
       [eventWire.message]: message,
     });
   }
@@ -230,7 +231,7 @@ export class RoomServer {
   private announce(person: Person, room: Room, thing: string): void {
     this.tellAll({
       [roomNoticeWire.kind]: 1,
-      [roomNoticeWire.name]: person.name,
+      [roomNoticeWire.name]: shownNameOf(person),
       [roomNoticeWire.deed]: ' 在 ',
       [roomNoticeWire.otherName]: room.host.name,
       [roomNoticeWire.thing]: ` 的直播间送出${thing}`,
