@@ -23,6 +23,8 @@ test.each<[string, ChatMessage[], ChatMessage[], number[], number[]]>([
   ['a late message grows in between', five, [first, chatMessage(11.5), ...five.slice(1)], [11.5], []],
   ['older messages appear without growing', five, [...chatMessages(1, 10), ...five], [], []],
   ['of many new messages only the last two grow in', chatMessages(1, 2), chatMessages(1, 100), [99, 100], []],
+  ['a page of messages does not grow in', chatMessages(1, 200), chatMessages(1, 400), [], []],
+  ['nor does a first one', [], chatMessages(1, 100), [], []],
   ['a changed message stays in its place', five, [first, second, changed, fourth, fifth], [], []],
   ['a moved message does not grow in', five, [second, third, fourth, moved, fifth], [], []],
   ['a removed message shrinks away', five, [first, second, fourth, fifth], [], [13]],

@@ -3,10 +3,13 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import { type ChatMessage, compareMessages } from '#data/chat/chat_message.ts';
 
+/** When more messages are added at once, they do not grow in: without heights they would leave the list empty. */
+const MAX_GROWING = 10;
+
 interface ShownRows {
   /** The oldest first. Includes removed messages until their rows have shrunk away. */
   readonly messages: readonly ChatMessage[];
-  /** Keys of the messages added by the last change, except older messages that were loaded. */
+  /** Keys of the messages whose rows grow in: those added by the last change, if they are few and the newest. */
   readonly coming: readonly string[];
   readonly going: readonly string[];
 }
@@ -43,17 +46,17 @@ export class ShownMessages {
     if (next === before) return;
     this.present = next;
     const shown = this.current.peek().messages;
-    if (shown === before && endsWith(next, before)) {
-      const coming = before.length === 0 ? next.map(({ messageKey }) => messageKey) : [];
-      this.current.value = { messages: next, coming, going: [] };
+    if (before.length > 0 && shown === before && endsWith(next, before)) {
+      this.current.value = { messages: next, coming: [], going: [] };
       return;
     }
     const keysBefore = new Set(shown.map(({ messageKey }) => messageKey));
     const keys = new Set(next.map(({ messageKey }) => messageKey));
+    const coming = [...keys].slice(-before.length).filter((key) => !keysBefore.has(key));
     const gone = shown.filter(({ messageKey }) => !keys.has(messageKey));
     this.current.value = {
       messages: gone.length > 0 ? [...next, ...gone].sort(compareMessages) : next,
-      coming: [...keys].slice(-before.length).filter((key) => !keysBefore.has(key)),
+      coming: coming.length > MAX_GROWING ? [] : coming,
       going: gone.map(({ messageKey }) => messageKey),
     };
   }
