@@ -540,7 +540,7 @@ test('messages that were being sent when the application closed are marked as fa
   expect(textsInWorld(friend, me).at(-1)).toBe('马上到');
 });
 
-test('when the peer takes no messages, one being sent is blocked, and a later one is not shown', async () => {
+test('when the peer takes no messages, one being sent is blocked and a later one is not shown, until the peer writes', async () => {
   const { store } = new Device(me);
   const conversation = await openChat(store);
   sandbox.world.people.block(friend, me);
@@ -561,6 +561,10 @@ test('when the peer takes no messages, one being sent is blocked, and a later on
   });
   await expect(again.sendText('？？')).rejects.toThrow(NothingSentError);
   expect(textsOf(again)).not.toContain('？？');
+
+  sandbox.world.people.unblock(friend, me);
+  sandbox.world.chats.send(friend, me, '刚才手滑了');
+  await eventually(() => again.access.value.availability).toBe('allowed');
 });
 
 test('removed messages and deleted conversations disappear', async () => {

@@ -6,7 +6,12 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { EnvelopeKeys } from '#data/app_config.ts';
 import { ChatDatabase } from '#data/chat/chat_database.ts';
-import { type ChatMessage, ChatMessageStatus, composeChatMessage } from '#data/chat/chat_message.ts';
+import {
+  type ChatMessage,
+  ChatMessageStatus,
+  composeChatMessage,
+  isOutgoing,
+} from '#data/chat/chat_message.ts';
 import type { ConversationEntry, ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
@@ -143,7 +148,11 @@ export class AppStateStore {
           this.reloadDue ??= this.scope.after(LIST_LAG_MS, () => void this.reloadConversations());
         },
         onStored: (messages) => this.mergeIntoConversations(messages),
-        onPushed: (peerId, messageId) => this.loads.queueLoadForKey(peerId, messageId),
+        onPushed: (message) => {
+          const { peerId, serverId } = message;
+          this.loads.queueLoadForKey(peerId, serverId ?? 0);
+          if (!isOutgoing(message)) this.holders.get(peerId)?.checkIfLocked();
+        },
       }),
     );
     this.loads = this.scope.own(new LoadQueue(this.intake.loadConversation, () => void this.reloadIfDue()));

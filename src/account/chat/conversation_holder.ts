@@ -169,7 +169,7 @@ export class ConversationHolder {
 
   /** Loads the stored messages, then missing ones from the service. Also called when the network is back. */
   async refresh(): Promise<void> {
-    if (this.access.peek().availability !== 'allowed') this.checkAvailability().catch(() => {});
+    this.checkIfLocked();
     if (this.messages.peek().loading) await this.loadPage();
     if (this.scope.released) return;
     try {
@@ -181,6 +181,11 @@ export class ConversationHolder {
     // The service may have missed what was read while the network was away.
     if (this.active.peek()) this.markConversationRead().catch(() => {});
     this.syncRemovedMessages().catch(() => {}); // the next refresh tries again
+  }
+
+  /** Checks again whether the person may write, if they could not. Also called when the peer has written. */
+  checkIfLocked(): void {
+    if (this.access.peek().availability !== 'allowed') this.checkAvailability().catch(() => {});
   }
 
   async loadOlderMessages(): Promise<void> {

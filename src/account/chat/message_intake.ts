@@ -33,7 +33,7 @@ interface MessageIntakeOptions {
   /** Receives all other stored messages. */
   onStored(messages: readonly ChatMessage[]): void;
   /** Called for each pushed message: earlier ones may be missing. */
-  onPushed(peerId: string, messageId: number): void;
+  onPushed(message: ChatMessage): void;
 }
 
 /** Stores messages from the service, both loaded and pushed ones. */
@@ -91,7 +91,7 @@ export class MessageIntake {
     if (messages.length === 0) return;
     // If storing fails, the load that follows brings the messages again.
     await this.store(messages, this.options.onStored).catch(() => {});
-    for (const { peerId, serverId } of messages) this.options.onPushed(peerId, serverId ?? 0);
+    for (const message of messages) this.options.onPushed(message);
   }
 
   release(): void {
