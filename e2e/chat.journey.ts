@@ -2,8 +2,12 @@ import { expect, test } from 'vitest';
 import { chatRequests as wire } from '#account/chat/wire.ts';
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { contentWire } from '#data/chat/wire.ts';
+import { texts as giftTexts } from '#gifts/texts.ts';
 import { ANY_PATH } from '#sandbox/switches.ts';
 import { texts } from '#screens/chat/texts.ts';
+import { texts as homeTexts } from '#screens/home/texts.ts';
+import { texts as profileTexts } from '#screens/profile/texts.ts';
+import { texts as searchTexts } from '#screens/search/texts.ts';
 import { messagesTab, type Person, startApplication } from './application.ts';
 
 const PHONES = ['13800000001', '13800000002'];
@@ -35,7 +39,7 @@ async function startTwo() {
 }
 
 test('messages arrive within a second and are marked as read when seen', async () => {
-  const { world, one, other, mine, theirs } = await startTwo();
+  const { world, switches, one, other, mine, theirs } = await startTwo();
   await opensChat(mine, other.name);
   await says(mine, '在，怎么了？');
   await theirs.taps(messagesTab);
@@ -49,12 +53,20 @@ test('messages arrive within a second and are marked as read when seen', async (
   await mine.sees(/看这个/);
   expect(await bubbles(mine)).toEqual(['在吗', '在，怎么了？', '看这个 https://example.com/lake 😀']);
   expect(await bubbles(theirs)).toEqual(await bubbles(mine));
-  await expect.poll(() => world.chats.unreadCount(world.chats.conversation(one, other))).toBe(0);
+  const unreadHere = () => world.chats.unreadCount(world.chats.conversation(one, other));
+  await expect.poll(unreadHere).toBe(0);
 
   await mine.taps('https://example.com/lake');
   await mine.page.getByRole('textbox', { name: texts.message }).waitFor({ state: 'hidden' });
+  switches.delay(wire.sendPath, 2000); // the second message is written before the first is answered
+  await says(theirs, '水很清');
+  await says(theirs, '下次一起去');
+  await expect.poll(() => bubbles(mine)).toContain('下次一起去');
+  expect(unreadHere(), 'messages below the opened page').toBe(2);
+  switches.reset();
   await mine.goesBack();
-  await mine.sees(/看这个/);
+  await mine.sees('下次一起去');
+  await expect.poll(unreadHere).toBe(0);
 
   let said = 0;
   const msUnderWay = async () => {
@@ -86,6 +98,25 @@ test('a tap sends a failed message again without duplicates, and a refused messa
   await says(mine, '喂');
   await mine.sees('对方拒收了你的消息');
   expect(await bubbles(theirs)).toEqual(['在吗', '带伞了吗']);
+});
+
+test('a gift opens the chat with somebody who accepts messages only after one', async () => {
+  const application = await startApplication();
+  const { accounts, chats, people } = application.sandbox.world;
+  const account = PHONES[0]!;
+  const me = accounts.find(account)!.person;
+  const peer = people.all.find((one) => chats.waitsForGift(me, one))!;
+  const person = await application.person({ account });
+  await person.taps(homeTexts.search);
+  const field = person.page.getByRole('textbox', { name: searchTexts.search });
+  await field.fill(peer.name);
+  await field.press('Enter');
+  await person.taps(peer.name);
+  await person.taps(profileTexts.write);
+  await person.taps(texts.openWithGift);
+  await person.taps(giftTexts.giveIt);
+  await says(person, '终于能和你说话了');
+  await expect.poll(() => chats.conversation(peer, me).messages.at(-1)?.content).toBe('终于能和你说话了');
 });
 
 test('conversations can be read offline, and missed messages arrive with the network', async () => {
