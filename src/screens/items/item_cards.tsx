@@ -1,7 +1,6 @@
 import { useRef } from 'preact/hooks';
 import { formatCompactCount } from '#core/time_formats.ts';
 import { type LabeledItem, RecordKind } from '#data/posts/labeled_item.ts';
-import { nameOf } from '#shared/people/name_of.ts';
 import { profileBadgeKinds, UserBadgeRow } from '#shared/people/user_badge_row.tsx';
 import { UserNameLine } from '#shared/people/user_name_line.tsx';
 import { Icon } from '#ui_kit/controls/icon.tsx';
@@ -35,7 +34,7 @@ export function ContentCoverCard(props: ItemCardProps) {
   const { item } = props;
   const { picture, open } = useFlyingPicture(props);
   return (
-    <Pressable class="item-card" label={`${nameOf(item.author)} ${item.caption}`} onPress={open}>
+    <Pressable class="item-card" label={`${item.author.displayName ?? ''} ${item.caption}`} onPress={open}>
       <div ref={picture} style={{ height: '100%' }}>
         <RemoteImage src={item.imageUrl} height="100%" fit="cover" radius={8} />
       </div>
@@ -53,7 +52,11 @@ export function ContentTallCard(props: ItemCardProps) {
   const { item } = props;
   const { picture, open } = useFlyingPicture(props);
   return (
-    <Pressable class="item-card tall" label={`${nameOf(item.author)} ${item.caption}`} onPress={open}>
+    <Pressable
+      class="item-card tall"
+      label={`${item.author.displayName ?? ''} ${item.caption}`}
+      onPress={open}
+    >
       <div class="cover">
         <div ref={picture} style={{ height: '100%' }}>
           <RemoteImage src={item.imageUrl} height="100%" fit="cover" />
