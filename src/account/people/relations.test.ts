@@ -104,6 +104,15 @@ test('follows several people with one request', async () => {
   expect(countFollowing.mock.calls).toEqual([[2]]);
 });
 
+test('blocks and unblocks a person', async () => {
+  gateway.answer(wire.blockPath, null);
+  gateway.answer(wire.unblockPath, null);
+  await relations.setUserRelation('7', true);
+  await relations.setUserRelation('8', false);
+  expect(gateway.paramsOf(wire.blockPath)).toEqual([{ [wire.userId]: '7' }]);
+  expect(gateway.paramsOf(wire.unblockPath)).toEqual([{ [wire.userId]: '8' }]);
+});
+
 test('later answers of the gateway win over an earlier follow', async () => {
   const learnBefore = relations.beginRequest();
   await relations.followUser('7');
