@@ -38,11 +38,12 @@ test.each([
 
 test('a failed load changes nothing, nor does one that ends after the page is closed', async () => {
   const given = newUserProfile({ id: '7', displayName: '给' });
-  const failed = open(new Error('no answer'), given);
+  const error = new Error('no answer');
+  const failed = open(error, given);
   const left = open(newUserProfile({ id: '7' }));
   left.holder.release();
   await new Promise((resolve) => setTimeout(resolve));
-  expect([failed.holder.state.value, failed.holder.failed.value]).toEqual([failed.before, true]);
+  expect([failed.holder.state.value, failed.holder.failure.value]).toEqual([failed.before, error]);
   expect(failed.before.viewData?.profile).toBe(given);
   expect(left.holder.state.value).toEqual(left.before);
   failed.holder.release();

@@ -42,10 +42,10 @@ export function ownProfilePage(
 export class UserProfilePageHolder {
   private readonly viewData: ValueHolder<ProfileViewData | null>;
   private readonly sections = new ValueHolder<readonly ProfileSectionKind[]>([]);
-  private readonly failedHolder = new ValueHolder(false);
+  private readonly failureHolder = new ValueHolder<unknown>(null);
 
-  /** The last load has failed, and the page shows the previously known data. */
-  readonly failed: ReadonlySignal<boolean> = this.failedHolder;
+  /** Why the last load has failed, else null. The page then shows the previously known data. */
+  readonly failure: ReadonlySignal<unknown> = this.failureHolder;
 
   readonly state: ReadonlySignal<DetailViewState> = computed(() => {
     const viewData = this.viewData.value;
@@ -74,15 +74,18 @@ export class UserProfilePageHolder {
   }
 
   async loadOtherUserProfile(): Promise<void> {
-    const viewData = await this.profiles.loadUserProfileIntoCache(this.userId).catch(() => null);
-    this.failedHolder.value = viewData === null;
-    if (!viewData) return;
-    const { information, items } = ProfileSectionKind;
-    this.viewData.value = viewData;
-    this.sections.value = (viewData.profile.hostLevel ?? 0) > 0 ? [information, items] : [information];
+    try {
+      const viewData = await this.profiles.loadUserProfileIntoCache(this.userId);
+      const { information, items } = ProfileSectionKind;
+      this.failureHolder.value = null;
+      this.viewData.value = viewData;
+      this.sections.value = (viewData.profile.hostLevel ?? 0) > 0 ? [information, items] : [information];
+    } catch (error) {
+      this.failureHolder.value = error;
+    }
   }
 
   release(): void {
-    for (const holder of [this.viewData, this.sections, this.failedHolder]) holder.release();
+    for (const holder of [this.viewData, this.sections, this.failureHolder]) holder.release();
   }
 }

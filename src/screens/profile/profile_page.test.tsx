@@ -15,7 +15,7 @@ import { Gateway } from '#net/gateway.ts';
 import { pageWire } from '#net/request_page.ts';
 import { Platform } from '#platform/platform.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
-import { FakeGateway } from '#testing/fake_gateway.ts';
+import { FakeGateway, refusal, unreachable } from '#testing/fake_gateway.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
@@ -72,11 +72,19 @@ test('after scrolling, the header leaves a bar with the name and the tabs', asyn
 test('a profile that could not be loaded can be requested again', async () => {
   let answers = false;
   const view = place(async () => {
-    if (!answers) throw new Error('no answer');
+    if (!answers) throw unreachable();
     return viewDataOf(person);
   });
-  await expect.element(view.getByText(kitTexts.loadFailed)).toBeVisible();
+  await expect.element(view.getByText(unreachable().message)).toBeVisible();
   answers = true;
   await view.getByRole('button', { name: kitTexts.reload }).click();
   await expect.element(view.getByRole('button', { name: texts.followPerson })).toBeVisible();
+});
+
+test('the page of a person who does not exist says so, and offers no other try', async () => {
+  const view = place(async () => {
+    throw refusal(404, '找不到这个人');
+  });
+  await expect.element(view.getByText('找不到这个人')).toBeVisible();
+  expect(view.getByRole('button', { name: kitTexts.reload }).elements()).toEqual([]);
 });

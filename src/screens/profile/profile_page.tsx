@@ -12,7 +12,7 @@ import {
 import { Relations } from '#account/people/relations.ts';
 import type { ProfileViewData } from '#data/people/profile_details.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
-import { Gateway } from '#net/gateway.ts';
+import { Gateway, isRefusal } from '#net/gateway.ts';
 import { ItemCoverTile } from '#screens/items/item_cards.tsx';
 import { useOpenItem } from '#screens/items/use_open_item.ts';
 import { UserBadgeRow } from '#shared/people/user_badge_row.tsx';
@@ -20,6 +20,7 @@ import { Icon } from '#ui_kit/controls/icon.tsx';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { TabBar } from '#ui_kit/controls/tab_bar.tsx';
 import { EmptyStateView } from '#ui_kit/feedback/empty_state_view.tsx';
+import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -58,11 +59,13 @@ function OtherProfile({ userId, profile }: { userId: string; profile?: UserProfi
   const relations = useHolder(Relations);
   const holder = useController(() => new UserProfilePageHolder(userId, profile, profiles, relations));
   const state = holder.state.value;
-  const reload = () => holder.loadOtherUserProfile();
+  const failure = holder.failure.value;
+  // After a refusal another try would not help: there may be no such person.
+  const reload = isRefusal(failure) ? undefined : () => holder.loadOtherUserProfile();
   return (
     <ProfileView state={state}>
-      {holder.failed.value && state.sections.length === 0 && (
-        <EmptyStateView message={kitTexts.loadFailed} action={reload} />
+      {failure !== null && state.sections.length === 0 && (
+        <EmptyStateView message={failureText(failure)} action={reload} />
       )}
     </ProfileView>
   );
