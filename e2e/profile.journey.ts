@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { NAME_CARD } from '#data/gifts/owned_item.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts } from '#screens/profile/texts.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
@@ -26,17 +27,31 @@ test('a person can be unfollowed in the list and followed again on their page', 
 
 test('the first change of name is free, the next one uses a card', async () => {
   const application = await startApplication();
-  const { person: me } = application.sandbox.world.accounts.find(account)!;
+  const { accounts, bags } = application.sandbox.world;
+  const { person: me } = accounts.find(account)!;
+  const cards = () => bags.ofKind(me, NAME_CARD)?.count ?? 0;
+  const cardsBefore = cards();
   const person = await application.person({ account });
   await person.taps(homeTexts.me);
   await person.taps(me.name);
-  for (const name of ['小灯笼', '大灯笼']) {
+  const writes = async (name: string) => {
     await person.taps(new RegExp(`^${texts.name}`));
     await person.writes(texts.newName, name);
     await person.taps(texts.save);
-    if (name === '大灯笼') await person.taps(kitTexts.accept);
+  };
+  const isNamed = async (name: string) => {
     await person.doesNotSee(texts.newName);
     await person.sees(name);
     expect(me.name).toBe(name);
-  }
+  };
+  await writes('小灯笼');
+  await isNamed('小灯笼');
+  await writes('大灯笼');
+  await person.taps(kitTexts.cancel);
+  await person.doesNotSee(kitTexts.cancel);
+  expect([me.name, cards()], 'nothing was paid or changed').toEqual(['小灯笼', cardsBefore]);
+  await person.taps(texts.save);
+  await person.taps(kitTexts.accept);
+  await isNamed('大灯笼');
+  expect(cards()).toBe(cardsBefore - 1);
 });

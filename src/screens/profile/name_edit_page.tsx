@@ -42,6 +42,9 @@ export function NameEditPage() {
           enterKey="done"
           onSubmit={save}
         />
+        <Text size="compact" color={colors.greyText}>
+          {texts.nameCardRule}
+        </Text>
         <CardNotice editor={editor} />
       </Column>
     </PageFrame>

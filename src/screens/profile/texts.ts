@@ -13,6 +13,7 @@ export const texts = textTable({
   changeName: '修改昵称',
   newName: '新的昵称',
   save: '保存',
+  nameCardRule: '免费次数用完后，改名要用改名卡',
   useNameCard: '使用一张改名卡，改成这个昵称吗？',
   noNameCards: '你现在没有改名卡',
   aboutNameCards: '怎么得到改名卡',
