@@ -34,7 +34,7 @@ test('one command starts everything, and when one part ends, all end', async () 
 });
 
 function start(port: number) {
-  const program = spawn(process.execPath, ['scripts/start.mjs'], {
+  const program = spawn(process.execPath, ['scripts/run.cjs', 'start'], {
     env: { ...process.env, NODE_ENV: undefined, PORT: String(port), DATA_DIR: temporaryFolder() },
   });
   onTestFinished(() => void program.kill('SIGTERM'));

@@ -8,4 +8,4 @@ const folder = `dist/bench/${name}`;
 
 await build(nodeProgram('host', folder));
 await build({ ...nodeProgram(name, folder), input: `./bench/${name}.ts` });
-await run('node', [`${folder}/${name}.mjs`, ...args]);
+await run(process.execPath, [`${folder}/${name}.mjs`, ...args]);

@@ -8,7 +8,6 @@ import { installPackages } from './install.mjs';
 import { checkPorts, runFolder } from './port.mjs';
 import { start } from './programs.mjs';
 
-process.chdir(join(import.meta.dirname, '..'));
 await checkPorts({ sandbox: true });
 await installPackages();
 const { watch } = await import('rolldown');

@@ -1,50 +1,37 @@
-import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, rmSync } from 'node:fs';
-import { delimiter, resolve } from 'node:path';
-import { run } from './programs.mjs';
+import { createHash } from 'node:crypto';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, dirname } from 'node:path';
+import { offerOwnNode } from './own_node.mjs';
+import { runNpm } from './programs.mjs';
 
-/** npm writes this list of installed packages last, so without it an install was interrupted. */
-const INSTALLED = 'node_modules/.package-lock.json';
+/** Written after a complete install. It names what was wanted and what npm has installed. */
+const COMPLETE = 'node_modules/.complete';
 
-/** The oldest version of Node on which all packages run, and the version to install where Node is older. */
-const MIN_NODE_VERSION = '22.19';
-const OWN_NODE = `node-${process.platform === 'win32' ? 'win' : process.platform}-${process.arch}@24.24.0`;
-
-/** Installs missing packages. Afterwards `node` is a version that runs every program here. */
+/**
+ * Installs the locked packages, unless the last install was this one. An install that was interrupted, or made by
+ * an older Node, lacks packages that npm calls optional, such as the bundler's own program.
+ */
 export async function installPackages() {
-  process.env.PATH = `${resolve('node_modules/.bin')}${delimiter}${process.env.PATH}`;
-  if (!isInstalled()) await installLocked();
-  if (nodeVersion().localeCompare(MIN_NODE_VERSION, 'en', { numeric: true }) >= 0) return;
-  console.log(`Installing a Node of its own, as this one is older than ${MIN_NODE_VERSION} ...`);
-  await run('npm', ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error', OWN_NODE]);
-}
-
-/** Asks the `node` command itself, because `npm install` removes a version that was installed here. */
-function nodeVersion() {
-  return spawnSync('node', ['-p', 'process.versions.node'], { encoding: 'utf8' }).stdout;
-}
-
-async function installLocked() {
+  process.env.PATH = `${dirname(process.execPath)}${delimiter}${process.env.PATH}`;
+  if (read(COMPLETE) === fingerprint()) return;
   console.log('Installing packages ...');
-  // `ci` deletes all packages first. `install` would accept a package that is only partly there.
-  const command = existsSync(INSTALLED) ? 'install' : 'ci';
-  rmSync(INSTALLED, { force: true });
-  await run('npm', [command, '--no-audit', '--no-fund', '--loglevel=error']);
+  await runNpm('ci', '--prefer-offline');
+  offerOwnNode();
+  writeFileSync(COMPLETE, fingerprint());
 }
 
-function isInstalled() {
-  const wanted = readPackages('package-lock.json');
-  const present = readPackages(INSTALLED);
-  return Object.entries(wanted).every(([path, { version, optional }]) => {
-    if (path === '') return true; // the project itself
-    return path in present ? present[path].version === version : optional;
-  });
+function fingerprint() {
+  const machine = `${process.platform} ${process.arch}`;
+  const files = ['package-lock.json', 'node_modules/.package-lock.json'].map(read);
+  return createHash('sha256')
+    .update([machine, ...files].join('\n'))
+    .digest('hex');
 }
 
-function readPackages(file) {
+function read(file) {
   try {
-    return JSON.parse(readFileSync(file, 'utf8')).packages;
+    return readFileSync(file, 'utf8');
   } catch {
-    return {};
+    return '';
   }
 }

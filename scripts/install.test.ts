@@ -1,10 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
 
-test('completes an interrupted install', () => {
+test('completes an install that was interrupted, or that another Node left incomplete', () => {
   const folder = temporaryFolder();
   const run = (program: string, ...args: string[]) =>
     execFileSync(program, args, { cwd: folder, stdio: 'pipe' });
@@ -22,6 +22,15 @@ test('completes an interrupted install', () => {
   write('node_modules/lamp/package.json', lamp); // the install was interrupted here
 
   const module = resolve('scripts/install.mjs');
-  run(process.execPath, '-e', `import(${JSON.stringify(module)}).then((one) => one.installPackages())`);
-  expect(existsSync(join(folder, 'node_modules/lamp/light.json'))).toBe(true);
+  const install = () =>
+    run(process.execPath, '-e', `import(${JSON.stringify(module)}).then((one) => one.installPackages())`);
+  const light = join(folder, 'node_modules/lamp/light.json');
+  expect(install().toString()).toContain('Installing packages');
+  expect(existsSync(light)).toBe(true);
+  expect(install().toString()).toBe('');
+
+  rmSync(join(folder, 'node_modules/lamp'), { recursive: true });
+  write('node_modules/.package-lock.json', { ...project, lockfileVersion: 3, packages: {} });
+  install();
+  expect(existsSync(light)).toBe(true);
 });

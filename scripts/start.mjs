@@ -13,7 +13,6 @@ import { end, run, start } from './programs.mjs';
 const SOURCES = ['src', 'host', 'sandbox', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json'];
 
 const options = await readOptions();
-process.chdir(join(import.meta.dirname, '..'));
 await checkPorts({ sandbox: !options.config });
 await installPackages();
 await buildWhenChanged();
@@ -31,7 +30,7 @@ console.log(['', ...notes, '', `Open ${ready}`].join('\n'));
 
 async function readOptions() {
   try {
-    return parseArgs({ options: { config: { type: 'string' } } }).values;
+    return parseArgs({ args: process.argv.slice(3), options: { config: { type: 'string' } } }).values;
   } catch {
     return end(1, 'Use it as: npm start, or: npm start -- --config FILE');
   }
@@ -50,7 +49,7 @@ async function buildWhenChanged() {
   const sources = fingerprint();
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === sources) return;
   console.log('Building ...');
-  await run('node', ['scripts/build.mjs', runFolder]);
+  await run(process.execPath, ['scripts/build.mjs', runFolder]);
   writeFileSync(stamp, sources);
 }
 

@@ -1,11 +1,9 @@
 /** Installs what the checks need, runs all of them and prints one summary. */
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
 import { installBrowser } from './browser.mjs';
 import { installPackages } from './install.mjs';
 import { runAndCapture, succeeds } from './programs.mjs';
 
-process.chdir(join(import.meta.dirname, '..'));
 await installPackages();
 await installBrowser();
 
