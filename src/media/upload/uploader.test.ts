@@ -1,15 +1,16 @@
 import { readFile } from 'node:fs/promises';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { Scope } from '#core/scope.ts';
 import { readAppConfig } from '#data/app_config.ts';
 import { FolderFiles } from '#host/files.ts';
 import { NodeHttpClient } from '#host/http_client.ts';
-import { type HttpClient, HttpError, type HttpRequest } from '#platform/platform.ts';
+import { type HttpClient, HttpError, type HttpRequest, type HttpResponse } from '#platform/platform.ts';
 import { startSandbox } from '#sandbox/start_sandbox.ts';
 import { STORAGE_PATH } from '#sandbox/storage/object_storage.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { openSandboxGateway } from '#testing/sandbox_gateway.ts';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
+import { sendToStorage } from './storage_request.ts';
 import { UploadKind, type UploadTicket } from './upload_ticket.ts';
 import { type UploadError, Uploader } from './uploader.ts';
 import { uploadWire as wire } from './wire.ts';
@@ -73,17 +74,42 @@ test('a retry uses the same ticket with credentials that are still valid', async
   expect(sandbox.storage.objects.size).toBe(1);
 });
 
-test('a sliced upload succeeds even when the answer to its last request was lost', async () => {
+test('a sliced upload whose last answer was lost succeeds only if the whole file is stored', async () => {
   let lost = 0;
+  let missing = 0;
+  const file = new File([bytes(5_000_001)], 'a.mp4');
   const { uploader, sandbox } = await openUploader(async (http, request) => {
     const answer = await http.send(request);
+    if (request.method === 'HEAD') answer.headers['content-length'] = String(file.size - missing);
     if (!String(request.body).startsWith('<CompleteMultipartUpload>') || lost++ > 0) return answer;
     throw new HttpError('noReply', true, 'lost');
   });
   sandbox.storage.vendor = 'tencent';
-  const file = new File([bytes(5_000_001)], 'a.mp4');
   const { objectKey } = await uploader.uploadFile(file, 'clipVideo', UploadKind.video);
   expect([lost, sandbox.storage.find(objectKey)?.size]).toEqual([2, file.size]);
+  lost = 0;
+  missing = 1;
+  await expect(uploader.uploadFile(file, 'clipVideo', UploadKind.video)).rejects.toThrow('上传失败');
+});
+
+test('a request to the storage is sent again when nothing has moved for a minute', async () => {
+  vi.useFakeTimers();
+  const given: HttpRequest[] = [];
+  const send = (request: HttpRequest) => {
+    given.push(request);
+    return new Promise<HttpResponse>((_, reject) => {
+      request.signal!.addEventListener('abort', () => reject(new HttpError('aborted', true, 'given up')));
+    });
+  };
+  const write = async () => ({ host: 'storage.example', path: '/a', timeoutMs: 0 });
+  const { signal } = new AbortController();
+  void sendToStorage({ send }, { scheme: 'https', connectAddress: '' }, write, signal).catch(() => {});
+  await vi.advanceTimersByTimeAsync(50_000);
+  given[0]!.onSent!(1, 2);
+  await vi.advanceTimersByTimeAsync(59_000);
+  expect(given).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(given).toHaveLength(2);
 });
 
 test('an aborted upload fails with the signal’s reason', async () => {

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { SettingsProvider } from '#account/settings_provider.ts';
+import { delay } from '#core/delay.ts';
 import { Emitter } from '#core/emitter.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
-import { Platform } from '#platform/platform.ts';
+import { type LifecycleState, Platform } from '#platform/platform.ts';
 import film from '#sandbox/media/files/videos/campfire.mp4?url';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
@@ -26,14 +27,14 @@ const here = { wantsVideo: true, wantsMuted: true };
 
 function openPlayers() {
   const players = releaseAfterTest(sharedPlayers({ development: false, services: {} }, new Emitter()));
-  const lifecycle = { state: new ValueHolder('resumed') } as Platform['lifecycle'];
-  const pictureInPicture = { shown: new ValueHolder(false) } as unknown as Platform['pictureInPicture'];
+  const lifecycle = { state: new ValueHolder<LifecycleState>('resumed') };
+  const pictureInPicture = { shown: new ValueHolder(false) };
   const usual = { pictureInPicture: false, feedLayout: null, autoplayOnWifi: true };
   const holders = releaseAfterTest(new HolderScope())
     .lend(VideoPlayerRegistry, players)
-    .lend(Platform, { lifecycle, pictureInPicture } as Platform)
+    .lend(Platform, { lifecycle, pictureInPicture } as unknown as Platform)
     .lend(SettingsProvider, { settings: new ValueHolder(usual) } as unknown as SettingsProvider);
-  return { players, holders };
+  return { players, holders, state: lifecycle.state, smallWindow: pictureInPicture.shown };
 }
 
 test('plays a video until it is tapped, and shows its position', async () => {
@@ -55,6 +56,26 @@ test('plays a video until it is tapped, and shows its position', async () => {
 
   render(null);
   expect(media.element.isConnected).toBe(true); // another view still holds it
+});
+
+test('a video plays on in the small window after the person leaves the application, and waits without it', async () => {
+  const { players, holders, state, smallWindow } = openPlayers();
+  const { media } = players.acquire(here, address, address);
+  media.element.loop = true;
+  render(
+    <HolderProvider scope={holders}>
+      <VideoView address={address} />
+    </HolderProvider>,
+  );
+  await expect.poll(() => media.playing.value, patient).toBe(true);
+  smallWindow.value = true;
+  state.value = 'hidden';
+  await delay(100);
+  expect(media.element.paused).toBe(false);
+  smallWindow.value = false;
+  await expect.poll(() => media.element.paused).toBe(true);
+  state.value = 'resumed';
+  await expect.poll(() => media.element.paused).toBe(false);
 });
 
 test('a video that ends during a drag back does not go on to the next one', async () => {
