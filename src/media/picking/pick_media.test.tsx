@@ -40,6 +40,11 @@ test.each([
   expect(release).toHaveBeenCalledOnce();
 });
 
-test('fails with a message when the file is not a video', async () => {
-  await expect(describeVideo(new File(['text'], 'a.mp4'))).rejects.toThrow('无法播放');
+test.each<[string, (video: File) => BlobPart[]]>([
+  ['the file is not a video', () => ['text']],
+  ['the end of the video is missing', (video) => [video.slice(0, video.size * 0.4)]],
+  ['the video is damaged', (video) => [video.slice(0, video.size / 2), new Uint8Array(video.size / 2)]],
+])('fails with a message when %s', async (_, damage) => {
+  const file = new File(damage(await koiFile()), 'a.mp4');
+  await expect(describeVideo(file)).rejects.toThrow('无法播放');
 });

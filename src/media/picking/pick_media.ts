@@ -30,6 +30,7 @@ export async function describeVideo(file: File): Promise<PickedVideo> {
     if (durationSeconds < MIN_VIDEO_SECONDS) throw new Error(texts.videoTooShort);
     if (durationSeconds > MAX_VIDEO_SECONDS) throw new Error(texts.videoTooLong);
     const frame = await frames.at(0, { quality: 1 });
+    await frames.at(frames.durationSeconds, { quality: 0 }); // fails if the end of the file is missing
     const firstFrame = new File([frame], `${Date.now()}.jpg`, { type: frame.type });
     return { file, durationSeconds, firstFrame };
   } finally {

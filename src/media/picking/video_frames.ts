@@ -50,14 +50,16 @@ export class VideoFrames {
     return this.video.duration;
   }
 
-  /** The frame at a time, as a JPEG. */
+  /** The frame at a time, as a JPEG. Fails with a message for the person when the video is damaged before it. */
   at(seconds: number, { width = this.width, quality }: FrameOptions): Promise<Blob> {
     const frame = this.last.then(async () => {
       const { video } = this;
       const time = Math.min(Math.max(seconds, 0), video.duration - 0.05); // there is no frame at the very end
       if (Math.abs(video.currentTime - time) > 0.001) {
         video.currentTime = time;
-        await next(video, 'seeked');
+        await next(video, 'seeked').catch((cause) => {
+          throw new Error(texts.videoUnreadable, { cause });
+        });
       }
       const canvas = new OffscreenCanvas(width, Math.round((width * this.height) / this.width));
       canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height);
