@@ -116,6 +116,7 @@ export const texts = textTable({
   salesNotice: '定价说明',
   salesNoticeText:
     '观众可以用金币解锁一集，也可以一次解锁整个合集。\n免费的集数从第一集开始算，它们能让观众先认识你的故事。\n价格可以随时调整，已经解锁的观众不受影响。\n请只上传自己创作或得到授权的内容，每一集通过审核后才会出现在合集里。',
+  askLeave: '确定离开吗？',
   askLeaveEditor: '编辑的内容还没有保存，确定离开吗？',
   seriesMade: '合集创建好了！现在就上传第一集，让大家看到它吧。',
   later: '稍后',

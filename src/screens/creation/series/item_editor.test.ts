@@ -68,10 +68,12 @@ test.each<[string, (editor: ItemEditor) => void, string | null]>([
 
 test('a new series starts empty and stays at the first step until that is complete', () => {
   const editor = openEditor(null);
+  expect(editor.changed).toBe(false);
   expect(() => editor.next()).toThrow(texts.coverMissing);
   expect(editor.onStep.value).toBe(1);
   editor.cover.coverUrl = 'https://a.example/8';
   editor.title.value = '新的';
+  expect(editor.changed).toBe(true);
   editor.next();
   expect(editor.onStep.value).toBe(2);
 });

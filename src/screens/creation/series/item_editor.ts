@@ -62,6 +62,7 @@ export class ItemEditor {
   readonly wholePrice: NumberSetting;
   readonly clipPrice: NumberSetting;
   readonly freeClips: NumberSetting;
+  private readonly writtenBefore: string;
 
   constructor(
     uploader: Pick<Uploader, 'uploadFile'>,
@@ -86,6 +87,12 @@ export class ItemEditor {
       { least: 1, most: 20 },
       { missing: texts.freeClipsMissing, outside: texts.freeClipsOutside },
     );
+    this.writtenBefore = this.written;
+  }
+
+  /** Whether the person loses something by leaving. */
+  get changed(): boolean {
+    return this.cover.coverPreview.peek() !== null || this.written !== this.writtenBefore;
   }
 
   /** Goes to the second step. Fails with a message for the person while the first is incomplete. */
@@ -124,5 +131,11 @@ export class ItemEditor {
 
   release(): void {
     this.cover.release();
+  }
+
+  private get written(): string {
+    const { title, description, wholePrice, clipPrice, freeClips } = this;
+    const fields = [title, description, wholePrice.input, clipPrice.input, freeClips.input];
+    return JSON.stringify(fields.map((field) => field.peek()));
   }
 }

@@ -51,8 +51,9 @@ export function ItemEditorPage({ item }: { item?: EditableItem }) {
   const step = editor.onStep.value;
 
   useBack(async () => {
+    const message = editor.changed ? texts.askLeaveEditor : texts.askLeave;
     if (step === 2) editor.back();
-    else if (await confirm(layers, { message: texts.askLeaveEditor })) layer.close();
+    else if (await confirm(layers, { message })) layer.close();
   });
 
   const showCreatedDialog = async ({ id, freeClips }: EditableItem) => {
