@@ -1,7 +1,9 @@
+import type { VNode } from 'preact';
+import { memo } from 'preact/compat';
 import { type Dispatch, type StateUpdater, useLayoutEffect, useRef, useState } from 'preact/hooks';
 import { fillText } from '#core/text_table.ts';
 import type { Clip } from '#data/posts/clip.ts';
-import { type Drag, useDrag } from '#ui_kit/controls/follow_drag.ts';
+import { useDrag } from '#ui_kit/controls/follow_drag.ts';
 import { Icon } from '#ui_kit/controls/icon.tsx';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
@@ -26,6 +28,13 @@ interface HeldRow {
   readonly scrolled: number;
 }
 
+/** What the handles do. It stays the same while the rows move. */
+interface Hands {
+  readonly hold: Dispatch<StateUpdater<HeldRow | undefined>>;
+  /** Moves a row to another place; without one, to where it is held. */
+  readonly arrange: (from: number, place?: number) => void;
+}
+
 /** Distance between two rows. All rows have the same height. */
 const ROW = 135;
 /** Dragging this close to an end of the list scrolls it. */
@@ -43,15 +52,16 @@ export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListP
   const distance = held ? held.moved + held.scrolled : 0;
   const to = held && Math.min(Math.max(held.from + Math.round(distance / ROW), 0), clips.length - 1);
 
-  const dragOf = (from: number): Drag => ({
-    atOnce: true,
-    begun: ({ clientY }) => hold({ from, y: clientY, moved: 0, scrolled: 0 }),
-    moved: ({ y }) => hold((row) => row && { ...row, moved: y }),
-    ended(_by, _speed, cancelled) {
-      hold(undefined);
-      if (!cancelled && to !== undefined) onArrange(moveItem(clips, from, to));
-    },
-  });
+  const arrange: Hands['arrange'] = (from, place = to) => {
+    hold(undefined);
+    if (place !== undefined) onArrange(moveItem(clips, from, place));
+  };
+  const latest = useRef(arrange);
+  latest.current = arrange;
+  const [hands] = useState<Hands>(() => ({
+    hold,
+    arrange: (from, place) => latest.current(from, place),
+  }));
 
   /** Offset of a row if the dragged one were dropped now. */
   const placeNow = (place: number) => {
@@ -70,37 +80,48 @@ export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListP
           class={held?.from === place ? 'held' : undefined}
           style={{ height: ROW, transform: `translateY(${shiftOf(place)}px)` }}
         >
-          <ClipRow
-            picture={
-              <>
-                <RemoteImage src={clip.coverUrl} height="100%" fit="cover" />
-                <div class="over order">{String(placeNow(place) + 1).padStart(2, '0')}</div>
-              </>
-            }
-            title={clip.title || texts.untitledClip}
-            seconds={clip.seconds}
-          >
-            <Handle
-              label={fillText(texts.moveClip, { title: clip.title || texts.untitledClip })}
-              drag={dragOf(place)}
-              onArrow={(by) => onArrange(moveItem(clips, place, place + by))}
-            />
-          </ClipRow>
+          <Row clip={clip} place={place} number={placeNow(place) + 1} hands={hands} />
         </li>
       ))}
     </ol>
   );
 }
 
-interface HandleProps {
-  label: string;
-  drag: Drag;
-  onArrow: (by: -1 | 1) => void;
+interface RowProps {
+  clip: Clip;
+  place: number;
+  /** The place if the held row were dropped now, from 1. */
+  number: number;
+  hands: Hands;
 }
 
-function Handle({ label, drag, onArrow }: HandleProps) {
+/** Memoised: a movement of the held row does not render the others again. */
+const Row = memo(function Row({ clip, place, number, hands }: RowProps) {
+  const title = clip.title || texts.untitledClip;
+  return (
+    <ClipRow
+      picture={
+        <>
+          <RemoteImage src={clip.coverUrl} height="100%" fit="cover" />
+          <div class="over order">{String(number).padStart(2, '0')}</div>
+        </>
+      }
+      title={title}
+      seconds={clip.seconds}
+    >
+      <Handle label={fillText(texts.moveClip, { title })} place={place} hands={hands} />
+    </ClipRow>
+  );
+}) as (props: RowProps) => VNode;
+
+function Handle({ label, place, hands }: { label: string; place: number; hands: Hands }) {
   const button = useRef<HTMLButtonElement>(null);
-  useDrag(button, drag);
+  useDrag(button, {
+    atOnce: true,
+    begun: ({ clientY }) => hands.hold({ from: place, y: clientY, moved: 0, scrolled: 0 }),
+    moved: ({ y }) => hands.hold((row) => row && { ...row, moved: y }),
+    ended: (_by, _speed, cancelled) => (cancelled ? hands.hold(undefined) : hands.arrange(place)),
+  });
   return (
     <button
       ref={button}
@@ -108,8 +129,8 @@ function Handle({ label, drag, onArrow }: HandleProps) {
       class="pressable handle"
       aria-label={label}
       onKeyDown={({ key }) => {
-        if (key === 'ArrowUp') onArrow(-1);
-        if (key === 'ArrowDown') onArrow(1);
+        if (key === 'ArrowUp') hands.arrange(place, place - 1);
+        if (key === 'ArrowDown') hands.arrange(place, place + 1);
       }}
     >
       <Icon name="menu" size={20} color={colors.faintText} />
