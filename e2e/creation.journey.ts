@@ -6,6 +6,7 @@ import { STORAGE_PATH } from '#sandbox/storage/object_storage.ts';
 import { texts } from '#screens/creation/texts.ts';
 import { texts as homeTexts } from '#screens/home/texts.ts';
 import { texts as seriesTexts } from '#screens/series/texts.ts';
+import { texts as uiTexts } from '#ui_kit/texts.ts';
 import { type Person, startApplication } from './application.ts';
 
 const ACCOUNT = '13800000002';
@@ -54,6 +55,15 @@ test('a new series gets its first clip even if the application is closed during 
   await person.taps(seriesTexts.mySeries);
   await person.taps('夜班司机');
   await person.sees('第1集 凌晨两点');
+
+  const holdsClip = () => person.page.getByText('第1集 凌晨两点').click({ delay: 800 });
+  await holdsClip();
+  await person.taps(texts.cancel);
+  await holdsClip();
+  expect(series?.clips).toHaveLength(1);
+  await person.taps(uiTexts.accept);
+  await person.sees(texts.noClips);
+  expect(series?.clips).toEqual([]);
 });
 
 test('a clip can be edited by touch, and is kept if the application closes while preparing it', async () => {
@@ -74,6 +84,8 @@ test('a clip can be edited by touch, and is kept if the application closes while
   await person.taps(texts.done);
   await picks(person, texts.changeVideo, 'videos/lanterns.mp4');
   await person.writes(texts.description, '凌晨两点');
+  await person.goesBack(); // asks first
+  await person.taps(texts.cancel);
   await person.page.evaluate(() => {
     const { slice } = Blob.prototype;
     Blob.prototype.slice = function (...range) {
@@ -93,4 +105,9 @@ test('a clip can be edited by touch, and is kept if the application closes while
   await person.taps(fillText(texts.clipsStopped, { count: 1 }));
   await person.sees('凌晨两点');
   await person.sees(transferTexts.videoMissing);
+  await person.taps(fillText(texts.retryTransfer, { title: '凌晨两点' }));
+  await person.sees(transferTexts.videoMissing);
+  await person.taps(fillText(texts.removeTransfer, { title: '凌晨两点' }));
+  await person.taps(uiTexts.accept);
+  await person.sees(texts.noTransfers);
 });
