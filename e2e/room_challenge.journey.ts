@@ -5,12 +5,15 @@ import type { Room } from '#sandbox/world/rooms.ts';
 import type { World } from '#sandbox/world/world.ts';
 import { startApplication } from './application.ts';
 
-/** A guest gives a gift large enough to win the challenge. */
-function driveAway({ rooms }: World, room: Room): void {
+/** A guest gives the first gift that costs at least so many coins. */
+function give({ rooms }: World, room: Room, coins: number): void {
   const giver = [...room.audience].find(({ name }) => name !== '林晚晴')!;
   giver.coins = 1000;
-  rooms.give(room, giver, rooms.gifts.find(({ price }) => price >= 120)!);
+  rooms.give(room, giver, rooms.gifts.find(({ price }) => price >= coins)!);
 }
+
+/** A guest gives a gift large enough to win the challenge. */
+const driveAway = (world: World, room: Room) => give(world, room, 120);
 
 test('a gift wins the challenge of a room', async () => {
   const application = await startApplication();
@@ -22,6 +25,14 @@ test('a gift wins the challenge of a room', async () => {
 
   rooms.challenges.begin(room!);
   await person.sees(texts.title);
+  give(world, room!, 1);
+  const hit = person.page.locator('.challenge .hit');
+  await hit.waitFor();
+  await person.taps(new RegExp(`^${roomTexts.tools}`));
+  await person.taps(roomTexts.clearStage);
+  await person.taps(roomTexts.showStage);
+  await person.sees(texts.title);
+  expect(await hit.count(), 'old hits shown again').toBe(0);
   driveAway(world, room!);
   await person.page.getByAltText(texts.won).waitFor();
   await person.doesNotSee(texts.title);

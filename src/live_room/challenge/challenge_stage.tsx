@@ -144,15 +144,16 @@ function Strength({ ticker }: { ticker: CountdownTicker }) {
   const assets = useHolder(RemoteAssetStore);
   const sound = useController(() => new HitSound(assets));
   const covered = useCovered();
+  const hit = useHasChanged(number) && taken > 0;
   useEffect(() => {
-    if (taken > 0 && !covered) sound.play();
+    if (hit && !covered) sound.play();
   }, [sound, number]);
   return (
     <>
       <b class="name">
         {fillText(texts.level, { name: kind === CHIEF ? texts.chief : texts.spirit, level })}
       </b>
-      {taken > 0 && (
+      {hit && (
         <b key={number} class="hit" aria-hidden="true">
           −{taken}
         </b>
