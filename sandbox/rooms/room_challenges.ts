@@ -37,7 +37,7 @@ export class RoomChallenges {
         const challenge = event.kind === 'gift' && this.running.get(event.room);
         if (!challenge) return;
         challenge.given.add(event.person, event.gift.price * event.count);
-        tell(event.room, events.splitUpdated, this.progress(event.room, challenge));
+        tell(event.room, events.splitUpdated, this.progress(event.room, challenge, wire.givers));
         if (leftOf(challenge) === 0) this.end(event.room, true);
       }),
     );
@@ -75,7 +75,7 @@ export class RoomChallenges {
       [wire.startedAt]: startedAt,
       [wire.total]: seconds,
       [wire.interval]: seconds / 100,
-      ...this.progress(room, challenge),
+      ...this.progress(room, challenge, wire.helpers),
     };
   }
 
@@ -91,12 +91,13 @@ export class RoomChallenges {
     this.tell(room, events.splitResult, { [wire.result]: won ? 1 : 2 });
   }
 
-  private progress(room: Room, challenge: Challenge) {
+  /** `helpersKey`: the service sends the best givers under one key to newcomers, and under another later. */
+  private progress(room: Room, challenge: Challenge, helpersKey: string) {
     const helpers = challenge.given.ranked().slice(0, SHOWN_HELPERS);
     return {
       [wire.left]: leftOf(challenge),
       [wire.strength]: OPPONENT_STRENGTH,
-      [wire.helpers]: helpers.map(({ person }) => profileJson(this.world, person, room.host)),
+      [helpersKey]: helpers.map(({ person }) => profileJson(this.world, person, room.host)),
     };
   }
 }

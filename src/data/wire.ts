@@ -219,6 +219,7 @@ export const roomChallengeWire = textTable({
   left: 'left',
   strength: 'strength',
   helpers: 'helpers',
+  givers: 'givers',
   result: 'result',
   movieUrl: 'movieUrl',
   avatarUrl: 'avatarUrl',

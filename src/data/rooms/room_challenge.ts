@@ -82,7 +82,7 @@ export function readChallengeProgress(map: JsonMap): ChallengeProgress {
   return {
     left: Math.min(Math.max(0, requiredInt(map, wire.left)), strength),
     strength,
-    helpers: readJsonList(map[wire.helpers], readUserProfileFromMap),
+    helpers: readJsonList(map[wire.helpers] ?? map[wire.givers], readUserProfileFromMap),
   };
 }
 

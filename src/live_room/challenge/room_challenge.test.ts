@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { delay } from '#core/delay.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { RoomCallEventKind } from '#data/rooms/room_events.ts';
-import { roomChallengeWire as told } from '#data/wire.ts';
+import { profileWire as profile, roomChallengeWire as told } from '#data/wire.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { TestRoom } from '#testing/test_room.ts';
 import { RoomPanelModel } from '../page/room_panel_model.ts';
@@ -79,6 +79,15 @@ test('a challenge that began before the first update is loaded at the next hit',
   receive(['splitUpdated', progress(3)]);
   await vi.advanceTimersByTimeAsync(0);
   expect(shown()).toEqual([2, '50%']);
+});
+
+test.each([told.helpers, told.givers])('the best givers of a challenge, sent as "%s"', async (key) => {
+  const { challenge, receive } = await enter();
+  receive(
+    ['splitStarted', start()],
+    ['splitUpdated', { ...progress(3), [key]: [{ [profile.userId]: '8' }] }],
+  );
+  expect(challenge.ticker.value?.progress.value.helpers).toMatchObject([{ id: '8' }]);
 });
 
 test('gifts weaken the opponent until the result comes', async () => {
