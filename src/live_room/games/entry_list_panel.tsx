@@ -8,7 +8,7 @@ import { failureText } from '#ui_kit/feedback/run_action.ts';
 import { Spinner } from '#ui_kit/feedback/spinner.tsx';
 import { useBusy } from '#ui_kit/feedback/use_busy.ts';
 import { Center } from '#ui_kit/frame/layout.tsx';
-import { cappedScreenWidth } from '#ui_kit/frame/screen_metrics.ts';
+import { cappedScreenWidth, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import { colors } from '#ui_kit/frame/theme.ts';
 import { useController } from '#ui_kit/hooks/use_controller.ts';
 import { useHolder } from '#ui_kit/hooks/use_holder.tsx';
@@ -32,18 +32,19 @@ interface EntryListPanelProps {
 export function EntryListPanel({ onClose, onShift }: EntryListPanelProps) {
   const [chosen, choose] = useState<{ address: URL; height: number }>();
   const height = chosen?.height ?? LIST_HEIGHT;
-  useEffect(() => onShift(LIST_HEIGHT), []);
+  const below = screenMetrics.value.insets.bottom;
+  useEffect(() => onShift(LIST_HEIGHT + below), []);
   useBack(onClose, { byEscape: true });
 
   const open = ({ link, width, height }: WebEntry) => {
     const address = tryParseUri(link);
     if (!address || width <= 0) return;
     const needed = (height / width) * cappedScreenWidth();
-    onShift(width < height ? 0 : needed);
+    onShift(width < height ? 0 : needed + below);
     choose({ address, height: needed });
   };
   return (
-    <div class="entry-panel" style={{ height: `calc(${height}px + var(--inset-bottom, 0px))` }}>
+    <div class="entry-panel" style={{ height: height + below }}>
       {chosen ? <Game address={chosen.address} /> : <EntryList onTap={open} />}
       <div class="close">
         <IconButton icon="close" size={16} label={texts.closeGames} onPress={onClose} />

@@ -95,9 +95,10 @@ function Foreground() {
   useFollowLine();
   useEffect(closeInput, [ended]); // the keyboard would cover the end screen
   const mode = games.open ? MessagePanelMode.low : MessagePanelMode.belowPicture;
+  const { insets } = screenMetrics.value;
   const style = {
     '--header': `${headerBarHeight()}px`,
-    '--panel': `${games.height}px`,
+    '--panel': `${Math.max(0, games.height - insets.bottom)}px`,
     '--chat': `${chatHeight(mode, 0, screenMetrics.value)}px`,
   };
   const state = speaking ? ' speaking' : games.open ? ' playing' : '';
