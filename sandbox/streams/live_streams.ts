@@ -35,6 +35,13 @@ const sideBySide = {
   [wire.first]: place(0, 192, 270, 352),
   [wire.second]: place(270, 192, 270, 352),
 };
+/** During a contest, while the other host's picture is missing. */
+const waiting = { ...alone, [wire.split]: true };
+
+interface Shown {
+  readonly film: Film;
+  readonly layout: object;
+}
 
 /**
  * Serves the hosts' live streams at `ROOM.flv`: the room's film in a loop, at the same position for everybody. During
@@ -47,29 +54,31 @@ export function liveStreams(rooms: Rooms, contests: Pick<HostContests, 'peerOf'>
   );
   /** Null for pairs of hosts without a film, who meet only in tests. */
   const callFilms = new AsyncCache((name: string) => films.get(`calls/${name}.mp4`).catch(() => null));
-  const filmOf = async (room: Room) => {
+  const showing = async (room: Room): Promise<Shown> => {
     const [own, peer] = [filmNameOf(room), contests.peerOf(room)];
-    return (peer && (await callFilms.get(`${own}_${filmNameOf(peer)}`))) ?? films.get(`videos/${own}.mp4`);
+    const both = peer && (await callFilms.get(`${own}_${filmNameOf(peer)}`));
+    if (both) return { film: both, layout: sideBySide };
+    return { film: await films.get(`videos/${own}.mp4`), layout: peer ? waiting : alone };
   };
   return async (_request, response, path) => {
     response.setHeader('access-control-allow-origin', '*');
     const room = rooms.find(path.replace(/\.flv$/, ''));
     if (!room) return sendText(response, 404, 'nobody is live here');
-    let film = await filmOf(room);
+    let shown = await showing(room);
     response.writeHead(200, { 'content-type': 'video/x-flv', 'cache-control': 'no-store' });
     response.write(flvHeader);
 
     // Starts at the last keyframe, which is the film's first frame.
-    let round = Math.floor((Date.now() - began) / film.ms) * film.ms;
+    let round = Math.floor((Date.now() - began) / shown.film.ms) * shown.film.ms;
     let next = 0;
-    response.write(setupTag(film, round));
+    response.write(setupTag(shown.film, round));
     const send = () => {
       if (!rooms.find(room.id)) return response.end();
       if (response.writableLength > MAX_UNSENT_BYTES) return response.destroy();
+      const { film, layout } = shown;
       for (;;) {
         const frame = film.frames[next]!;
         if (began + round + frame.at > Date.now()) return;
-        const layout = contests.peerOf(room) ? sideBySide : alone;
         response.write(frameTag(frame, round + frame.at, frame.whole ? layout : undefined));
         next++;
         if (next < film.frames.length) continue;
@@ -77,16 +86,17 @@ export function liveStreams(rooms: Rooms, contests: Pick<HostContests, 'peerOf'>
         round += film.ms;
       }
     };
-    const change = (other: Film) => {
-      if (other === film || response.writableEnded || response.destroyed) return;
-      film = other;
+    const change = (other: Shown) => {
+      const { film } = shown;
+      shown = other;
+      if (other.film === film || response.writableEnded || response.destroyed) return;
       round = Date.now() - began;
       next = 0;
-      response.write(setupTag(film, round));
+      response.write(setupTag(other.film, round));
     };
     const timer = setInterval(() => {
       send();
-      void filmOf(room).then(change);
+      void showing(room).then(change);
     }, SENT_EVERY_MS);
     response.on('close', () => clearInterval(timer));
     send();

@@ -12,24 +12,24 @@ import './call_forfeit.css';
 import { RoomSessionController } from './room_session_controller.ts';
 import { giftTexts as texts } from './texts.ts';
 
-/** Covers the picture of the host who lost a call. In the host's own room, gifts remove it. */
-export function CallForfeit() {
+/** Covers the picture of a host who lost a call. In the host's own room, gifts remove it. */
+export function CallForfeit({ ofPeer = false }) {
   const openGifts = useOpenGifts(giftSources.roomStage);
   const { outcome, status } = useHolder(RoomSessionController).score.value;
   const layers = useLayers();
   const [hidden, hide] = useState(false);
   useEffect(() => hide(false), [outcome]);
-  const own = outcome === RoomOutcomeKind.lost;
-  if (!own && outcome !== RoomOutcomeKind.won) return null;
+  if (outcome !== (ofPeer ? RoomOutcomeKind.won : RoomOutcomeKind.lost)) return null;
   const takeOff = () => {
-    if (own && !status) return;
-    const missing = own && status ? status.needed - status.given : 0;
+    if (ofPeer) return hide(true);
+    if (!status) return;
+    const missing = status.needed - status.given;
     if (missing <= 0) return hide(true);
     openGifts();
     layers.toast(fillText(texts.stillNeeded, { count: missing }));
   };
   return (
-    <div class={own ? 'forfeit' : 'forfeit of-peer'} inert={hidden}>
+    <div class="forfeit" inert={hidden}>
       <div class="glasses">
         <AssetImage name="call_forfeit.webp" width={104} height={80} alt={texts.forfeit} />
       </div>

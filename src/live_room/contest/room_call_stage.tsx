@@ -12,6 +12,7 @@ import './room_call_stage.css';
 import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { useHasChanged } from '../state/use_has_changed.ts';
 import { RoomMediaController } from '../video/room_media_controller.ts';
+import type { VideoRegion } from '../video/video_layout.ts';
 import { type RoomCallPhase, RoomSessionController } from './room_session_controller.ts';
 
 const VERSUS = 'versus.mp4';
@@ -21,16 +22,22 @@ export function RoomCallStage() {
   const openGifts = useHelpingGifts();
   const { host } = useHolder(RoomStateHolder);
   const { shown, peer, phase } = useHolder(RoomSessionController);
-  const { hostRegion, coveredBelow } = useHolder(RoomMediaController);
+  const { hosts, coveredBelow } = useHolder(RoomMediaController);
   const meets = useHasChanged(peer.value?.id);
   const turned = useTurned(phase.value.name);
-  if (!hostRegion.value || !shown.value) return null;
-  const { top, bottom } = hostRegion.value;
+  if (!hosts.value || !shown.value) return null;
+  const { own, peer: other } = hosts.value;
+  const { top, bottom } = own;
   const below = screenMetrics.value.height - coveredBelow.value - bottom;
   return (
     <div class="room-call-stage with-scores" style={{ '--top': `${top}px`, height: bottom - top }}>
-      <CallForfeit />
-      {peer.value && <PeerHostChip peer={peer.value} />}
+      <div class="host" style={within(own, own)}>
+        <CallForfeit />
+      </div>
+      <div class="host" style={within(own, other)}>
+        <CallForfeit ofPeer />
+        {peer.value && <PeerHostChip peer={peer.value} />}
+      </div>
       <CallStep />
       <CallScoreBar />
       <CallTeams onCheer={() => openGifts(below)} />
@@ -46,6 +53,14 @@ export function RoomCallStage() {
     </div>
   );
 }
+
+/** The place of a host's picture on the overlay, which is as high as the own host's. */
+const within = (own: VideoRegion, { left, top, right, bottom }: VideoRegion) => ({
+  top: top - own.top,
+  bottom: own.bottom - bottom,
+  left,
+  width: right - left,
+});
 
 /**
  * Whether the phase has followed another one. A call that someone finds under way only introduces its hosts, in the

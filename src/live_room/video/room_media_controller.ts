@@ -6,8 +6,8 @@ import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
 import { headerBarHeight, screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
 import {
+  findHosts,
   fullLayout,
-  mapLayoutRegionToBox,
   readVideoLayoutFromJson,
   splitLayout,
   type VideoLayout,
@@ -49,11 +49,10 @@ export class RoomMediaController {
       ? { top, right: 0, bottom: height - top - (width * size.height) / size.width }
       : { top: 0, right: 0, bottom: this.coveredBelow.value };
   });
-  /** The host's part of a split video; null for a single host. */
-  readonly hostRegion = computed(() => {
+  /** The places of both hosts on the stage; null while the video has only one. */
+  readonly hosts = computed(() => {
     const { width, height } = screenMetrics.value;
-    const layout = this.layoutHolder.value;
-    return mapLayoutRegionToBox(layout, layout.first, { width, height: height - this.coveredBelow.value });
+    return findHosts(this.layoutHolder.value, { width, height: height - this.coveredBelow.value });
   });
   /** Emits when the video must return to its normal zoom. */
   readonly viewResets: Events = this.viewResetsEmitter;

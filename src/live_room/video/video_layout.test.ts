@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import { videoLayoutWire as wire } from '../wire.ts';
-import { fullLayout, mapLayoutRegionToBox, readVideoLayoutFromJson, splitLayout } from './video_layout.ts';
+import {
+  findHosts,
+  fullLayout,
+  mapLayoutRegionToBox,
+  readVideoLayoutFromJson,
+  splitLayout,
+} from './video_layout.ts';
 
 test.each([
   ['as high as the canvas', { width: 360, height: 640 }, { left: 180, top: 128, right: 360, bottom: 363 }],
@@ -13,7 +19,11 @@ test.each([
 test('a single host has no regions', () => {
   const box = { width: 360, height: 640 };
   expect(mapLayoutRegionToBox(fullLayout, fullLayout.first, box)).toBeNull();
-  expect(mapLayoutRegionToBox(splitLayout, null, box)).toBeNull();
+  expect(findHosts(splitLayout, box)).toMatchObject({ own: { left: 0 }, peer: { left: 180 } });
+  const { second } = splitLayout;
+  for (const missing of [null, { ...second!, right: second!.left }]) {
+    expect(findHosts({ ...splitLayout, second: missing }, box)).toBeNull();
+  }
 });
 
 test("reads the layout from the stream's messages", () => {

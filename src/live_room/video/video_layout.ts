@@ -1,8 +1,8 @@
 import { decodeJsonMap, type JsonMap, requiredInt } from '#core/json.ts';
 import { videoLayoutWire as wire } from '../wire.ts';
 
-/** A part of the video, in canvas pixels. */
-interface VideoRegion {
+/** A part of the video, in pixels of the canvas or the stage. */
+export interface VideoRegion {
   readonly left: number;
   readonly top: number;
   readonly right: number;
@@ -57,16 +57,26 @@ function readRegion(map: JsonMap): VideoRegion {
   };
 }
 
+/** The places of both hosts on the stage; null while the video has only one. */
+export function findHosts(
+  layout: VideoLayout,
+  box: { readonly width: number; readonly height: number },
+): { readonly own: VideoRegion; readonly peer: VideoRegion } | null {
+  const own = mapLayoutRegionToBox(layout, layout.first, box);
+  const peer = mapLayoutRegionToBox(layout, layout.second, box);
+  return own && peer && { own, peer };
+}
+
 /**
- * Converts a region from canvas to stage coordinates; null while the video has one host. The canvas is as wide
- * as the stage and at least as high; the rest is cropped equally at the top and the bottom.
+ * Converts a region from canvas to stage coordinates; null for an empty one, and while the video has one host. The
+ * canvas is as wide as the stage and at least as high; the rest is cropped equally at the top and the bottom.
  */
 export function mapLayoutRegionToBox(
   { mode, width, height }: VideoLayout,
   region: VideoRegion | null,
   box: { readonly width: number; readonly height: number },
 ): VideoRegion | null {
-  if (mode === 'full' || !region) return null;
+  if (mode === 'full' || !region || region.left >= region.right || region.top >= region.bottom) return null;
   const across = box.width / width;
   const down = Math.max(across, box.height / height);
   const cutOff = (height * down - box.height) / 2;
