@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { texts } from '#live_room/challenge/texts.ts';
+import { texts as contestTexts } from '#live_room/contest/texts.ts';
 import { texts as roomTexts } from '#live_room/texts.ts';
 import type { Room } from '#sandbox/world/rooms.ts';
 import type { World } from '#sandbox/world/world.ts';
@@ -51,8 +52,8 @@ async function entersOnSmallPhone() {
   return { rooms, world, person, page, room: room!, other: other! };
 }
 
-test('on a small phone the chat does not cover the scores of two hosts', async () => {
-  const { rooms, person, page, room, other } = await entersOnSmallPhone();
+test('on a small phone the chat does not cover the scores of two hosts, and the leader has the wider part', async () => {
+  const { rooms, world, person, page, room, other } = await entersOnSmallPhone();
   rooms.contests.begin(room, other);
 
   const edge = async (part: string, side: 'top' | 'bottom') =>
@@ -61,6 +62,11 @@ test('on a small phone the chat does not cover the scores of two hosts', async (
     (await edge('.room-chat', 'top')) - (await edge(part, 'bottom'));
   await page.locator('.call-teams').waitFor();
   expect(await spaceAboveChat('.call-teams')).toBeGreaterThanOrEqual(0);
+  await person.sees(contestTexts.first);
+  give(world, room, 100);
+  give(world, other, 1);
+  const width = async (part: string) => (await page.locator(`.call-score > ${part}`).boundingBox())!.width;
+  await expect.poll(async () => (await width('.own')) / (await width('.peer'))).toBeGreaterThan(5);
 
   await person.taps(roomTexts.sayHint);
   await page.evaluate(() => {

@@ -45,16 +45,17 @@ export function CallScoreBar() {
   const { tally, outcome } = useHolder(RoomSessionController).score.value;
   const { ownScore, peerScore } = tally;
   const share = ownScore + peerScore === 0 ? 50 : (100 * ownScore) / (ownScore + peerScore);
-  const beaten = (how: RoomOutcomeKind) => (outcome === how ? 'beaten' : undefined);
   return (
     <div class="call-score" style={{ '--share': `${share}%` }}>
-      <span class={beaten(RoomOutcomeKind.lost)}>
+      <i class={outcome === RoomOutcomeKind.lost ? 'own beaten' : 'own'} />
+      <i class={outcome === RoomOutcomeKind.won ? 'peer beaten' : 'peer'} />
+      <Icon name="flame" size={20} filled color={colors.noticeText} />
+      <span>
         {texts.own} <b>{ownScore}</b>
       </span>
-      <span class={beaten(RoomOutcomeKind.won)}>
+      <span>
         <b>{peerScore}</b> {texts.peer}
       </span>
-      <Icon name="flame" size={20} filled color={colors.noticeText} />
     </div>
   );
 }
