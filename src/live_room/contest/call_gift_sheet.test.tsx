@@ -7,7 +7,7 @@ import { GiftPanelController } from '#gifts/panel/gift_panel_controller.ts';
 import { CALL_TAB } from '#gifts/panel/gift_rules.ts';
 import { newGift } from '#testing/gifts.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
-import { render } from '#testing/render.tsx';
+import { clear, render } from '#testing/render.tsx';
 import { DOUBLE_TAP_MS } from '#ui_kit/feedback/run_action.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
@@ -28,7 +28,7 @@ test.each([
   const panel = {
     gifts: new ValueHolder([newGift({ id: 2 }), flag]),
     selection: new ValueHolder({ kind: 'gift', gift: flag }),
-    clearSelection() {},
+    clearSelection: vi.fn(),
   };
   const wallet = { balance: new ValueHolder(null), refreshIfStale: async () => {} };
   const holders = releaseAfterTest(new HolderScope())
@@ -46,11 +46,19 @@ test.each([
     </HolderProvider>,
   );
   expect(page.getByText('玫瑰').query()).toBeNull();
-  await page.getByRole('button', { name: '赠送 助威星' }).click();
+  const giving = page.getByRole('button', { name: '赠送 助威星' });
+  await giving.click();
+  await page.getByRole('button', { name: '取消' }).click();
+  await expect.poll(() => page.getByRole('dialog').query()).toBeNull();
+  await giving.click();
   for (let question = 1; question <= questions; question++) {
     expect(giveGift).not.toHaveBeenCalled();
     await page.getByRole('button', { name: '确定' }).last().click();
     await new Promise((resolve) => setTimeout(resolve, DOUBLE_TAP_MS)); // or the next click counts as a double tap
   }
   await expect.poll(() => giveGift).toHaveBeenCalledExactlyOnceWith(flag, 1, 'call_panel');
+  // The usual panel would offer the gift without a question.
+  expect(panel.clearSelection).not.toHaveBeenCalled();
+  clear();
+  expect(panel.clearSelection).toHaveBeenCalled();
 });
