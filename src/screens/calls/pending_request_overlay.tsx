@@ -45,14 +45,16 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
     if (state.kind === 'answered') actions.onAnswered();
     else if (failure !== null) logOperationResult(run, failure);
   }, [state.kind]);
-  const cancel = () => {
-    logOperationResult(run);
-    actions.onClose();
-  };
+  useEffect(
+    () => () => {
+      if (request.state.peek().kind !== 'answered') logOperationResult(run); // an answered call continues the run
+    },
+    [request, run],
+  );
   const { owner } = entry;
   const masked = owner.masked === true;
   const overlay = useRef<HTMLDivElement>(null);
-  useOverlay(overlay, cancel);
+  useOverlay(overlay, actions.onClose);
 
   if (failure !== null) {
     return (
@@ -82,7 +84,7 @@ export function PendingRequestOverlay({ entry, withVideo, run, ...actions }: Pen
       <div class="status" role="status">
         <StatusText asked={state.kind === 'waiting'} />
       </div>
-      <Pressable class="cancel" onPress={cancel}>
+      <Pressable class="cancel" onPress={actions.onClose}>
         <span>
           <Icon name="hangUp" size={34} color="#fff" />
         </span>

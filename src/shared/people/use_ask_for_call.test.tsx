@@ -6,6 +6,7 @@ import { Platform } from '#platform/platform.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import { texts } from '#realtime/calls/texts.ts';
 import { Telemetry } from '#telemetry/telemetry.ts';
+import { reportKeys } from '#telemetry/wire.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
@@ -15,15 +16,18 @@ import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { Navigation } from '#ui_kit/layers/navigation.ts';
 import { useAskForCall } from './use_ask_for_call.tsx';
 
-test('during a call nobody else can be called', async () => {
-  const calls = new CallService({} as never);
+/** Shows a button that starts a call, on a page of its own. */
+function showCaller(requestMicrophone = async () => true) {
+  const calls = releaseAfterTest(new CallService({} as never));
+  const telemetry = new RecordedTelemetry();
   const holders = releaseAfterTest(new HolderScope())
     .lend(CallService, calls)
-    .lend(Platform, { voiceEngine: { requestMicrophone: async () => true } } as never)
+    .lend(Platform, { voiceEngine: { requestMicrophone } } as never)
     .lend(CurrentUserStore, { ready: async () => ({ callAppId: 'a' }) } as never)
-    .lend(Telemetry, new RecordedTelemetry() as never)
+    .lend(Telemetry, telemetry as never)
     .lend(Navigation, { prepare() {} } as never);
   const begin = vi.fn();
+  const layers = releaseAfterTest(new LayerStack());
   function Caller() {
     const askForCall = useAskForCall();
     return (
@@ -34,11 +38,15 @@ test('during a call nobody else can be called', async () => {
   }
   render(
     <HolderProvider scope={holders}>
-      <LayerHost layers={releaseAfterTest(new LayerStack())}>
-        <Caller />
-      </LayerHost>
+      <LayerHost layers={layers} />
     </HolderProvider>,
   );
+  void layers.push(() => <Caller />);
+  return { calls, telemetry, begin, layers };
+}
+
+test('during a call nobody else can be called', async () => {
+  const { calls, begin } = showCaller();
   const hangUp = calls.enterCall();
   await page.getByText('call').click();
   await expect.element(page.getByText(texts.inCall)).toBeVisible();
@@ -49,5 +57,19 @@ test('during a call nobody else can be called', async () => {
     return begin.mock.calls.length;
   };
   await expect.poll(askAgain).toBeGreaterThan(0);
-  calls.release();
+});
+
+test('a person who leaves while the browser asks for the microphone has cancelled the call', async () => {
+  let allow = (_: boolean) => {};
+  const asked = new Promise<boolean>((resolve) => {
+    allow = resolve;
+  });
+  const { telemetry, begin, layers } = showCaller(() => asked);
+  await page.getByText('call').click();
+  layers.popRouteWithResult();
+  allow(true);
+  await expect
+    .poll(() => telemetry.records.at(-1))
+    .toMatchObject({ [reportKeys.stage]: 'end', [reportKeys.result]: 'cancelled' });
+  expect(begin).not.toHaveBeenCalled();
 });

@@ -43,7 +43,7 @@ export function useAskForCall() {
       );
       return true;
     };
-    void runAction(
+    const begun = runAction(
       async () => {
         if (calls.inCall) throw new VoiceEntryError('inCall');
         await ensureVoiceReady(voiceEngine, settings);
@@ -54,5 +54,8 @@ export function useAskForCall() {
       },
       { failed },
     );
+    void begun.then((asking) => {
+      if (!asking) logOperationResult(run); // also when the person has left the view meanwhile
+    });
   };
 }
