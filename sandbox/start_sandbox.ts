@@ -64,6 +64,7 @@ export async function startSandbox(options: SandboxOptions = {}): Promise<Sandbo
     const sessions = new Sessions(new Set(world.accounts.all.map(({ person }) => person)));
     const rooms = keep(await startRoomServer({ world, sessions, switches }));
     const calls = keep(await new PrivateCalls({ world, sessions, pushes }).start());
+    rooms.offers.ended.listen((host) => calls.turnAway(host));
     const sandbox: Sandbox = {
       deployment: writeDeployment({ http, keys, dns, time, logs, storage, calls }),
       notes: [...world.accounts.notes(), `The sandbox listens on port ${http.port}.`],

@@ -10,19 +10,26 @@ import { type Call, callIdOf, PrivateCalls, priceOf } from './private_calls.ts';
 
 let one: Person;
 let other: Person;
+/** Picks up by themselves. */
+let host: Person;
 let desk: PrivateCalls;
 let ended: string[];
+let turnedAway: string[];
 
 beforeEach(async () => {
   vi.useFakeTimers();
   const world = new World('http://media');
-  [one, other] = world.people.all as [Person, Person];
+  const [first, second, ...others] = world.people.all as [Person, Person, ...Person[]];
+  [one, other] = [first, second];
+  host = others.find((person) => callIdOf(person) % 16 !== 0)!;
   one.coins = 1000;
   other.coins = 0;
   const pushes = new Emitter<Push>();
   ended = [];
+  turnedAway = [];
   pushes.listen(({ personId, message }) => {
     if (decodeJsonMap(message)[wire.ended]) ended.push(personId);
+    if (decodeJsonMap(message)[wire.unavailable]) turnedAway.push(personId);
   });
   const sessions = { has: (person: Person) => [one, other].includes(person) };
   desk = releaseAfterTest(new PrivateCalls({ world, sessions, pushes }));
@@ -78,6 +85,30 @@ test.each<[string, (call: Call) => void]>([
   desk.join(call, other);
   happen(call);
   expect([call.seconds, one.coins, ended]).toEqual([0, 1000, [other.id]]);
+});
+
+test('a call ends for both when the caller cannot pay the next minute', () => {
+  one.coins = priceOf(other) + 1;
+  const call = connect();
+  desk.join(call, one);
+  desk.join(call, other);
+  for (let time = 0; time < 70; time += 5) {
+    hear(one, other);
+    vi.advanceTimersByTime(5000);
+  }
+  expect([call.seconds, one.coins, ended]).toEqual([60, 1, [one.id, other.id]]);
+});
+
+test('a host who stops accepting calls tells everyone who waits, and picks up no more', () => {
+  desk.ask({ key: 'first', from: one, to: host, withVideo: false });
+  desk.ask({ key: 'second', from: other, to: one, withVideo: false });
+  desk.turnAway(host);
+  vi.advanceTimersByTime(10_000);
+  expect([turnedAway, desk.find(one, callIdOf(host)), desk.asks(other, one)]).toEqual([
+    [one.id],
+    undefined,
+    true,
+  ]);
 });
 
 test('a request cannot be withdrawn once the person has joined the call', () => {

@@ -25,6 +25,8 @@ export interface Call {
   readonly awaited: Set<Person>;
   /** The time when both had joined, from which the caller pays. */
   begunAt: number | null;
+  /** The minutes that the caller has paid for. */
+  paidMinutes: number;
   /** The length of the call, once it is over. */
   seconds: number | null;
 }
@@ -155,6 +157,15 @@ export class PrivateCalls {
     }
   }
 
+  /** Tells everyone who waits for the person that they no longer accept calls. */
+  turnAway(person: Person): void {
+    for (const { key, from, to } of this.requests.values()) {
+      if (to !== person) continue;
+      this.requests.delete(key);
+      this.tell(from, { [wire.unavailable]: String(callIdOf(person)) });
+    }
+  }
+
   /** Called when the person's device reports that it is still there. */
   hear(person: Person): void {
     this.missed.set(person, 0);
@@ -162,7 +173,9 @@ export class PrivateCalls {
 
   join(call: Call, person: Person): void {
     call.awaited.delete(person);
-    if (call.awaited.size === 0) call.begunAt ??= Date.now();
+    if (call.awaited.size > 0 || call.begunAt !== null) return;
+    call.begunAt = Date.now();
+    this.payMinute(call);
   }
 
   find(person: Person, callId: number): Call | undefined {
@@ -180,16 +193,18 @@ export class PrivateCalls {
 
   /**
    * Ends a call and returns its length in seconds: at most the length that the person's device reports, because that
-   * report may have been delayed.
+   * report may have been delayed. Both people are told if neither has ended it.
    */
-  end(call: Call, person: Person, secondsThere = Number.POSITIVE_INFINITY): number {
+  end(call: Call, person: Person | null, secondsThere = Number.POSITIVE_INFINITY): number {
     if (call.seconds !== null) return call.seconds;
     const passed = call.begunAt ? Math.round((Date.now() - call.begunAt) / 1000) : 0;
     const seconds = Math.min(passed, secondsThere);
     call.seconds = seconds;
-    call.caller.coins -= Math.min(call.caller.coins, Math.ceil(seconds / 60) * priceOf(call.callee));
+    call.caller.coins += Math.max(0, call.paidMinutes - Math.ceil(seconds / 60)) * priceOf(call.callee);
     this.services.world.rooms.endCall(call.room);
-    this.tell(otherOf(call, person), { [wire.ended]: { [wire.id]: callIdOf(person) } });
+    for (const side of sidesOf(call)) {
+      if (side !== person) this.tell(side, { [wire.ended]: { [wire.id]: callIdOf(otherOf(call, side)) } });
+    }
     return seconds;
   }
 
@@ -222,6 +237,7 @@ export class PrivateCalls {
       requests,
       awaited: new Set(people.filter((person) => this.services.sessions.has(person))),
       begunAt: null,
+      paidMinutes: 0,
       seconds: null,
     };
     this.calls.add(call);
@@ -232,6 +248,16 @@ export class PrivateCalls {
     });
     this.answer(from, to);
     this.answer(to, from);
+  }
+
+  /** Takes the price of the next minute from the caller, or ends the call if they have too few coins. */
+  private payMinute(call: Call): void {
+    if (call.seconds !== null) return;
+    const price = priceOf(call.callee);
+    if (call.caller.coins < price) return void this.end(call, null);
+    call.caller.coins -= price;
+    call.paidMinutes++;
+    this.scope.after(60_000, () => this.payMinute(call));
   }
 
   /** Ends the calls of people whose device no longer reports. */

@@ -33,6 +33,7 @@ test('a host can be called while they accept calls, whether listed or not', asyn
   rooms.offers.begin(room);
   expect([await ask(), rooms.offers.of(room)]).toEqual(['asked', expect.any(Object)]);
   rooms.offers.end(room);
+  expect(sandbox.calls.asks(me!, room.host)).toBe(false);
   await expect(ask()).rejects.toThrow('不接通话');
   expect(rooms.offers.of(room)).toBeNull();
 });

@@ -1,3 +1,4 @@
+import { Emitter, type Events } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { roomEventWire, roomEventPayloadWire as wire } from '#data/wire.ts';
 import { callIdOf, priceOf } from '../calls/private_calls.ts';
@@ -10,6 +11,9 @@ const EVERY_MS = 8000;
 export class CallOffers {
   private readonly scope = new Scope();
   private readonly taking: Set<Room>;
+  private readonly endedEmitter = this.scope.own(new Emitter<Person>());
+  /** Emits the host who stops accepting calls. */
+  readonly ended: Events<Person> = this.endedEmitter;
   /** The hosts who always accept calls. */
   readonly listed: readonly Person[];
 
@@ -29,6 +33,7 @@ export class CallOffers {
   end(room: Room): void {
     this.taking.delete(room);
     this.tell(room, roomEventWire.callOffer, { ...offerJson(room), [wire.state]: 1 });
+    this.endedEmitter.emit(room.host);
   }
 
   /** The offer for people who enter the room. Null while the host accepts no calls. */
