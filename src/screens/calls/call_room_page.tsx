@@ -43,12 +43,16 @@ export function CallRoomPage({ session, info: { roomId, peer }, onClose }: CallR
   const holders = useController(() => enterRoom(around, roomId, peer, media, { isCall: true }));
   const layers = useNestedLayers();
   const end = session.end.value;
+  const over = end !== null;
+  useEffect(() => {
+    if (over) layers.release(); // Back closes the summary, not what it covers
+  }, [over, layers]);
   const free = session.entry.value?.price === 0;
   return (
     <div class="call-room">
       <HolderProvider scope={holders}>
         <RoomMessagesContext.Provider value={(peerId) => <NestedPageSheet peerId={peerId} />}>
-          <div inert={end !== null}>
+          <div inert={over}>
             <RoomLayers layers={layers}>
               <CallLayout session={session} peer={peer} />
             </RoomLayers>
