@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { fillText } from '#core/text_table.ts';
 import { texts as giftTexts } from '#gifts/texts.ts';
 import { texts as roomCallTexts } from '#live_room/call_offer/texts.ts';
@@ -20,6 +20,22 @@ async function follows(invited: Person, name: string): Promise<void> {
   await invited.opensChat(name);
   await invited.taps(invited.page.getByText(chatTexts.callLabel).last());
   await invited.taps(invited.page.getByText(texts.startCall));
+}
+
+/** Keeps the microphone's tracks. Returns a function that says whether any of them still records. */
+async function watchMicrophone({ page }: Person): Promise<() => Promise<boolean>> {
+  const opened = await page.evaluateHandle(() => {
+    const tracks: MediaStreamTrack[] = [];
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async (wanted) => {
+      const media = await open(wanted);
+      tracks.push(...media.getTracks());
+      return media;
+    };
+    return tracks;
+  });
+  return () => opened.evaluate((tracks) => tracks.some(({ readyState }) => readyState === 'live'));
 }
 
 /** Measures the loudest sound that arrives from the other person, over a moment. */
@@ -48,6 +64,8 @@ test('a call between two people survives a network failure, can be muted, and en
   for (const { page } of [mine!, theirs!]) await page.context().grantPermissions(['microphone']);
   application.sandbox.calls.invite(other!, one!);
   other!.coins = 1; // enough for a rose: picking up is free
+  const records = await Promise.all([mine!, theirs!].map(watchMicrophone));
+  const recording = () => Promise.all(records.map((record) => record()));
 
   await follows(mine!, other!.name);
   await mine!.sees(texts.asked);
@@ -69,16 +87,19 @@ test('a call between two people survives a network failure, can be muted, and en
   await theirs!.taps(texts.close);
   await theirs!.sees(texts.say); // still muted after writing
   await expect.poll(() => loudness(mine!), busy).toBe(0);
+  expect(await recording()).toEqual([true, true]);
+  await theirs!.taps(texts.gift); // stays open below the summary
 
   await mine!.taps(texts.hangUp);
   await mine!.taps(texts.hangUp);
   await mine!.sees(texts.lastedNote);
   await theirs!.sees(texts.lastedFreeNote); // the caller pays
-  await theirs!.taps(texts.close);
+  expect(await recording()).toEqual([false, false]);
+  await theirs!.goesBack();
   await theirs!.sees(fillText(texts.perMinute, { price: priceOf(one!) })); // only picking up was free
 });
 
-test('a call outlasts its token, and ends when there is no new one', async () => {
+test('a call outlasts its token, also after a network failure, and ends when there is no new one', async () => {
   const application = await startApplication();
   const { calls, switches, world } = application.sandbox;
   const { person: one } = world.accounts.find(PHONES[0]!)!;
@@ -91,6 +112,8 @@ test('a call outlasts its token, and ends when there is no new one', async () =>
   await person.page.context().grantPermissions(['microphone']);
   await follows(person, callee.name);
   await person.sees(/^00:(1\d|[2-5]\d)$/);
+  calls.breakConnections(); // the first token no longer admits anyone
+  await person.sees(/^00:[2-5]\d$/);
   switches.refuse(callWire.tokenPath, 500, '');
   await person.sees(texts.lasted);
 });
@@ -140,6 +163,7 @@ test('a host starts accepting calls, and picks up while the caller has cleared t
   const { person: one } = world.accounts.find(PHONES[0]!)!;
   const room = world.rooms.all[1]!;
   const { host } = room;
+  const ask = vi.spyOn(calls, 'ask');
   expect(rooms.offers.listed).not.toContain(host);
   world.people.follow(one, host); // prevents the prompt to follow the host
   sessions.open(host); // a host with a session does not pick up automatically
@@ -152,8 +176,10 @@ test('a host starts accepting calls, and picks up while the caller has cleared t
   rooms.offers.begin(room);
   await person.sees(roomCallTexts.offered);
   await person.taps(offer);
+  await person.taps(roomCallTexts.withVideo); // switches it off
   await person.taps(roomCallTexts.start);
   await person.sees(/^\d+秒$/);
+  expect(ask).toHaveBeenLastCalledWith(expect.objectContaining({ from: one, to: host, withVideo: false }));
   await person.taps(new RegExp(`^${roomTexts.tools}`));
   await person.taps(roomTexts.clearStage);
   calls.ask({ key: 'back', from: host, to: one, withVideo: false });
