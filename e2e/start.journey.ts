@@ -31,10 +31,17 @@ test('one command starts everything, and when one part ends, all end', async () 
   expect(await third.ended).toBe(1);
   expect(third.printed()).toContain('The sandbox has stopped.');
   expect(await answers(port)).toBe(false);
+
+  // npm runs the script in a shell, and `kill` ends only those two.
+  const fourth = start(port, ['sh', '-c', '"$0" scripts/run.cjs start; exit', process.execPath]);
+  await fourth.prints(ready);
+  fourth.program.kill('SIGTERM');
+  await fourth.ended;
+  expect(await answers(port)).toBe(false);
 });
 
-function start(port: number) {
-  const program = spawn(process.execPath, ['scripts/run.cjs', 'start'], {
+function start(port: number, command: readonly string[] = [process.execPath, 'scripts/run.cjs', 'start']) {
+  const program = spawn(command[0]!, command.slice(1), {
     env: { ...process.env, NODE_ENV: undefined, PORT: String(port), DATA_DIR: temporaryFolder() },
   });
   onTestFinished(() => void program.kill('SIGTERM'));

@@ -13,11 +13,12 @@ const COMPLETE = 'node_modules/.complete';
  */
 export async function installPackages() {
   process.env.PATH = `${dirname(process.execPath)}${delimiter}${process.env.PATH}`;
-  if (read(COMPLETE) === fingerprint()) return;
-  console.log('Installing packages ...');
-  await runNpm('ci', '--prefer-offline');
+  if (read(COMPLETE) !== fingerprint()) {
+    console.log('Installing packages ...');
+    await runNpm('ci', '--prefer-offline');
+    writeFileSync(COMPLETE, fingerprint());
+  }
   offerOwnNode();
-  writeFileSync(COMPLETE, fingerprint());
 }
 
 function fingerprint() {
