@@ -10,6 +10,10 @@ test('the feed plays rooms, opens them, and hides unwanted hosts', async () => {
   const person = await application.person({ account: '13800000001' });
   const { page } = person;
   await page.emulateMedia({ reducedMotion: 'no-preference' }); // with reduced motion nothing plays by itself
+  const playsInGrid = page.locator('.live-tile > .sign');
+  await playsInGrid.waitFor();
+  application.sandbox.rooms.contests.begin(first!, second!, 1);
+  await playsInGrid.waitFor({ state: 'detached' }); // two hosts side by side do not fill the tile
   await person.taps(homeTexts.discover);
   await person.taps(homeTexts.pagerLayout);
   await person.sees(first!.title);

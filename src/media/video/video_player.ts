@@ -2,6 +2,7 @@ import { Completion } from '#core/completion.ts';
 import { Emitter, type Events } from '#core/emitter.ts';
 import { decodeJsonMap, type JsonMap } from '#core/json.ts';
 import { Scope } from '#core/scope.ts';
+import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { StreamData } from './flv_reader.ts';
 import { isLiveAddress } from './live_address.ts';
 import type { MediaPlayer } from './media_player.ts';
@@ -34,6 +35,7 @@ const JSON_PAYLOAD = 108;
 export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> {
   private readonly scope = new Scope();
   private readonly messages = this.scope.own(new Emitter<JsonMap>());
+  private readonly lastMessageHolder = this.scope.own(new ValueHolder<JsonMap | null>(null));
   private readonly openedOnce = new Completion();
   private readonly over = new Completion();
   private paused = true;
@@ -51,6 +53,8 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> {
   readonly finished: Promise<void> = this.over.promise;
   /** Data messages that a live stream carries between its pictures. */
   readonly dataMessages: Events<JsonMap> = this.messages;
+  /** The last of them, for views that join later. */
+  readonly lastMessage: ReadonlySignal<JsonMap | null> = this.lastMessageHolder;
   readonly isLiveSource: boolean;
 
   constructor(
@@ -194,6 +198,7 @@ export class VideoPlayer<Inner extends InnerPlayer = MediaPlayer> {
     const now = performance.now();
     if (this.lastData?.text === text && now - this.lastData.at < REPEATED_WITHIN_MS) return;
     this.lastData = { text, at: now };
+    this.lastMessageHolder.value = json;
     this.messages.emit(json);
   }
 }

@@ -1,6 +1,9 @@
-import { useEffect, useMemo, useRef } from 'preact/hooks';
+import { useEffect, useMemo, useRef, useState } from 'preact/hooks';
 import { SettingsProvider } from '#account/settings_provider.ts';
+import { readOrNull } from '#core/json.ts';
 import type { ReadonlySignal } from '#core/value_holder.ts';
+import { readVideoLayoutFromJson } from '#live_room/video/video_layout.ts';
+import type { VideoPlayer } from '#media/video/video_player.ts';
 import { VideoTextureView } from '#media/video/video_texture_view.tsx';
 import { Platform } from '#platform/platform.ts';
 import { FeatureGuide, GuideStep } from '#shared/guide/feature_guide.ts';
@@ -12,6 +15,9 @@ import { autoplayAllowed } from './autoplay.ts';
 import './live_tile.css';
 import { texts } from './texts.ts';
 import { useRoomVideo } from './use_room_video.ts';
+
+/** The stream's messages arrive up to this long before the pictures that they describe are shown. */
+const MAX_AHEAD_MS = 4000;
 
 interface LiveTileProps extends RoomCardProps {
   ratio: number;
@@ -45,7 +51,9 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
     return () => guide.putOff(GuideStep.feedPreview);
   }, [guide, seen]);
   const media = player?.media;
-  const shows = media ? media.size.value !== null && media.phase.value !== 'opening' : false;
+  const shared = useSharedPicture(player);
+  const opened = media ? media.size.value !== null && media.phase.value !== 'opening' : false;
+  const shows = opened && !shared; // two hosts side by side would leave half of the tile empty
   return (
     <div ref={tile} class="live-tile">
       <ItemCoverCard {...card} eager onCover={() => gate.settle()}>
@@ -62,4 +70,16 @@ export function LiveTile({ inSight, ...card }: LiveTileProps) {
       )}
     </div>
   );
+}
+
+/** Whether two hosts share the picture. */
+function useSharedPicture(player: VideoPlayer | null): boolean {
+  const message = player?.lastMessage.value;
+  const shared = !!message && readOrNull(() => readVideoLayoutFromJson(message))?.mode === 'split';
+  const [before, setBefore] = useState(shared);
+  useEffect(() => {
+    const timer = setTimeout(() => setBefore(shared), MAX_AHEAD_MS);
+    return () => clearTimeout(timer);
+  }, [shared]);
+  return shared || before;
 }
