@@ -102,6 +102,19 @@ test('decompresses an answer', async () => {
   ]);
 });
 
+test('refuses an answer that never ends, and one that unpacks to more than it could hold', async () => {
+  const { http } = openClient();
+  const zeros = Buffer.alloc(210 * 1024 * 1024);
+  const server = createServer((request, response) => {
+    if (request.url === '/packed') response.setHeader('Content-Encoding', 'gzip').end(gzipSync(zeros));
+    else response.write(zeros); // more would follow
+  });
+  const url = `http://127.0.0.1:${await listen(server)}`;
+  for (const path of ['/packed', '/endless']) {
+    await expect(http.send({ url: url + path, timeoutMs: 50_000 })).rejects.toThrow('too large');
+  }
+});
+
 test('reports the progress of sending, for bytes and for a stored file', async () => {
   const { http, files } = openClient();
   const url = `http://127.0.0.1:${await listen(createServer(mirror))}/`;

@@ -22,8 +22,12 @@ const KEEP_ALIVE_MS = 30_000;
 /** Connections survive a shorter sleep. */
 const MIN_SLEEP_MS = 2000;
 const PIECE_BYTES = 64 * 1024;
+/** Far more than the largest film. An answer is held in memory as a whole, also after unpacking. */
+const MAX_ANSWER_BYTES = 200 * 1024 * 1024;
 
-const decoders: Record<string, (bytes: Uint8Array) => Promise<Uint8Array>> = {
+const UNPACKING = { maxOutputLength: MAX_ANSWER_BYTES, chunkSize: PIECE_BYTES };
+type Decoder = (bytes: Uint8Array, options: typeof UNPACKING) => Promise<Uint8Array>;
+const decoders: Record<string, Decoder> = {
   gzip: promisify(gunzip),
   deflate: promisify(inflate),
   br: promisify(brotliDecompress),
@@ -49,15 +53,7 @@ export class NodeHttpClient implements HttpClient {
   ) {}
 
   async send(request: HttpRequest): Promise<HttpResponse> {
-    const answer = await this.exchange(request, await this.open(request.body));
-    const decode = decoders[answer.headers['content-encoding'] ?? ''];
-    if (!decode || answer.body.length === 0) return answer;
-    const { 'content-encoding': _, 'content-length': __, ...headers } = answer.headers;
-    try {
-      return new HttpAnswer(answer.status, headers, await decode(answer.body));
-    } catch (cause) {
-      throw new HttpError('noReply', true, 'the answer is damaged', { cause });
-    }
+    return this.exchange(request, await this.open(request.body));
   }
 
   async release(): Promise<void> {
@@ -85,6 +81,7 @@ export class NodeHttpClient implements HttpClient {
     return new Promise((resolve, reject) => {
       const { signal, timeoutMs, onSent } = request;
       const pieces: Uint8Array[] = [];
+      let received = 0;
       let status = 0;
       let headers: Record<string, string> = {};
       /** Set just before the first byte is written. */
@@ -112,17 +109,24 @@ export class NodeHttpClient implements HttpClient {
           if (ended) started.abort(new Error('given up while connecting'));
           else controller = started;
         },
-        onResponseStart(_, statusCode, received) {
+        onResponseStart(_, statusCode, fields) {
           status = statusCode;
-          headers = joinHeaders(received);
+          headers = joinHeaders(fields);
         },
         onResponseData(_, piece) {
-          pieces.push(piece);
+          received += piece.length;
+          if (received > MAX_ANSWER_BYTES) fail('noReply', 'the answer is too large');
+          else pieces.push(piece);
         },
         onResponseEnd() {
-          if (ended) return;
-          end();
-          resolve(new HttpAnswer(status, headers, joinBytes(pieces)));
+          unpack(new HttpAnswer(status, headers, joinBytes(pieces))).then(
+            (answer) => {
+              if (ended) return;
+              end();
+              resolve(answer);
+            },
+            (cause) => fail('noReply', 'the answer is damaged or too large', cause),
+          );
         },
         onResponseError(_, error) {
           if (controller) fail('noReply', error.message, error);
@@ -196,6 +200,13 @@ export class NodeHttpClient implements HttpClient {
     }
     return agent;
   }
+}
+
+async function unpack(answer: HttpAnswer): Promise<HttpAnswer> {
+  const decode = decoders[answer.headers['content-encoding'] ?? ''];
+  if (!decode || answer.body.length === 0) return answer;
+  const { 'content-encoding': _, 'content-length': __, ...headers } = answer.headers;
+  return new HttpAnswer(answer.status, headers, await decode(answer.body, UNPACKING));
 }
 
 /** Detects a change of network by the addresses, and a sleep by the gap between two clocks, one of which stops. */

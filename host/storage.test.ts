@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '#testing/temporary_folder.ts';
@@ -21,6 +21,17 @@ test('settings survive a restart, including the last of many writes', async () =
   const again = await new FileSettings(folder).load();
   expect(Object.fromEntries(again)).toEqual({ count: 49, texts: ['a', 'b'] });
   expect(readdirSync(folder)).toEqual(['settings.json']);
+});
+
+test('after a failed write the next one writes everything', async () => {
+  const folder = temporaryFolder();
+  const settings = new FileSettings(folder);
+  const inTheWay = join(folder, 'settings.json.new');
+  mkdirSync(inTheWay);
+  await expect(settings.write('count', 1)).rejects.toThrow();
+  rmdirSync(inTheWay);
+  await settings.write('name', 'a');
+  expect(Object.fromEntries(await new FileSettings(folder).load())).toEqual({ count: 1, name: 'a' });
 });
 
 test.each([

@@ -36,6 +36,9 @@ test.each<[string, unknown, string]>([
   ['resolver.client.product', 7, 'resolver.client.product: expected a text, got a whole number'],
   ['mediaHosts', ['media.example; script-src *'], 'mediaHosts: expected the names of hosts, got "media'],
   ['voiceServer', 'https://voice.example', 'voiceServer: expected the address of a socket'],
+  ['envelope.hmacKey', '', 'envelope.hmacKey: expected a text, got an empty one'],
+  ['services.plain.name', '', 'services.plain.name: expected a text, got an empty one'],
+  ['resolver.servers', [], 'resolver.servers: expected a list, got an empty one'],
   ['resolver.servers', [{}], 'resolver.servers[0].host: expected a text, got nothing'],
 ])('names the wrong entry: %s', (path, value, message) => {
   expect(readAppConfig(sandbox.deployment).development).toBe(true);

@@ -139,16 +139,16 @@ export function readAppConfig(json: unknown): AppConfig {
     throw new JsonReadError('resolver.servers: "http" is for development only');
   }
   return {
-    appTag: requiredText(map, 'appTag'),
+    appTag: filledText(map, 'appTag'),
     development,
     services,
     signing: readSection(map, 'signing', (section) => ({
       keyArray: requiredBytes(section, 'keyArray', 48),
       signText: requiredKeyText(section, 'signText'),
-      version: requiredText(section, 'version'),
+      version: filledText(section, 'version'),
     })),
     envelope: readSection(map, 'envelope', (section) => ({
-      hmacKey: requiredText(section, 'hmacKey'),
+      hmacKey: filledText(section, 'hmacKey'),
       cipherText: requiredKeyText(section, 'cipherText'),
     })),
     resolver,
@@ -156,10 +156,10 @@ export function readAppConfig(json: unknown): AppConfig {
     logService: readSection(map, 'logService', (section) => ({
       endpoint: requiredEndpoint(section, 'endpoint', development),
       connectAddress: optionalText(section, 'connectAddress') ?? '',
-      project: requiredText(section, 'project'),
-      store: requiredText(section, 'store'),
-      accessId: requiredText(section, 'accessId'),
-      accessSecret: requiredText(section, 'accessSecret'),
+      project: filledText(section, 'project'),
+      store: filledText(section, 'store'),
+      accessId: filledText(section, 'accessId'),
+      accessSecret: filledText(section, 'accessSecret'),
     })),
     storage: readSection(map, 'storage', (section) => readStorage(section, development)),
     voiceServer: optionalSocketAddress(map, 'voiceServer', development),
@@ -195,7 +195,7 @@ function readServices(map: JsonMap): Record<string, ServerEntry> {
 
 function readServerEntry(map: JsonMap): ServerEntry {
   return {
-    name: requiredText(map, 'name'),
+    name: filledText(map, 'name'),
     protocol: requiredScheme(map, 'protocol'),
     domain: requiredTexts(map, 'domain'),
     ip: requiredTexts(map, 'ip'),
@@ -210,9 +210,9 @@ function readResolver(map: JsonMap): ResolverSettings {
     keyArray: requiredBytes(map, 'keyArray', 48),
     signText: requiredKeyText(map, 'signText'),
     encryptionText: requiredKeyText(map, 'encryptionText'),
-    servers: requiredList(map, 'servers').map((server, at) =>
+    servers: filledList(map, 'servers').map((server, at) =>
       readSection({ [`servers[${at}]`]: server }, `servers[${at}]`, (entry) => ({
-        host: requiredText(entry, 'host'),
+        host: filledText(entry, 'host'),
         connectAddress: requiredText(entry, 'connectAddress'),
         scheme: requiredScheme(entry, 'scheme'),
         port: requiredInt(entry, 'port'),
@@ -220,10 +220,10 @@ function readResolver(map: JsonMap): ResolverSettings {
     ),
     dnsServers: requiredTexts(map, 'dnsServers'),
     client: readSection(map, 'client', (client) => ({
-      product: requiredText(client, 'product'),
-      version: requiredText(client, 'version'),
-      system: requiredText(client, 'system'),
-      channel: requiredText(client, 'channel'),
+      product: filledText(client, 'product'),
+      version: filledText(client, 'version'),
+      system: filledText(client, 'system'),
+      channel: filledText(client, 'channel'),
     })),
     storeKey: requiredBytes(map, 'storeKey', 16),
     storeVector: requiredBytes(map, 'storeVector', 16),
@@ -236,8 +236,8 @@ function readStorage(map: JsonMap, development: boolean): StorageSettings {
   return {
     scheme,
     connectAddress: requiredText(map, 'connectAddress'),
-    cosHost: requiredText(map, 'cosHost'),
-    cosRegion: requiredText(map, 'cosRegion'),
+    cosHost: filledText(map, 'cosHost'),
+    cosRegion: filledText(map, 'cosRegion'),
   };
 }
 
@@ -248,14 +248,27 @@ function readMediaHosts(map: JsonMap): readonly string[] {
   throw new JsonReadError(`mediaHosts: expected the names of hosts, got "${wrong}"`);
 }
 
+/** In a deployment file an empty text is one that somebody has yet to fill in. */
+function filledText(map: JsonMap, key: string): string {
+  const text = requiredText(map, key);
+  if (text !== '') return text;
+  throw new JsonReadError(`${key}: expected a text, got an empty one`);
+}
+
+function filledList(map: JsonMap, key: string): readonly unknown[] {
+  const list = requiredList(map, key);
+  if (list.length > 0) return list;
+  throw new JsonReadError(`${key}: expected a list, got an empty one`);
+}
+
 function requiredScheme(map: JsonMap, key: string): 'https' | 'http' {
-  const scheme = requiredText(map, key);
+  const scheme = filledText(map, key);
   if (scheme === 'https' || scheme === 'http') return scheme;
   throw new JsonReadError(`${key}: expected "https" or "http", got "${scheme}"`);
 }
 
 function requiredWebAddress(map: JsonMap, key: string, development: boolean): string {
-  const address = requiredText(map, key);
+  const address = filledText(map, key);
   const [, scheme] = /^(https?):\/\/\S+$/.exec(address) ?? [];
   if (!scheme) throw new JsonReadError(`${key}: expected a web address`);
   if (scheme === 'http' && !development) throw new JsonReadError(`${key}: "http" is for development only`);
@@ -279,7 +292,7 @@ function requiredEndpoint(map: JsonMap, key: string, development: boolean): stri
 
 /** Reads Base64 text as bytes. */
 function requiredBytes(map: JsonMap, key: string, length: number): Uint8Array {
-  const text = requiredText(map, key);
+  const text = filledText(map, key);
   let bytes: Uint8Array;
   try {
     bytes = fromBase64(text);
@@ -292,7 +305,7 @@ function requiredBytes(map: JsonMap, key: string, length: number): Uint8Array {
 
 /** Reads a text whose UTF-8 bytes are part of a key. */
 function requiredKeyText(map: JsonMap, key: string): string {
-  const text = requiredText(map, key);
+  const text = filledText(map, key);
   const { length } = new TextEncoder().encode(text);
   if (length === 16) return text;
   throw new JsonReadError(`${key}: expected a text of 16 bytes, got ${length}`);
