@@ -91,6 +91,8 @@ test('a call between two people survives a network failure, can be muted, and en
   await theirs!.taps(texts.gift); // stays open below the summary
 
   await mine!.taps(texts.hangUp);
+  await mine!.goesBack(); // keeps the call
+  await mine!.taps(texts.hangUp);
   await mine!.taps(texts.hangUp);
   await mine!.sees(texts.lastedNote);
   await theirs!.sees(texts.lastedFreeNote); // the caller pays
@@ -112,6 +114,7 @@ test('a call outlasts its token, also after a network failure, and ends when the
   await person.page.context().grantPermissions(['microphone']);
   await follows(person, callee.name);
   await person.sees(/^00:(1\d|[2-5]\d)$/);
+  await person.goesBack(); // does not end the call
   calls.breakConnections(); // the first token no longer admits anyone
   await person.sees(/^00:[2-5]\d$/);
   switches.refuse(callWire.tokenPath, 500, '');
@@ -180,6 +183,12 @@ test('a host starts accepting calls, and picks up while the caller has cleared t
   await person.taps(roomCallTexts.start);
   await person.sees(/^\d+秒$/);
   expect(ask).toHaveBeenLastCalledWith(expect.objectContaining({ from: one, to: host, withVideo: false }));
+  await person.taps(offer);
+  await person.taps(roomCallTexts.cancel);
+  await expect.poll(() => calls.asks(one, host)).toBe(false);
+  await person.taps(offer);
+  await person.taps(roomCallTexts.start);
+  await person.sees(/^\d+秒$/);
   await person.taps(new RegExp(`^${roomTexts.tools}`));
   await person.taps(roomTexts.clearStage);
   calls.ask({ key: 'back', from: host, to: one, withVideo: false });

@@ -5,6 +5,7 @@ import { newUserProfile } from '#data/people/user_profile.ts';
 import type { CallEntryRecord } from '#realtime/calls/call_entry.ts';
 import { CallService } from '#realtime/calls/call_service.ts';
 import type { TimedRequestState } from '#realtime/calls/timed_request.ts';
+import { refusal } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { clear, render } from '#testing/render.tsx';
@@ -12,36 +13,77 @@ import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
 import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
 import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
 import { PendingRequestOverlay } from './pending_request_overlay.tsx';
+import { texts } from './texts.ts';
 
-const entry = { id: 7, owner: newUserProfile({ id: '7', masked: true }), price: 10 } as CallEntryRecord;
-const answer: TimedRequestState = { kind: 'answered', entryId: 7, userId: '7', userName: '' };
+const entryOf = (id: number, name: string | null) =>
+  ({
+    id,
+    owner: newUserProfile({ id: `${id}`, displayName: name, masked: !name }),
+    price: 30,
+  }) as CallEntryRecord;
 
-test.each<[string, TimedRequestState, boolean]>([
-  ['ends with the view while nobody has answered', { kind: 'opening' }, true],
-  ['goes on in an answered call', answer, false],
-])("the call's report %s", async (_, outcome, ends) => {
+/** Calls person 7. The list also has persons 8 and 9. */
+function call() {
   const state = new ValueHolder<TimedRequestState>({ kind: 'opening' });
-  const runTimedRequest = vi.fn(() => ({ state, release: () => state.release() }));
-  const holders = releaseAfterTest(new HolderScope()).lend(CallService, { runTimedRequest } as never);
+  const request = { state, release: vi.fn() };
+  const calls = {
+    runTimedRequest: vi.fn(() => request),
+    entries: {
+      state: new ValueHolder({
+        loaded: true,
+        items: [entryOf(7, null), entryOf(8, '阿南'), entryOf(9, '小北')],
+      }),
+    },
+  };
+  const holders = releaseAfterTest(new HolderScope()).lend(CallService, calls as never);
   const run = new RecordedTelemetry().openTrackRun('call', { fields: { calleeId: 7 } });
-  const onAnswered = vi.fn();
-  const none = () => {};
-  render(
+  const actions = { onAnswered: vi.fn(), onClose: vi.fn(), onTopUp: vi.fn(), onPickCallee: vi.fn() };
+  const view = render(
     <HolderProvider scope={holders}>
       <LayerHost layers={releaseAfterTest(new LayerStack())}>
-        <PendingRequestOverlay
-          {...{ entry, run, onAnswered }}
-          withVideo={false}
-          onClose={none}
-          onTopUp={none}
-          onPickCallee={none}
-        />
+        <PendingRequestOverlay entry={entryOf(7, null)} withVideo={false} run={run} {...actions} />
       </LayerHost>
     </HolderProvider>,
   );
-  expect(runTimedRequest).toHaveBeenCalledWith(expect.objectContaining({ entryId: 7, withVideo: false }));
-  state.value = outcome;
-  await expect.poll(() => onAnswered.mock.calls.length).toBe(ends ? 0 : 1);
+  return { view, state, request, run, calls, ...actions };
+}
+
+test('a view that goes while nobody has answered withdraws the request and ends its report', async () => {
+  const { view, request, run, calls, onClose } = call();
+  expect(calls.runTimedRequest).toHaveBeenCalledWith(
+    expect.objectContaining({ entryId: 7, withVideo: false }),
+  );
+  await view.getByRole('button', { name: texts.cancel }).click();
+  expect(onClose).toHaveBeenCalledOnce();
   clear();
-  expect(run.finished).toBe(ends);
+  expect([request.release.mock.calls.length, run.finished]).toEqual([1, true]);
+});
+
+test('the report goes on in an answered call', async () => {
+  const { state, run, onAnswered } = call();
+  state.value = { kind: 'answered', entryId: 7, userId: '7', userName: '' };
+  await expect.poll(() => onAnswered.mock.calls.length).toBe(1);
+  clear();
+  expect(run.finished).toBe(false);
+});
+
+test('without enough coins, offers those for three minutes', async () => {
+  const { view, state, onTopUp } = call();
+  state.value = { kind: 'failed', error: refusal(24003, '金币不够') };
+  await view.getByRole('button', { name: texts.topUp }).click();
+  expect(onTopUp).toHaveBeenCalledExactlyOnceWith(90);
+});
+
+test('after a refusal, offers others to call', async () => {
+  const { view, state, onPickCallee } = call();
+  state.value = { kind: 'declined', entryId: 7, reason: '在忙' };
+  await expect.element(view.getByText('在忙')).toBeVisible();
+  expect(
+    view
+      .getByRole('button')
+      .elements()
+      .map((button) => button.ariaLabel ?? button.textContent),
+  ).toEqual(['阿南', '小北', texts.leave]);
+  await view.getByRole('button', { name: '阿南' }).click();
+  expect(onPickCallee).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 8 }));
 });
