@@ -25,12 +25,16 @@ export class CountdownTicker {
   readonly progress: ReadonlySignal<ChallengeProgress>;
   readonly hit: ReadonlySignal<ChallengeHit> = this.hitHolder;
 
+  /** Server time in milliseconds since the epoch. */
+  readonly endsAt: number;
+
   constructor(
     readonly challenge: ChallengeStart,
     /** Server time in milliseconds since the epoch. */
     private readonly now: () => number,
   ) {
     this.progress = this.progressHolder = this.scope.own(new ValueHolder(challenge.progress));
+    this.endsAt = challenge.startedAt + STEPS * challenge.interval * 1000;
     this.countDown();
     const stop = this.scope.every(Math.ceil(challenge.interval * 1000), () => {
       this.countDown();

@@ -119,3 +119,12 @@ test("a challenge that ended before the gateway's answer arrives does not start 
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown()).toEqual([undefined, 0]);
 });
+
+test('a challenge whose end was not announced is over once the gateway no longer names it', async () => {
+  const { shown, gateway } = await enter({ [told.challenge]: start() });
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(shown()).toEqual([5, '50%']);
+  gateway.answer(wire.callPath, {});
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(shown()).toEqual([undefined, 0]);
+});

@@ -10,6 +10,7 @@ import {
   readChallengeStart,
 } from '#data/rooms/room_challenge.ts';
 import type { RoomCallEventKind, RoomEvent } from '#data/rooms/room_events.ts';
+import { watchForMissedEnd } from '../contest/missed_end.ts';
 import type { RoomPanelModel } from '../page/room_panel_model.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import type { RoomMediaController } from '../video/room_media_controller.ts';
@@ -23,6 +24,7 @@ export class RoomChallenge {
   /** A challenge has ended since the person entered. */
   private anyEnded = false;
   private loading = false;
+  private stopWatch = () => {};
 
   /** Null without a running challenge. */
   readonly ticker: ReadonlySignal<CountdownTicker | null> = this.tickerHolder;
@@ -78,9 +80,14 @@ export class RoomChallenge {
 
   private startCountdownEvent(challenge: ChallengeStart): void {
     const before = this.tickerHolder.peek();
+    const ticker = new CountdownTicker(challenge, this.serverTime);
+    this.scope.drop(this.stopWatch);
+    this.stopWatch = this.scope.own(
+      watchForMissedEnd(ticker.endsAt - this.serverTime(), () => this.checkEnd(ticker)),
+    );
     batch(() => {
       this.resultHolder.value = null;
-      this.tickerHolder.value = new CountdownTicker(challenge, this.serverTime);
+      this.tickerHolder.value = ticker;
       if (before) return;
       this.panel.enterTwoPartyMode();
       this.media.shareStage(true);
@@ -88,10 +95,20 @@ export class RoomChallenge {
     before?.release();
   }
 
+  /** Ends the challenge if the gateway no longer names it. */
+  private async checkEnd(ticker: CountdownTicker): Promise<void> {
+    const { challenge } = ticker;
+    const running = await this.room.requests.runningChallenge().catch(() => challenge);
+    if (running?.id === challenge.id || this.tickerHolder.peek() !== ticker) return;
+    if (running) this.startCountdownEvent(running);
+    else this.endCountdownEvent();
+  }
+
   private endCountdownEvent(): void {
     this.anyEnded = true;
     const ticker = this.tickerHolder.peek();
     if (!ticker) return;
+    this.scope.drop(this.stopWatch);
     batch(() => {
       this.tickerHolder.value = null;
       this.media.shareStage(false);

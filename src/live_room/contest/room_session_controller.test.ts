@@ -106,6 +106,18 @@ test("a call that ended before the gateway's answer arrives does not start again
   expect(shown()).toMatchObject({ layout: 'full', phase: 'none' });
 });
 
+test('a call whose end was not announced is over once the gateway no longer names it', async () => {
+  const { shown, gateway } = await enter({ [told.call]: { ...call(4), ...tally(6) } });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(shown()).toMatchObject({ layout: 'split', phase: 'after' });
+  gateway.answer(wire.callPath, { [told.call]: { ...call(5, '9'), ...tally(7) } });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(shown()).toMatchObject({ peer: '9', ownScore: 7 });
+  gateway.answer(wire.callPath, {});
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(shown()).toEqual({ layout: 'full', phase: 'none', peer: undefined, ownScore: 0 });
+});
+
 test('a call that began before the first update is loaded when its score comes', async () => {
   const { receive, shown, gateway } = await enter();
   gateway.answer(wire.callPath, { [told.call]: { ...call(4), ...tally(6) } });

@@ -24,6 +24,7 @@ import type { RoomCallEventKind, RoomEvent } from '#data/rooms/room_events.ts';
 import type { RoomPanelModel } from '../page/room_panel_model.ts';
 import type { RoomStateHolder } from '../state/room_state_holder.ts';
 import type { RoomMediaController } from '../video/room_media_controller.ts';
+import { watchForMissedEnd } from './missed_end.ts';
 
 /** The phase of a call. Only two phases have a countdown. */
 export interface RoomCallPhase {
@@ -53,6 +54,7 @@ export class RoomSessionController {
   private readonly scoreHolder = this.scope.own(new ValueHolder(noScore));
   private readonly shownHolder = this.scope.own(new ValueHolder(false));
   private clock = () => {};
+  private stopWatch = () => {};
   private loading = false;
   private lastEnded: number | null = null;
   private readonly rules: AsyncCache<number, readonly RulesSection[]>;
@@ -131,6 +133,10 @@ export class RoomSessionController {
     this.scope.drop(this.clock);
     this.evaluateCallPhase(call);
     this.clock = this.scope.every(1000, () => this.evaluateCallPhase(call));
+    this.scope.drop(this.stopWatch);
+    this.stopWatch = this.scope.own(
+      watchForMissedEnd(call.endsAt - this.serverTime(), () => this.checkEnd(call.id)),
+    );
     if (this.peerHolder.peek()?.id === call.peerId) return;
     this.profiles.lookupCachedOrLoad(call.peerId).then(
       (profile) => {
@@ -141,10 +147,19 @@ export class RoomSessionController {
     );
   }
 
+  /** Ends the call if the gateway no longer names it. */
+  private async checkEnd(id: number): Promise<void> {
+    const running = await this.room.requests.call().catch(() => ({ id }));
+    if (running?.id === id || this.room.callId !== id || this.scope.released) return;
+    this.endRoomCall({ id, keepsLayout: false, nextId: null });
+    if (running) this.loadRunning();
+  }
+
   private endRoomCall({ id, keepsLayout, nextId }: RoomCallEnd): void {
     if (!this.isCurrent(id)) return;
     this.lastEnded = id;
     this.scope.drop(this.clock);
+    this.scope.drop(this.stopWatch);
     this.room.callId = keepsLayout ? nextId : null;
     batch(() => {
       this.phaseHolder.value = noCall;
