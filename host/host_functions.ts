@@ -34,6 +34,10 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
     (name) => tell('databaseReplaced', name),
   );
 
+  /** True while this page's own changes are taken in: only the other pages are told of them. */
+  let writing = false;
+  scope.own(settings.written.listen((change) => void (writing || tell('settingChanged', change))));
+
   scope.own(() => {
     for (const request of requests.values()) request.abort();
     for (const socket of datagramSockets.values()) socket.release();
@@ -98,7 +102,12 @@ export function hostFunctions(services: HostPlatform, page: () => Page, scope: S
     beginTransaction: (name, exclusive) => databases.begin(name, exclusive),
     endTransaction: (transaction, commit) => databases.end(transaction, commit),
 
-    writeSettings: (changes) => writeAll(settings, changes),
+    writeSettings(changes) {
+      writing = true;
+      const stored = writeAll(settings, changes);
+      writing = false;
+      return stored;
+    },
     readSecret: (name) => secrets.read(name),
     writeSecrets: (changes) => writeAll(secrets, changes),
 

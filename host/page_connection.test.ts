@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
+import { SettingKey, SettingsStore } from '#data/settings_store.ts';
 import type { DatabaseSchema, Datagram } from '#platform/platform.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { startSandbox } from '#sandbox/start_sandbox.ts';
@@ -185,6 +186,28 @@ test('files and secrets cross the connection, and a file can be shown', async ()
   await secrets.write('session', 'the-token');
   expect([secrets.has('session'), await secrets.read('session')]).toEqual([true, 'the-token']);
   expect((await connectToHost(address)).secrets.has('session')).toBe(true);
+});
+
+test('a setting changed in one window changes in the others', async () => {
+  const { address } = await openHost();
+  const storages = [
+    (await connectToHost(address)).settings,
+    (await connectToHost(address)).settings,
+  ] as const;
+  const [first, second] = storages.map((storage) => new SettingsStore(storage)) as [
+    SettingsStore,
+    SettingsStore,
+  ];
+  const words = () => second.readTexts(SettingKey.searchHistory);
+  await storages[1].write('start_count', 1); // connects it
+  expect(await words()).toBeNull();
+
+  await first.write(SettingKey.searchHistory, ['灯']);
+  await expect.poll(words).toEqual(['灯']);
+  await second.changeTexts(SettingKey.searchHistory, (texts) => [...texts, '猫']);
+  await expect.poll(() => first.readTexts(SettingKey.searchHistory)).toEqual(['灯', '猫']);
+  await first.write(SettingKey.searchHistory, null);
+  await expect.poll(words).toBeNull();
 });
 
 test('pending calls fail when the host stops, and calls work again when it returns', async () => {

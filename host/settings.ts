@@ -1,8 +1,11 @@
 import { join } from 'node:path';
-import type { SettingsStorage, SettingValue } from '#platform/platform.ts';
+import { Emitter } from '#core/emitter.ts';
+import type { SettingChange, SettingsStorage, SettingValue } from '#platform/platform.ts';
 import { MapFile } from './map_file.ts';
 
 export class FileSettings implements SettingsStorage {
+  /** Emits during each `write`. */
+  readonly written = new Emitter<SettingChange>();
   private readonly file: MapFile<SettingValue>;
 
   constructor(folder: string) {
@@ -24,7 +27,9 @@ export class FileSettings implements SettingsStorage {
   }
 
   write(name: string, value: SettingValue | null): Promise<void> {
-    return this.file.set(name, value);
+    const stored = this.file.set(name, value);
+    this.written.emit({ name, value });
+    return stored;
   }
 
   release(): Promise<void> {

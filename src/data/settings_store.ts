@@ -43,7 +43,11 @@ const SUFFIX_SEPARATOR = '.';
 export class SettingsStore {
   private loading: Promise<Map<string, SettingValue>> | undefined;
 
-  constructor(private readonly storage: SettingsStorage) {}
+  constructor(private readonly storage: SettingsStorage) {
+    storage.changedElsewhere?.listen(({ name, value }) => {
+      this.loading?.then((entries) => keepIn(entries, name, value)).catch(() => {}); // the next load has it
+    });
+  }
 
   /** The readers return null when the setting is missing or of another type. */
   readText = (key: SettingKey) => this.read<string>(key, 'string');
@@ -87,8 +91,7 @@ export class SettingsStore {
   }
 
   private put(entries: Map<string, SettingValue>, name: string, value: SettingValue | null): void {
-    if (value === null) entries.delete(name);
-    else entries.set(name, value);
+    keepIn(entries, name, value);
     this.storage.write(name, value).catch(reportFailedWrite);
   }
 
@@ -102,6 +105,11 @@ export class SettingsStore {
     );
     return this.loading;
   }
+}
+
+function keepIn(entries: Map<string, SettingValue>, name: string, value: SettingValue | null): void {
+  if (value === null) entries.delete(name);
+  else entries.set(name, value);
 }
 
 function entryName({ key }: SettingKey, suffix: string | undefined): string {

@@ -5,6 +5,7 @@ import type {
   FileFolder,
   HttpRequest,
   NetworkKind,
+  SettingChange,
   SettingValue,
   SocketClosed,
   SqlRow,
@@ -69,6 +70,8 @@ export interface PageFunctions {
   /** Creates the schema when there is no earlier version, otherwise upgrades it. */
   buildSchema(name: string, transaction: number, fromVersion: number): Promise<void>;
   databaseReplaced(name: string): void;
+  /** Another page has changed a setting. */
+  settingChanged(change: SettingChange): void;
 }
 
 /** Small content itself, or a reference to large content that the host reads from the page. */

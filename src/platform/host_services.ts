@@ -32,6 +32,7 @@ export class HostServices {
         socketClosed: (...values) => this.webSocket.closed(...values),
         buildSchema: (...values) => this.database.buildSchema(...values),
         databaseReplaced: (name) => this.database.replaced(name),
+        settingChanged: (change) => this.settings.takeOver(change),
       },
       openSocket,
       async () => {

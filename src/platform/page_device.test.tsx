@@ -27,7 +27,7 @@ test('a page is either shown or hidden', () => {
   expect(seen).toEqual(['resumed', 'hidden', 'resumed', 'hidden', 'resumed']);
 });
 
-test('a host answer from a moment without a network counts only until the next look', async () => {
+test('tells when the network returns, and takes no network from a host only until the next look', async () => {
   const returned = new Emitter();
   let kind = 'none';
   const connectivity = new PageConnectivity({ returned, call: async () => kind } as never);
@@ -43,6 +43,10 @@ test('a host answer from a moment without a network counts only until the next l
   await look();
   await expect.poll(() => connectivity.network.value).toBe('wifi');
   expect(restored).toHaveBeenCalledTimes(2);
+  dispatchEvent(new Event('offline'));
+  expect(restored).toHaveBeenCalledTimes(2);
+  dispatchEvent(new Event('online'));
+  expect(restored).toHaveBeenCalledTimes(3);
   stop();
 });
 

@@ -1,8 +1,16 @@
+import { Emitter } from '#core/emitter.ts';
 import type { Boot } from './boot.ts';
 import { HostAwayError, type HostConnection } from './host_connection.ts';
 import type { RemoteContent } from './host_protocol.ts';
 import type { PageContent } from './page_content.ts';
-import type { FileFolder, FileStorage, SecretStorage, SettingsStorage, SettingValue } from './platform.ts';
+import type {
+  FileFolder,
+  FileStorage,
+  SecretStorage,
+  SettingChange,
+  SettingsStorage,
+  SettingValue,
+} from './platform.ts';
 
 /** Changes on their way to the host. Sends many in one call, and again after the host was away. */
 class PendingChanges<T> {
@@ -47,6 +55,7 @@ class PendingChanges<T> {
 }
 
 export class PageSettings implements SettingsStorage {
+  readonly changedElsewhere = new Emitter<SettingChange>();
   private readonly entries: Map<string, SettingValue>;
   private readonly changes: PendingChanges<SettingValue>;
 
@@ -60,9 +69,19 @@ export class PageSettings implements SettingsStorage {
   }
 
   write(name: string, value: SettingValue | null): Promise<void> {
+    this.keep({ name, value });
+    return this.changes.add(name, value);
+  }
+
+  takeOver(change: SettingChange): void {
+    if (this.changes.get(change.name) !== undefined) return; // this page's own value reaches the host later
+    this.keep(change);
+    this.changedElsewhere.emit(change);
+  }
+
+  private keep({ name, value }: SettingChange): void {
     if (value === null) this.entries.delete(name);
     else this.entries.set(name, value);
-    return this.changes.add(name, value);
   }
 }
 

@@ -172,8 +172,16 @@ export interface Databases {
 
 export type SettingValue = string | number | boolean | readonly string[];
 
+/** One setting's new value; null when it was removed. */
+export interface SettingChange {
+  readonly name: string;
+  readonly value: SettingValue | null;
+}
+
 /** Small values by name. All are in memory after `load`; writes are stored in the background. */
 export interface SettingsStorage {
+  /** Changes made in another window. */
+  readonly changedElsewhere?: Events<SettingChange>;
   load(): Promise<ReadonlyMap<string, SettingValue>>;
   /** Null removes the entry. */
   write(name: string, value: SettingValue | null): Promise<void>;
