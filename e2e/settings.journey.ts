@@ -1,5 +1,9 @@
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { sessionRequests } from '#account/session/sign_in_wire.ts';
+import { FolderFiles } from '#host/files.ts';
+import { StoredTransfers } from '#media/transfers/stored_transfers.ts';
+import { TransferTask } from '#media/transfers/transfer_task.ts';
 import { texts } from '#screens/settings/texts.ts';
 import { texts as signIn } from '#screens/sign_in/texts.ts';
 import { texts as common } from '#ui_kit/texts.ts';
@@ -7,6 +11,8 @@ import { startApplication } from './application.ts';
 
 /** A message from one of the account's chats. */
 const A_MESSAGE = '今天有新豆子';
+/** The description of a clip that waits for its upload. */
+const A_CLIP = '凌晨两点';
 
 test('settings are kept after a restart', async () => {
   const application = await startApplication();
@@ -59,8 +65,12 @@ test('closing an account requires two consents and deletes its data, on a small 
   const account = world.accounts.find('13800000001')!;
   const person = await application.person();
   await person.page.setViewportSize({ width: 360, height: 640 });
+  const files = { videoName: 'video', coverName: 'cover' };
+  const clip = new TransferTask('1', '7', account.person.id, files, 5, A_CLIP);
+  await new StoredTransfers(new FolderFiles(join(person.dataDir, 'files'))).write(clip);
   await person.signsIn();
-  for (const kept of [account.phone, A_MESSAGE]) await expect.poll(() => person.stored()).toContain(kept);
+  const ownTexts = [account.phone, A_MESSAGE, A_CLIP];
+  for (const kept of ownTexts) await expect.poll(() => person.stored()).toContain(kept);
   await person.opensSettings();
   await person.taps(texts.closeAccount);
   await person.taps(texts.consentStart + texts.accountTerms);
@@ -82,5 +92,5 @@ test('closing an account requires two consents and deletes its data, on a small 
   await person.sees(texts.closed);
   await person.sees(signIn.hint);
   expect(account.closing).toBe(true);
-  for (const gone of [account.phone, A_MESSAGE]) await expect.poll(() => person.stored()).not.toContain(gone);
+  for (const gone of ownTexts) await expect.poll(() => person.stored()).not.toContain(gone);
 });
