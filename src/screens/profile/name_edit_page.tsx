@@ -42,9 +42,6 @@ export function NameEditPage() {
           enterKey="done"
           onSubmit={save}
         />
-        <Text size="compact" color={colors.greyText}>
-          {texts.nameCardRule}
-        </Text>
         <CardNotice editor={editor} />
       </Column>
     </PageFrame>
@@ -93,7 +90,13 @@ function CardNotice({ editor }: { editor: NameEditor }) {
   const openLink = useOpenLink();
   const link = useHolder(CurrentUserStore).profile.value?.nameCardUrl;
   const notice = editor.notice.value;
-  if (notice === null) return null;
+  if (notice === null) {
+    return (
+      <Text size="compact" color={colors.greyText}>
+        {texts.nameCardRule}
+      </Text>
+    );
+  }
   return (
     <Column gap={4} align="start" padding={[12, 0]}>
       <Text size="body" color={colors.nameText} lineHeight={1.5}>
