@@ -1,5 +1,4 @@
 import { batch, computed } from '@preact/signals-core';
-import { ageFromNow } from '#core/age.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { RoomChatLine } from '#data/rooms/room_messages.ts';
 import type { RoomChatFeed } from './room_chat_feed.ts';
@@ -12,16 +11,18 @@ const LINE_HEIGHT = 33;
 const SPARE_LINES = 3;
 /** The lines of an update appear one by one, so that people can read them and no frame takes too long. */
 const PAUSE_MS = 200;
+/** Lines that would have to follow each other faster are a flood. */
+const MIN_PAUSE_MS = 125;
+/** Only some lines of a flood are rendered, and more slowly: nobody could read them all. */
+const FLOOD_PAUSE_MS = 450;
 /** The first line waits until the rest of the room has shown the update, which takes a slow phone some frames. */
 const FIRST_PAUSE_MS = 100;
-/** More waiting lines are a burst. Only some of them are rendered, and more slowly: nobody could read them all. */
-const MAX_WAITING = 8;
-const MIN_OF_BURST = 2;
-const BURST_PAUSE_MS = 450;
 /** The next line is built this long before it appears: doing both in one frame would take too long. */
 const BUILD_MS = 50;
 /** Within this distance of the bottom, in pixels, the newest line counts as read. */
 const NEAR_BOTTOM = 32;
+
+type Feed = Pick<RoomChatFeed, 'messages' | 'changes' | 'concernsPerson' | 'isImportant' | 'nextInMs'>;
 
 /** The rendered part of a room's chat: the newest lines, and as many older ones as the person scrolls to. */
 export class DrawnLines {
@@ -34,10 +35,9 @@ export class DrawnLines {
   private readonly nextHolder = new ValueHolder<RoomChatLine | null>(null);
   private readonly unseenHolder = new ValueHolder(false);
   private reading = false;
-  private sinceBurst = ageFromNow();
   private pause = PAUSE_MS;
   private nextStep: ReturnType<typeof setTimeout> | undefined;
-  /** The lines of bursts that are not rendered, until the person scrolls up. */
+  /** The lines of floods that are not rendered, until the person scrolls up. */
   private readonly leftOut = new ValueHolder<ReadonlySet<RoomChatLine>>(new Set());
 
   private lastLines: readonly RoomChatLine[] = [];
@@ -61,7 +61,7 @@ export class DrawnLines {
   /** There are new lines below those that the person is reading. */
   readonly unseen: ReadonlySignal<boolean> = this.unseenHolder;
 
-  constructor(private readonly feed: Pick<RoomChatFeed, 'messages' | 'changes' | 'concernsPerson'>) {
+  constructor(private readonly feed: Feed) {
     this.stopListening = feed.changes.listen((change) => {
       if (change.kind === 'insert' && change.index === 0) this.take(change.count);
     });
@@ -114,10 +114,7 @@ export class DrawnLines {
       this.show(waiting, 0);
       return;
     }
-    const fresh = this.renderedOf(messages.slice(0, waiting));
-    const isBurst = fresh.length > MAX_WAITING;
-    this.pause = isBurst ? BURST_PAUSE_MS : PAUSE_MS;
-    if (isBurst) this.thinOut(fresh);
+    this.pace(this.renderedOf(messages.slice(0, waiting)));
     this.show(0, waiting);
     this.drawIn(FIRST_PAUSE_MS);
   }
@@ -127,26 +124,31 @@ export class DrawnLines {
     return lines.filter((line) => !leftOut.has(line));
   }
 
+  /** Spreads the waiting lines over the time until the next update. Leaves some out if there are too many. */
+  private pace(waiting: readonly RoomChatLine[]): void {
+    const time = this.feed.nextInMs;
+    const isFlood = waiting.length * MIN_PAUSE_MS > time;
+    const count = isFlood ? this.thinOut(waiting, Math.floor(time / FLOOD_PAUSE_MS)) : waiting.length;
+    this.pause = Math.min(isFlood ? FLOOD_PAUSE_MS : PAUSE_MS, time / count);
+  }
+
   /**
-   * Keeps some lines of a burst, evenly spread: an update has first all gifts, then all messages. Those that concern
-   * the person stay: somebody who misses their own line would send it again.
+   * Keeps the important lines of a flood, and some others if there are `places` left. Those are evenly spread: an update
+   * has first all gifts, then all messages. Returns how many lines it has kept.
    */
-  private thinOut(burst: readonly RoomChatLine[]): void {
-    const count = this.countOfBurst();
-    const kept = Array.from({ length: count }, (_, at) => burst[Math.floor((at * burst.length) / count)]);
-    const ignored = burst.filter((line) => !kept.includes(line) && !this.feed.concernsPerson(line));
+  private thinOut(flood: readonly RoomChatLine[], places: number): number {
+    const chatter = flood.filter((line) => !this.feed.isImportant(line));
+    const important = flood.length - chatter.length;
+    const count = Math.max(0, places - important);
+    const kept = new Set(
+      Array.from({ length: count }, (_, at) => chatter[Math.floor((at * chatter.length) / count)]),
+    );
     const before = this.leftOut.peek();
     this.leftOut.value = new Set([
       ...this.feed.messages.peek().filter((line) => before.has(line)),
-      ...ignored,
+      ...chatter.filter((line) => !kept.has(line)),
     ]);
-  }
-
-  /** How many lines can appear before the next burst, which comes after about the same time as this one. */
-  private countOfBurst(): number {
-    const steps = Math.floor(this.sinceBurst() / BURST_PAUSE_MS);
-    this.sinceBurst = ageFromNow();
-    return Math.min(Math.max(steps, MIN_OF_BURST), MAX_WAITING);
+    return important + kept.size;
   }
 
   private drawIn(ms: number): void {

@@ -75,6 +75,18 @@ export class RoomChatFeed {
     return person !== null && [sender.id, target?.id].includes(person.id);
   }
 
+  /** Whether the line must be seen in the liveliest chat: it concerns the person or is from the host or the service. */
+  isImportant(line: RoomChatLine): boolean {
+    const { kind, sender } = line;
+    const isNews = kind === 'official' || kind === 'notice' || kind === 'followPrompt';
+    return isNews || sender.id === this.room.host.peek().id || this.concernsPerson(line);
+  }
+
+  /** The time from the latest lines to the next ones, in milliseconds. */
+  get nextInMs(): number {
+    return this.room.worker.nextInMs;
+  }
+
   /** Sends a text to the room, or a reply to a line. Fails with a `RoomError`. */
   async sendRoomChatText(text: string, answered?: RoomChatLine): Promise<void> {
     if (text === '') return;

@@ -27,7 +27,7 @@ export class RoomWorker {
   private readonly figuresHolder = new ValueHolder<RoomFigures | null>(null);
   private cursors: RoomCursors = [];
   private sinceUpdate: Age | undefined;
-  private nextInMs = 0;
+  private nextUpdateInMs = 0;
   private poll: RemotePoll | undefined;
   private roomServer: RoomServer | undefined;
 
@@ -43,6 +43,11 @@ export class RoomWorker {
   /** The room's server, once started. */
   get server(): RoomServer | undefined {
     return this.scope.released ? undefined : this.roomServer;
+  }
+
+  /** The time from the last update to the next one, in milliseconds. */
+  get nextInMs(): number {
+    return this.nextUpdateInMs;
   }
 
   start(server: RoomServer): void {
@@ -67,9 +72,9 @@ export class RoomWorker {
       ask: (path, query) => server.ask(path, query, this.scope.signal),
       onUpdate: (update, cursors, nextInMs) => {
         this.cursors = cursors;
-        const late = (this.sinceUpdate?.() ?? 0) > this.nextInMs + LATE_MS;
+        const late = (this.sinceUpdate?.() ?? 0) > this.nextUpdateInMs + LATE_MS;
         this.sinceUpdate = ageFromNow();
-        this.nextInMs = nextInMs;
+        this.nextUpdateInMs = nextInMs;
         if (update.figures) this.figuresHolder.value = update.figures;
         this.updatesEmitter.emit(late ? { ...update, late } : update);
       },
