@@ -66,6 +66,18 @@ test('keeps every value of a message', async () => {
   expect((await chats.loadMessagePage(PEER)).messages).toEqual(stored);
 });
 
+test('a message that comes again as read becomes read, and only that one', async () => {
+  const { chats } = openChats();
+  await chats.storeChatMessages([received(1), received(2)]);
+  const again = await chats.storeChatMessages([received(2, { read: true }), received(1)]);
+  expect(again.map(({ serverId, read }) => [serverId, read])).toEqual([
+    [2, true],
+    [1, false],
+  ]);
+  expect((await chats.loadMessagePage(PEER)).messages).toEqual(again.toReversed());
+  expect(await summaries(chats)).toEqual([[PEER, 2, 1]]);
+});
+
 test('returns a message that is already stored as it was stored', async () => {
   const { chats } = openChats();
   const [first] = await chats.storeChatMessages([received(1)]);
@@ -234,7 +246,7 @@ test('after any sequence of changes, unread counts and last messages equal a ful
   const below = (limit: number) => Math.floor(Math.random() * limit);
   const pick = <T>(items: readonly T[]) => items[below(items.length)]!;
   const idIn = (peerId: string) => 1 + below(75) * peers.length + peers.indexOf(peerId);
-  const from = (peerId: string) => received(idIn(peerId), { peerId, time: below(50) });
+  const from = (peerId: string) => received(idIn(peerId), { peerId, time: below(50), read: below(3) === 0 });
   const pending: ChatMessage[] = [];
   const steps: ((peerId: string) => Promise<unknown>)[] = [
     (peerId) => chats.storeChatMessages([from(peerId), from(peerId), from(peerId)]),

@@ -205,8 +205,9 @@ export class ChatDatabase {
   }
 
   /**
-   * Stores the messages that are new and returns all of them as stored, except removed ones. A page from the
-   * service also moves the cursor, unless the messages before it have been deleted meanwhile.
+   * Stores the messages that are new and returns all of them as stored, except removed ones. One that comes
+   * again as read becomes read. A page from the service also moves the cursor, unless the messages before it
+   * have been deleted meanwhile.
    */
   async storeChatMessages(messages: readonly ChatMessage[], page?: LoadedRange): Promise<ChatMessage[]> {
     const { owner } = this;
@@ -219,7 +220,13 @@ export class ChatDatabase {
     ]);
     const inserted = results.slice(peers.length);
     const isNew = (at: number) => inserted[at]!.changedRows > 0;
-    const known = await this.findMessages(messages.filter((_, at) => !isNew(at)));
+    const again = messages.filter((_, at) => !isNew(at));
+    const known = await this.findMessages(again);
+    const unread = again.filter(({ read, serverId }) => read && known.get(serverId)?.read === false);
+    if (unread.length > 0) {
+      await this.markMessagesRead(unread);
+      for (const { serverId } of unread) known.set(serverId, { ...known.get(serverId)!, read: true });
+    }
     return messages.flatMap((message, at) =>
       isNew(at) ? { ...message, localId: inserted[at]!.lastRowId } : (known.get(message.serverId) ?? []),
     );
@@ -423,6 +430,20 @@ export class ChatDatabase {
       [this.owner, JSON.stringify(messages.map(({ serverId }) => serverId))],
     );
     return new Map(readRows(rows, readChatMessageFromMap).map((message) => [message.serverId, message]));
+  }
+
+  /** Another window may have stored the messages first, without showing them. */
+  private async markMessagesRead(messages: readonly ChatMessage[]): Promise<void> {
+    const serverIds = JSON.stringify(messages.map(({ serverId }) => serverId));
+    const peers = new Set(messages.map(({ peerId }) => peerId));
+    await this.changeAll([
+      {
+        statement: `update messages set read = 1
+          where owner = ? and server_id in (select value from json_each(?))`,
+        values: [this.owner, serverIds],
+      },
+      ...[...peers].map((peerId) => this.summaryOf(peerId)),
+    ]);
   }
 
   private summaryOf(peerId: string) {
