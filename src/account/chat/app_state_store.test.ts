@@ -9,6 +9,7 @@ import { readAppConfig } from '#data/app_config.ts';
 import { CHAT_FILE, ChatDatabase } from '#data/chat/chat_database.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
+import { conversationWire } from '#data/chat/wire.ts';
 import type { AccountRecord } from '#data/people/account_record.ts';
 import { newUserProfile, readUserProfileList, type UserProfile } from '#data/people/user_profile.ts';
 import { SqliteDatabases } from '#host/databases.ts';
@@ -56,6 +57,8 @@ class Device {
   losesPushes = false;
   /** Delays the answers to a path until the promise resolves. */
   readonly lateAnswers = new Map<string, Promise<unknown>>();
+  /** The service does not say how far each conversation was read. */
+  hidesPositions = false;
   /** Requests get no answer while this is true. */
   holdsRequests = false;
   /** The delay of each sent message, in order; the others have none. */
@@ -128,7 +131,9 @@ class Device {
         if (!this.isOnline) throw unreachable();
         if (this.holdsRequests) return new Promise(() => {});
         if (call.path === wire.sendPath) await delay(this.waysThere.shift() ?? 0);
-        const answer = await this.gateway.request(call, read);
+        const answer = await this.gateway.request(call, (data) =>
+          read(this.hidesPositions ? withoutPositions(data) : data),
+        );
         await this.lateAnswers.get(call.path);
         if (!this.isOnline || this.losesReplies) throw unreachable();
         return answer;
@@ -162,6 +167,12 @@ class Device {
     });
   }
 }
+
+/** The service's answer without any read position. */
+const withoutPositions = (data: unknown) =>
+  JSON.parse(
+    JSON.stringify(data ?? null, (key, value) => (key === conversationWire.readUpTo ? undefined : value)),
+  );
 
 const photo = { file: new File(['a picture'], 'photo.jpg'), width: 4, height: 3 };
 
@@ -312,6 +323,28 @@ test('messages read offline are reported as read once the network is back', asyn
   device.goOnline();
   device.store; // restarts
   await eventually(unread).toBe(0);
+});
+
+test('a service that does not tell what was read gets only the failed reports again', async () => {
+  const device = new Device(me);
+  device.hidesPositions = true;
+  const { store } = device;
+  const { chats } = sandbox.world;
+  const reports = () => sandbox.switches.count(wire.readPath);
+  const conversation = store.openConversation(friend.aliasId);
+  chats.send(friend, me, '看到了吗');
+  conversation.start();
+  await eventually(() => last(conversation)?.content).toBe('看到了吗');
+  device.goOffline();
+  conversation.show()();
+  conversation.release();
+  await eventually(() => store.conversations.value[0]?.unreadCount).toBe(0);
+  expect(reports()).toBe(0);
+  device.goOnline();
+  await eventually(() => chats.unreadCount(chats.conversation(me, friend))).toBe(0);
+  for (let count = 0; count < 3; count++) await store.syncConversations();
+  await delay(50);
+  expect(reports()).toBe(1);
 });
 
 test('a message before a pushed one that never arrived is fetched', async () => {

@@ -71,6 +71,8 @@ export class AppStateStore {
   private readonly selfChatId: ReadonlySignal<string | null>;
   /** For each peer, the last message read on any device. */
   private readonly readPositions = new Map<string, number>();
+  /** Peers whose last report of a read position failed. */
+  private readonly unreported = new Set<string>();
   private readonly newestIds = new NewestIds();
   /** Peers whose profiles were requested since the last sync. */
   private readonly askedPeers = new Set<string>();
@@ -142,6 +144,7 @@ export class AppStateStore {
         newestIds: this.newestIds,
         isUnderWay: (message) => this.services.sender.isUnderWay(message),
         readUpTo: (peerId) => this.readPositions.get(peerId) ?? 0,
+        reportRead: (messageId, peerId) => this.reportRead(messageId, peerId),
         isConversationActive: (peerId) => this.holders.get(peerId)?.active.peek() ?? false,
         onLoaded: (messages) => {
           for (const conversation of this.holders.values()) conversation.merge(messages);
@@ -178,6 +181,7 @@ export class AppStateStore {
       dropRemovedMessages: (peerId, newestId) => this.dropRemovedMessages(peerId, newestId),
       mergeIntoConversations: (messages) => this.mergeIntoConversations(messages),
       markRead: (peerId) => this.markRead(peerId),
+      reportRead: (messageId, peerId) => this.reportRead(messageId, peerId),
       onLeft: (conversation) => this.releasedHolders.set(conversation.peerId, conversation),
     };
     this.scope.own(() => {
@@ -338,14 +342,24 @@ export class AppStateStore {
     if (changed) await this.reloadConversations();
   }
 
-  /** The service may have missed what was read while the network was away. */
+  private reportRead(messageId: number, peerId: string): void {
+    this.unreported.delete(peerId);
+    this.requests.requestWithIdAndCount(messageId, peerId).catch(() => this.unreported.add(peerId));
+  }
+
+  /**
+   * The service may have missed what was read while the network was away. If it does not say how far a
+   * conversation was read, only a failed report is repeated.
+   */
   private async reportReadPositions(entries: readonly ConversationEntry[]): Promise<void> {
-    const behind = entries.filter(({ lastServerId, readUpTo }) => (lastServerId ?? 0) > (readUpTo ?? 0));
+    const behind = entries.filter(({ peerId, lastServerId, readUpTo }) =>
+      readUpTo === null ? this.unreported.has(peerId) : (lastServerId ?? 0) > readUpTo,
+    );
     const positions = await this.database.loadReadPositions(behind.map(({ peerId }) => peerId));
     for (const { peerId, lastServerId, readUpTo } of behind) {
       const position = positions.get(peerId) ?? 0;
-      if (position <= (readUpTo ?? 0) || position > lastServerId!) continue;
-      this.requests.requestWithIdAndCount(position, peerId).catch(() => {});
+      if (position <= (readUpTo ?? 0) || position > (lastServerId ?? 0)) continue;
+      this.reportRead(position, peerId);
     }
   }
 

@@ -75,6 +75,8 @@ export interface ConversationServices {
   mergeIntoConversations(messages: readonly ChatMessage[]): void;
   /** Marks all messages of a conversation on this device as read. */
   markRead(peerId: string): Promise<void>;
+  /** Reports to the service that the conversation was read up to a message. */
+  reportRead(messageId: number, peerId: string): void;
   /** Called when the last page of the conversation closes. */
   onLeft(conversation: ConversationHolder): void;
 }
@@ -319,10 +321,10 @@ export class ConversationHolder {
   }
 
   private async markConversationRead(): Promise<void> {
-    const { requests, newestIds, markRead } = this.services;
+    const { newestIds, markRead, reportRead } = this.services;
     await markRead(this.peerId);
     const latest = this.latestServerId(newestIds.of(this.peerId));
-    if (latest !== null) requests.requestWithIdAndCount(latest, this.peerId).catch(() => {});
+    if (latest !== null) reportRead(latest, this.peerId);
   }
 
   private async syncRemovedMessages(): Promise<void> {

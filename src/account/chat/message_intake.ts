@@ -18,7 +18,7 @@ const GATHER_MS = 30;
 
 interface MessageIntakeOptions {
   readonly database: ChatDatabase;
-  readonly requests: Pick<ChatRequests, 'requestPagedList' | 'requestWithIdAndCount'>;
+  readonly requests: Pick<ChatRequests, 'requestPagedList'>;
   /** The signed-in person's chat id, once known. */
   readonly selfChatId: ReadonlySignal<string | null>;
   readonly newestIds: NewestIds;
@@ -26,6 +26,8 @@ interface MessageIntakeOptions {
   readUpTo(peerId: string): number;
   /** Whether the conversation is on screen. */
   isConversationActive(peerId: string): boolean;
+  /** Reports to the service that the conversation was read up to a message. */
+  reportRead(messageId: number, peerId: string): void;
   /** Whether the message is being sent. */
   isUnderWay(message: ChatMessage): boolean;
   /** Receives the stored messages of a page; many pages may follow each other. */
@@ -103,7 +105,7 @@ export class MessageIntake {
     onStored: (stored: readonly ChatMessage[]) => void,
     page?: LoadedRange,
   ): Promise<void> {
-    const { database, requests, readUpTo, isConversationActive, newestIds } = this.options;
+    const { database, readUpTo, isConversationActive, newestIds, reportRead } = this.options;
     const isRead = ({ read, peerId, serverId }: ChatMessage) =>
       read || isConversationActive(peerId) || (serverId ?? 0) <= readUpTo(peerId);
     const stored = await database.storeChatMessages(
@@ -114,7 +116,7 @@ export class MessageIntake {
     onStored(stored);
     const named = stored.filter(({ peerId, serverId }) => (serverId ?? 0) <= newestIds.of(peerId));
     for (const [peerId, messageId] of latestIncoming(named)) {
-      if (isConversationActive(peerId)) requests.requestWithIdAndCount(messageId, peerId).catch(() => {});
+      if (isConversationActive(peerId)) reportRead(messageId, peerId);
     }
   }
 
