@@ -6,7 +6,7 @@ import { Emitter } from '#core/emitter.ts';
 import { Scope } from '#core/scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { readAppConfig } from '#data/app_config.ts';
-import { CHAT_FILE, ChatDatabase } from '#data/chat/chat_database.ts';
+import { CHAT_FILE, ChatDatabase, PAGE_ROWS } from '#data/chat/chat_database.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
 import { conversationWire } from '#data/chat/wire.ts';
@@ -499,6 +499,24 @@ test('a message with a far too large id hides no later ones', async () => {
   const after = device.store.openConversation(friend.aliasId);
   after.start();
   await eventually(() => textsOf(after)).toEqual(expect.arrayContaining(missed));
+});
+
+test('a message with a far too early time hides no older ones', async () => {
+  const device = new Device(me);
+  const { chats } = sandbox.world;
+  const { peer, messages } = chats.conversationsOf(me).find((one) => one.messages.length > PAGE_ROWS)!;
+  const isStored = ({ peerId, lastMessage }: ConversationRow) =>
+    peerId === peer.aliasId && lastMessage?.serverId === messages.at(-1)!.id;
+  await eventually(() => device.store.conversations.value.some(isStored)).toBe(true);
+  device.stop();
+
+  const conversation = device.store.openConversation(peer.aliasId);
+  conversation.start();
+  await eventually(() => textsOf(conversation).length).toBe(PAGE_ROWS);
+  chats.send(peer, me, '很久以前', 0, new Date(0));
+  await eventually(() => textsOf(conversation)[0]).toBe('很久以前');
+  await conversation.loadOlderMessages();
+  expect(textsOf(conversation)).toHaveLength(messages.length);
 });
 
 test('a message whose answer was lost becomes `sent`, even if it came back from the service before that', async () => {

@@ -5,7 +5,7 @@ import { latestOnly } from '#core/latest_only.ts';
 import { retryLoad } from '#core/retry_load.ts';
 import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
-import type { ChatDatabase } from '#data/chat/chat_database.ts';
+import type { ChatDatabase, MessageCursor } from '#data/chat/chat_database.ts';
 import {
   type ChatMessage,
   ChatMessageStatus,
@@ -107,6 +107,11 @@ export class ConversationHolder {
   });
   private readonly pagesInFront = new ValueHolder(0);
   private readonly pageLoads = latestOnly();
+  /**
+   * Where the next page of older messages begins. It may differ from the oldest message in the list: a new one
+   * can have a time long ago.
+   */
+  private olderFrom: MessageCursor | null = null;
   private pages = 0;
   private pendingAccessCheck: Promise<ChatAccessInfo> | undefined;
 
@@ -191,10 +196,10 @@ export class ConversationHolder {
   }
 
   async loadOlderMessages(): Promise<void> {
-    const { messages, loading, loadingOlder, hasOlder } = this.messages.peek();
+    const { loading, loadingOlder, hasOlder } = this.messages.peek();
     if (loading || loadingOlder || !hasOlder) return;
     this.change({ loadingOlder: true, error: null });
-    await this.loadPage(messages[0]);
+    await this.loadPage();
   }
 
   /**
@@ -300,16 +305,16 @@ export class ConversationHolder {
     }
   }
 
-  /** Loads the newest stored messages, or those before the given one. */
-  private async loadPage(before?: ChatMessage): Promise<void> {
+  /** Loads the newest stored messages, then with each call those before. */
+  private async loadPage(): Promise<void> {
     const turn = this.pageLoads.begin();
     try {
-      const cursor = before && { time: before.time, localId: before.localId ?? 0 };
-      const page = await this.services.database.loadMessagePage(this.peerId, cursor);
+      const page = await this.services.database.loadMessagePage(this.peerId, this.olderFrom);
       if (!turn.current) return;
+      this.olderFrom = page.nextCursor;
       batch(() => {
         this.merge(page.messages);
-        this.change({ hasOlder: page.hasMore, loading: false, loadingOlder: false });
+        this.change({ hasOlder: page.nextCursor !== null, loading: false, loadingOlder: false });
       });
     } catch (error) {
       if (turn.current) this.change({ error, loading: false, loadingOlder: false });

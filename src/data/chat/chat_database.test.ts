@@ -102,10 +102,7 @@ test.each([
   await chats.storeChatMessages([received(9999, { peerId: 'other' })]);
 
   const pages = [await chats.loadMessagePage(PEER)];
-  while (pages[0]!.hasMore) {
-    const { time, localId } = pages[0]!.messages[0]!;
-    pages.unshift(await chats.loadMessagePage(PEER, { time, localId: localId! }));
-  }
+  while (pages[0]!.nextCursor) pages.unshift(await chats.loadMessagePage(PEER, pages[0]!.nextCursor));
   expect(pages.map(({ messages }) => messages.length)).toEqual(sizes.toReversed());
   expect(pages.flatMap(({ messages }) => messages)).toEqual(stored);
 });

@@ -34,7 +34,7 @@ export const CHAT_FILE = 'chat.db';
 export const PAGE_ROWS = 200;
 
 /** A position in a conversation. Older messages come before it. */
-interface MessageCursor {
+export interface MessageCursor {
   readonly time: number;
   readonly localId: number;
 }
@@ -50,8 +50,8 @@ export interface LoadedRange {
 interface MessagePage {
   /** Oldest first. */
   readonly messages: readonly ChatMessage[];
-  /** True when there are older messages. */
-  readonly hasMore: boolean;
+  /** Where the page of older messages begins; null when there are none. */
+  readonly nextCursor: MessageCursor | null;
 }
 
 const texts = textTable({
@@ -351,14 +351,18 @@ export class ChatDatabase {
   }
 
   /** The newest messages, or those before a position. */
-  async loadMessagePage(peerId: string, before?: MessageCursor): Promise<MessagePage> {
+  async loadMessagePage(peerId: string, before?: MessageCursor | null): Promise<MessagePage> {
     const { time, localId } = before ?? { time: Number.MAX_SAFE_INTEGER, localId: 0 };
     const rows = await this.query(
       `select * from messages ${ofConversation} and removed = 0 and (time, id) < (?, ?)
         order by time desc, id desc limit ?`,
       [this.owner, peerId, time, localId, PAGE_ROWS],
     );
-    return { messages: readRows(rows, readChatMessageFromMap).reverse(), hasMore: rows.length === PAGE_ROWS };
+    const oldest = rows.length === PAGE_ROWS ? rows.at(-1) : undefined;
+    return {
+      messages: readRows(rows, readChatMessageFromMap).reverse(),
+      nextCursor: oldest ? { time: requiredInt(oldest, 'time'), localId: requiredInt(oldest, 'id') } : null,
+    };
   }
 
   /** Returns whether any message was unread. */
