@@ -14,7 +14,7 @@ import type { AccountRecord } from '#data/people/account_record.ts';
 import { newUserProfile, readUserProfileList, type UserProfile } from '#data/people/user_profile.ts';
 import { SqliteDatabases } from '#host/databases.ts';
 import { FolderFiles } from '#host/files.ts';
-import type { Gateway } from '#net/gateway.ts';
+import { type Gateway, GatewayError } from '#net/gateway.ts';
 import type { LifecycleState, NetworkKind, StoredFile } from '#platform/platform.ts';
 import type { Sandbox } from '#sandbox/sandbox.ts';
 import { startSandbox } from '#sandbox/start_sandbox.ts';
@@ -57,8 +57,8 @@ class Device {
   losesPushes = false;
   /** Delays the answers to a path until the promise resolves. */
   readonly lateAnswers = new Map<string, Promise<unknown>>();
-  /** The service does not say how far each conversation was read. */
-  hidesPositions = false;
+  /** Changes the answers to a path. */
+  readonly falseAnswers = new Map<string, (data: unknown) => unknown>();
   /** Requests get no answer while this is true. */
   holdsRequests = false;
   /** The delay of each sent message, in order; the others have none. */
@@ -131,9 +131,8 @@ class Device {
         if (!this.isOnline) throw unreachable();
         if (this.holdsRequests) return new Promise(() => {});
         if (call.path === wire.sendPath) await delay(this.waysThere.shift() ?? 0);
-        const answer = await this.gateway.request(call, (data) =>
-          read(this.hidesPositions ? withoutPositions(data) : data),
-        );
+        const change = this.falseAnswers.get(call.path) ?? ((data) => data);
+        const answer = await this.gateway.request(call, (data) => read(change(data)));
         await this.lateAnswers.get(call.path);
         if (!this.isOnline || this.losesReplies) throw unreachable();
         return answer;
@@ -167,12 +166,6 @@ class Device {
     });
   }
 }
-
-/** The service's answer without any read position. */
-const withoutPositions = (data: unknown) =>
-  JSON.parse(
-    JSON.stringify(data ?? null, (key, value) => (key === conversationWire.readUpTo ? undefined : value)),
-  );
 
 const photo = { file: new File(['a picture'], 'photo.jpg'), width: 4, height: 3 };
 
@@ -327,7 +320,10 @@ test('messages read offline are reported as read once the network is back', asyn
 
 test('a service that does not tell what was read gets only the failed reports again', async () => {
   const device = new Device(me);
-  device.hidesPositions = true;
+  device.falseAnswers.set(wire.conversationsPath, (data) => {
+    const items = (data as Record<string, object[]>)[wire.items]!;
+    return { [wire.items]: items.map((item) => ({ ...item, [conversationWire.readUpTo]: undefined })) };
+  });
   const { store } = device;
   const { chats } = sandbox.world;
   const reports = () => sandbox.switches.count(wire.readPath);
@@ -335,6 +331,7 @@ test('a service that does not tell what was read gets only the failed reports ag
   chats.send(friend, me, '看到了吗');
   conversation.start();
   await eventually(() => last(conversation)?.content).toBe('看到了吗');
+  await eventually(() => conversation.history.value.loading).toBe(false);
   device.goOffline();
   conversation.show()();
   conversation.release();
@@ -345,6 +342,18 @@ test('a service that does not tell what was read gets only the failed reports ag
   for (let count = 0; count < 3; count++) await store.syncConversations();
   await delay(50);
   expect(reports()).toBe(1);
+});
+
+test('an answer without messages shows as an error until they arrive', async () => {
+  const device = new Device(me);
+  device.falseAnswers.set(wire.messagesPath, () => ({ [wire.items]: '' }));
+  const conversation = device.store.openConversation(friend.aliasId);
+  conversation.start();
+  await eventually(() => conversation.history.value.error).toBeInstanceOf(GatewayError);
+  device.falseAnswers.clear();
+  conversation.start();
+  await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
+  await eventually(() => conversation.history.value.error).toBeNull();
 });
 
 test('a message before a pushed one that never arrived is fetched', async () => {

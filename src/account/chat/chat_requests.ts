@@ -5,7 +5,9 @@ import {
   decodeJsonMap,
   type JsonMap,
   JsonReadError,
+  optionalList,
   readJsonList,
+  requiredList,
 } from '#core/json.ts';
 import type { EnvelopeKeys } from '#data/app_config.ts';
 import type { ChatMessage } from '#data/chat/chat_message.ts';
@@ -37,7 +39,7 @@ export class ChatRequests {
   /** Loads all conversations, each with its last message. */
   requestEntryList(): Promise<ConversationEntry[]> {
     return this.get(wire.conversationsPath, {}, (data) =>
-      readJsonList(decodeJsonMap(data)[wire.items], readConversationEntry),
+      readJsonList(optionalList(decodeJsonMap(data), wire.items), readConversationEntry),
     );
   }
 
@@ -45,8 +47,10 @@ export class ChatRequests {
   requestPagedList(peerId: string, cursor: number | null): Promise<JsonMap[]> {
     const size = cursor ? PAGE_SIZE : undefined;
     const params = { [wire.peerId]: peerId, [wire.after]: cursor, [wire.size]: size };
+    // When there is nothing new, the list may be missing. At the beginning the chat would stay empty without a word.
+    const readItems = cursor === null ? requiredList : optionalList;
     return this.get(wire.messagesPath, params, (data) =>
-      readJsonList(decodeJsonMap(data)[wire.items], decodeJsonMap),
+      readJsonList(readItems(decodeJsonMap(data), wire.items), decodeJsonMap),
     );
   }
 
