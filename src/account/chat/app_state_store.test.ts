@@ -9,7 +9,7 @@ import { readAppConfig } from '#data/app_config.ts';
 import { CHAT_FILE, ChatDatabase, PAGE_ROWS } from '#data/chat/chat_database.ts';
 import type { ConversationRow } from '#data/chat/conversation.ts';
 import { MessageBodyKind, parseRouteLink } from '#data/chat/message_body.ts';
-import { conversationWire } from '#data/chat/wire.ts';
+import { conversationWire, messageWire } from '#data/chat/wire.ts';
 import type { AccountRecord } from '#data/people/account_record.ts';
 import { newUserProfile, readUserProfileList, type UserProfile } from '#data/people/user_profile.ts';
 import { SqliteDatabases } from '#host/databases.ts';
@@ -354,6 +354,38 @@ test('an answer without messages shows as an error until they arrive', async () 
   conversation.start();
   await eventually(() => textsOf(conversation)).toEqual(textsInWorld(me, friend));
   await eventually(() => conversation.history.value.error).toBeNull();
+});
+
+test('an unreadable message is loaded again at the next start, and no more after that', async () => {
+  const all = textsInWorld(me, friend);
+  const spoilt = sandbox.world.chats.conversation(me, friend).messages.at(-2)!;
+  let loads = 0;
+  const spoil = (data: unknown) => {
+    const items = (data as Record<string, Record<string, unknown>[]>)[wire.items]!;
+    const at = items.findIndex((item) => item[messageWire.id] === spoilt.id);
+    if (at < 0) return data;
+    loads++;
+    return { [wire.items]: items.with(at, null!) };
+  };
+  const textsAtNextStart = async (device: Device) => {
+    device.stop();
+    const checks = sandbox.switches.count(wire.removedPath); // made once the conversation is loaded
+    const conversation = device.store.openConversation(friend.aliasId);
+    conversation.start();
+    await eventually(() => sandbox.switches.count(wire.removedPath)).toBeGreaterThan(checks);
+    return textsOf(conversation);
+  };
+  const [one, other] = [new Device(me), new Device(me)];
+  for (const { falseAnswers } of [one, other]) falseAnswers.set(wire.messagesPath, spoil);
+  expect(await textsAtNextStart(one)).toEqual(all.toSpliced(-2, 1));
+  one.falseAnswers.clear();
+  expect(await textsAtNextStart(one)).toEqual(all);
+
+  loads = 0;
+  for (let start = 0; start < 4; start++) {
+    expect(await textsAtNextStart(other)).toEqual(all.toSpliced(-2, 1));
+  }
+  expect(loads).toBe(2);
 });
 
 test('a message before a pushed one that never arrived is fetched', async () => {

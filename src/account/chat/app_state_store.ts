@@ -381,6 +381,7 @@ export class AppStateStore {
 
   /** The stored chats are lost: loads everything again from the service. */
   private reloadEverything(): void {
+    this.intake.startOver();
     for (const conversation of this.holders.values()) conversation.clear();
     void this.syncAgain();
     this.refreshOpenConversations();

@@ -42,6 +42,11 @@ interface MessageIntakeOptions {
 export class MessageIntake {
   private readonly scope = new Scope();
   private pushed: ChatMessage[] = [];
+  /**
+   * How far conversations with an unreadable message are loaded. Their stored cursor stays before it, so that the
+   * next start loads it again: the service may have corrected it by then.
+   */
+  private readonly loadedBeyond = new Map<string, number>();
 
   constructor(private readonly options: MessageIntakeOptions) {}
 
@@ -51,7 +56,7 @@ export class MessageIntake {
     const selfId = selfChatId.peek();
     if (selfId === null) return;
     let cursor = await database.readConversationCursor(peerId); // the stored position
-    let after = cursor;
+    let after = this.loadedBeyond.get(peerId) ?? cursor;
     while (after === null || after < target()) {
       const page = await requests.requestPagedList(peerId, after);
       if (this.scope.released) return;
@@ -61,14 +66,25 @@ export class MessageIntake {
       // Messages with wrong ids come last. They are stored, but the cursor stays before them.
       const last = upTo || Math.max(0, ...ids);
       if (last <= (after ?? 0)) break;
-      const messages = page.flatMap((map) => readChatMessageFromJson(map, selfId) ?? []);
-      const range = upTo > 0 ? { peerId, after: cursor, upTo } : undefined;
+      const entries = page.filter((map) => !isSpecialEntryKind(kindOf(map)));
+      const messages = entries.flatMap((map) => readChatMessageFromJson(map, selfId) ?? []);
+      const movesCursor =
+        upTo > 0 &&
+        !this.loadedBeyond.has(peerId) &&
+        (messages.length === entries.length || (await this.hasMessagesUpTo(peerId, upTo)));
+      const range = movesCursor ? { peerId, after: cursor, upTo } : undefined;
       await this.store(messages, this.options.onLoaded, range);
-      if (upTo > 0) cursor = upTo;
+      if (movesCursor) cursor = upTo;
+      else if (upTo > 0) this.loadedBeyond.set(peerId, upTo);
       after = last;
     }
     await this.claimArrived(peerId);
   };
+
+  /** The stored chats are lost: the next loads begin at the beginning. */
+  startOver(): void {
+    this.loadedBeyond.clear();
+  }
 
   /** Reads a pushed message. Null for control entries, and while the person's own chat id is unknown. */
   readonly readPushed = (map: JsonMap): ChatMessage | null => {
@@ -118,6 +134,12 @@ export class MessageIntake {
     for (const [peerId, messageId] of latestIncoming(named)) {
       if (isConversationActive(peerId)) reportRead(messageId, peerId);
     }
+  }
+
+  /** Whether a page was loaded before. Then the cursor moves on: a second try is enough. */
+  private async hasMessagesUpTo(peerId: string, id: number): Promise<boolean> {
+    const { messages } = await this.options.database.loadMessagePage(peerId);
+    return messages.some(({ serverId }) => (serverId ?? 0) >= id);
   }
 
   /**
