@@ -37,6 +37,8 @@ interface Hands {
 
 /** Distance between two rows. All rows have the same height. */
 const ROW = 135;
+/** Rows further away from the first one in sight are empty, so that a long list opens fast. */
+const MAX_ROWS_AWAY = 20;
 /** Dragging this close to an end of the list scrolls it. */
 const EDGE = 70;
 const SCROLL_STEP = 9;
@@ -47,6 +49,7 @@ export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListP
   useLayoutEffect(() => {
     if (list.current) list.current.scrollTop = firstTop;
   }, []);
+  const [firstInSight, setFirstInSight] = useState(Math.round(firstTop / ROW));
   const [held, hold] = useState<HeldRow>();
   useScrollAtEdge(list, held, hold);
   const distance = held ? held.moved + held.scrolled : 0;
@@ -73,14 +76,20 @@ export function ClipOrderList({ clips, firstTop = 0, onArrange }: ClipOrderListP
   const shiftOf = (place: number) => (held?.from === place ? distance : (placeNow(place) - place) * ROW);
 
   return (
-    <ol ref={list} class={held ? 'clip-order dragging' : 'clip-order'}>
+    <ol
+      ref={list}
+      class={held ? 'clip-order dragging' : 'clip-order'}
+      onScroll={({ currentTarget }) => setFirstInSight(Math.round(currentTarget.scrollTop / ROW))}
+    >
       {clips.map((clip, place) => (
         <li
           key={clip.id}
           class={held?.from === place ? 'held' : undefined}
           style={{ height: ROW, transform: `translateY(${shiftOf(place)}px)` }}
         >
-          <Row clip={clip} place={place} number={placeNow(place) + 1} hands={hands} />
+          {(Math.abs(place - firstInSight) <= MAX_ROWS_AWAY || place === held?.from) && (
+            <Row clip={clip} place={place} number={placeNow(place) + 1} hands={hands} />
+          )}
         </li>
       ))}
     </ol>
