@@ -29,6 +29,8 @@ test('a new series gets its first clip even if the application is closed during 
   await picks(person, texts.seriesCover, 'photos/city_night.webp');
   await person.taps(texts.done);
   await person.writes(texts.seriesTitle, '夜班司机');
+  await person.goesBack(); // asks first
+  await person.taps(texts.cancel);
   await person.sees(texts.changeCover); // the cover is uploaded
   await person.taps(texts.nextStep);
   await person.writes(texts.wholePrice, '500');
@@ -107,6 +109,8 @@ test('a clip can be edited by touch, and is kept if the application closes while
   await person.sees(transferTexts.videoMissing);
   await person.taps(fillText(texts.retryTransfer, { title: '凌晨两点' }));
   await person.sees(transferTexts.videoMissing);
+  await person.taps(fillText(texts.removeTransfer, { title: '凌晨两点' }));
+  await person.taps(texts.cancel);
   await person.taps(fillText(texts.removeTransfer, { title: '凌晨两点' }));
   await person.taps(uiTexts.accept);
   await person.sees(texts.noTransfers);
