@@ -12,7 +12,7 @@ interface AssetImageProps extends Pick<RemoteImageProps, 'alt' | 'fit'> {
   height?: number;
 }
 
-/** A picture of the `RemoteAssetStore`. Keeps its size while it loads. */
+/** A picture of the `RemoteAssetStore`. Until it has loaded, its place is empty. */
 export function AssetImage({ name, width, height = width, fit = 'contain', alt }: AssetImageProps) {
   const assets = useHolder(RemoteAssetStore);
   const [base, setBase] = useState<string | null>(null);
@@ -21,5 +21,5 @@ export function AssetImage({ name, width, height = width, fit = 'contain', alt }
   }, [assets]);
   if (base === null) return <div style={{ flex: 'none', width, height }} />;
   const missing = <Icon name="picture" size={Math.min(width, height)} color="#9e9e9e" />;
-  return <RemoteImage {...{ width, height, fit, alt }} src={base + name} instead={missing} eager />;
+  return <RemoteImage {...{ width, height, fit, alt }} src={base + name} instead={missing} bare eager />;
 }

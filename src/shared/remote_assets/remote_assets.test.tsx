@@ -39,6 +39,8 @@ test('a picture keeps its size until the base address is known', async () => {
   expect(size()).toEqual([40, 20, undefined]);
   held.release();
   await expect.poll(size).toEqual([40, 20, picture]);
+  const ground = getComputedStyle(view.element().querySelector('.remote-image')!, '::before');
+  expect(ground.content, 'a grey box over the video').toBe('none');
 });
 
 test('the base address is requested again after a failure and when the connection returns', async () => {

@@ -14,8 +14,10 @@ export interface RemoteImageProps {
   ratio?: number;
   fit?: 'cover' | 'contain' | 'fill' | 'scale-down';
   radius?: number | string;
-  /** Replaces a missing or failed picture. An empty text also makes the background transparent while it loads. */
+  /** Replaces a missing or failed picture. An empty text also means `bare`. */
   instead?: ComponentChildren;
+  /** Leaves the background transparent while the picture loads. */
+  bare?: boolean;
   /** Loads the picture at once. For the first pictures of a page. */
   eager?: boolean;
   style?: CSSProperties;
@@ -49,7 +51,7 @@ export function RemoteImage({ width = '100%', fit, ...props }: RemoteImageProps)
   const shown = last.src === src ? last : begin(src);
   const { known, state } = shown;
 
-  const ground = props.instead === '' ? ' bare' : '';
+  const ground = props.bare || props.instead === '' ? ' bare' : '';
 
   const arrived = ({ naturalWidth, naturalHeight }: HTMLImageElement) => {
     if (state === 'loading') setShown({ ...shown, state: 'fading' });
