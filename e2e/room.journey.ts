@@ -177,7 +177,7 @@ test('swiping leads from room to room, past a closed one', async () => {
   await person.sees(texts.otherPicks);
 });
 
-test('banners about other rooms come from the service and from the room, and lead there', async () => {
+test('banners about other rooms come from the service and from the room, and lead there unless the person declines', async () => {
   const application = await startApplication();
   const { rooms } = application.sandbox.world;
   const person = await application.person({ account: '13800000001' });
@@ -190,12 +190,14 @@ test('banners about other rooms come from the service and from the room, and lea
   for (const _ of '123') rooms.give(other!, giver, comet); // a slow tap may miss the first banner's five seconds
   await person.taps(new RegExp(bannerTexts.goThere));
   await person.sees(other!.lines.at(-1)!.text);
-  const { roomId, template } = roomBannerWire;
-  application.sandbox.rooms.tell(other!, roomEventWire.banner, {
-    [roomId]: room!.id,
-    [template]: '灯会开始了',
-  });
-  await person.taps(/灯会开始了/);
+
+  const { roomId, template, asksFirst } = roomBannerWire;
+  const banner = { [roomId]: room!.id, [template]: '灯会开始了', [asksFirst]: true };
+  for (const _ of '12345') application.sandbox.rooms.tell(other!, roomEventWire.banner, banner);
+  for (const answer of [kitTexts.cancel, kitTexts.accept]) {
+    await person.taps(/灯会开始了/);
+    await person.taps(answer);
+  }
   await person.sees(room!.lines.at(-1)!.text);
 });
 

@@ -1,15 +1,20 @@
 import { expect, test, vi } from 'vitest';
 import { MaterialCatalogStore } from '#account/material_catalog_store.ts';
+import { Relations } from '#account/people/relations.ts';
 import { HolderScope } from '#core/holder_scope.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { DecorationPlace, DecorationReason } from '#data/config_list_bundle.ts';
 import { newUserInfoFromProfile } from '#data/people/user_info.ts';
-import { newUserProfile } from '#data/people/user_profile.ts';
+import { newUserProfile, type UserProfile } from '#data/people/user_profile.ts';
 import { newRoomChatLine } from '#data/rooms/room_messages.ts';
+import { LinkOpener } from '#shared/links/open_link.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { TestRoom } from '#testing/test_room.ts';
 import { HolderProvider } from '#ui_kit/hooks/use_holder.tsx';
+import { LayerHost } from '#ui_kit/layers/layer_host.tsx';
+import { LayerStack } from '#ui_kit/layers/layer_stack.ts';
+import { RoomStateHolder } from '../state/room_state_holder.ts';
 import { texts } from '../texts.ts';
 import { RoomChatFeed } from './room_chat_feed.ts';
 import { RoomChatList } from './room_chat_list.tsx';
@@ -26,25 +31,32 @@ async function show() {
   const onAnswer = vi.fn();
   const onGiftTap = vi.fn();
   const catalogue = releaseAfterTest(new ValueHolder<unknown>(null));
+  const openLink = vi.fn();
+  const followUser = vi.fn(async () => {});
   const holders = releaseAfterTest(new HolderScope())
     .lend(RoomChatFeed, feed)
-    .lend(MaterialCatalogStore, { catalogue } as never);
+    .lend(RoomStateHolder, test.room)
+    .lend(MaterialCatalogStore, { catalogue } as never)
+    .lend(Relations, { current: (person: UserProfile) => person, followUser } as never)
+    .lend(LinkOpener, { open: openLink });
   releaseAfterTest(test.room);
   releaseAfterTest(feed);
   test.room.start();
   const view = render(
     <HolderProvider scope={holders}>
-      <div style={{ display: 'flex', flexDirection: 'column', height: 600 }}>
-        <RoomChatList onAnswer={onAnswer} onGiftTap={onGiftTap} />
-        <input />
-      </div>
+      <LayerHost layers={releaseAfterTest(new LayerStack())}>
+        <div style={{ display: 'flex', flexDirection: 'column', height: 600 }}>
+          <RoomChatList onAnswer={onAnswer} onGiftTap={onGiftTap} />
+          <input />
+        </div>
+      </LayerHost>
     </HolderProvider>,
   );
   await expect.poll(() => test.started).toBe(true);
   const scroller = () => view.getByRole('log').element().parentElement as HTMLElement;
   const placeOf = (text: string) =>
     view.getByText(text, { exact: false }).element().getBoundingClientRect().top;
-  return { test, view, scroller, placeOf, onAnswer, onGiftTap, catalogue };
+  return { test, view, scroller, placeOf, onAnswer, onGiftTap, openLink, followUser, catalogue };
 }
 
 test('the newest line stands at the bottom, also after a burst', async () => {
@@ -79,6 +91,21 @@ test('a gift line with its own text has a button to give the same gift', async (
   test.receive({ giftMessages: [gift] });
   await view.getByRole('button', { name: '又一盏灯亮了', exact: true }).click();
   expect([onGiftTap.mock.calls, view.getByText('阿树').elements()]).toEqual([[[106]], []]);
+});
+
+test('a line of the service opens its link, and the prompt to follow the host follows them', async () => {
+  const { test, view, openLink, followUser } = await show();
+  const link = 'https://a.example/fair';
+  test.receive({
+    lines: [
+      newRoomChatLine({ kind: 'followPrompt', text: '', sender }),
+      newRoomChatLine({ kind: 'official', text: '今晚灯会', sender, link }),
+    ],
+  });
+  await view.getByText('今晚灯会').click();
+  await view.getByRole('button', { name: texts.follow }).click();
+  await expect.poll(() => followUser.mock.calls).toEqual([['9', '9001']]);
+  expect(openLink.mock.calls).toEqual([[link, { asPage: true }]]);
 });
 
 test("a person's frame surrounds their picture", async () => {
