@@ -11,6 +11,7 @@ import {
 import { MessageBodyKind } from '#data/chat/message_body.ts';
 import { connectToHost } from '#testing/connect_to_host.ts';
 import { buildHostProgram } from '#testing/host_program.ts';
+import { firstSyncCost } from './chat_first_sync.ts';
 import { lateOrBlankFrames } from './chat_scrolling.ts';
 import { median, report } from './limits.ts';
 
@@ -55,11 +56,13 @@ const storing = await compareStoring();
 program.kill();
 await host.release();
 const lateOrBlank = await lateOrBlankFrames();
+const syncCost = await firstSyncCost();
 report(
   { name: 'first page of a conversation', value: median(firstPages), unit: ' ms', atMost: 5 },
   { name: "taking over the service's conversation list", value: median(syncs), unit: ' ms', atMost: 50 },
   { name: `storing pages of ${PAGE_ROWS}, to bare inserts`, value: storing, atLeast: 0.7 },
   { name: 'late or blank frames while scrolling', value: lateOrBlank, unit: ' %', atMost: 1 },
+  { name: 'each further conversation of a first sync', value: syncCost, unit: ' ms', atMost: 25 },
 );
 process.exit();
 

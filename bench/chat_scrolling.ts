@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import SqliteDatabase from 'better-sqlite3';
 import type { Page } from 'playwright-core';
@@ -41,7 +41,7 @@ export async function lateOrBlankFrames(): Promise<number> {
     const conversation = page.locator('.inbox-row.conversation', { hasText: peer.name });
     await messagesTab.tap();
     await conversation.waitFor();
-    await waitUntilStored(join(dataDir, 'databases', CHAT_FILE), page);
+    await waitUntilStored(join(dataDir, 'databases', CHAT_FILE), page, MESSAGES);
     await page.goto(address);
     await messagesTab.tap();
     await conversation.tap();
@@ -99,15 +99,17 @@ function watchForGaps(frameMs: number): void {
   window.addEventListener('scroll', look, { capture: true });
 }
 
-/** Waits until the first visit has stored all messages on the device, for the second visit to use. */
-async function waitUntilStored(file: string, page: Page): Promise<void> {
+/** Waits until the page has stored this many messages on the device. */
+export async function waitUntilStored(file: string, page: Page, messages: number): Promise<void> {
   const stored = () => {
+    if (!existsSync(file)) return 0;
     const database = new SqliteDatabase(file, { readonly: true });
-    const count = database.prepare('select count(*) from messages').pluck().get() as number;
+    const isReady = database.prepare("select 1 from sqlite_master where name = 'messages'").get();
+    const count = isReady ? (database.prepare('select count(*) from messages').pluck().get() as number) : 0;
     database.close();
     return count;
   };
-  while (stored() < MESSAGES) await page.waitForTimeout(500);
+  while (stored() < messages) await page.waitForTimeout(500);
 }
 
 function button(page: Page, name: string) {

@@ -52,8 +52,7 @@ export class Workbench {
   }
 
   /** Like `serve`, for someone who has signed in before and has seen the hints for newcomers. */
-  async serveSignedIn(): Promise<string> {
-    const dataDir = this.makeDataDir();
+  async serveSignedIn(dataDir = this.makeDataDir()): Promise<string> {
     writeFileSync(join(dataDir, 'settings.json'), JSON.stringify({ [SettingKey.shownTours.key]: -1 }));
     await keepSession(this.sandbox, dataDir, this.sandbox.world.accounts.all[0]!.person);
     return this.serve(dataDir);
