@@ -28,8 +28,12 @@ export function SharedElement({ tag, children, style }: SharedElementProps) {
     start = undefined;
     const own = element.current as HTMLElement;
     if (!origin.isConnected || prefersReducedMotion()) return;
-    const flight = own.animate(flightFrom(origin, own), FLIGHT);
-    return () => flight.cancel();
+    let flight: Animation | undefined;
+    // A pager around it scrolls here in its own layout effect, which runs after this one.
+    queueMicrotask(() => {
+      if (own.isConnected) flight = own.animate(flightFrom(origin, own), FLIGHT);
+    });
+    return () => flight?.cancel();
   }, [tag]);
   return (
     <div ref={element} style={style}>
