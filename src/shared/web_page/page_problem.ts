@@ -7,6 +7,12 @@ export type PageProblem = 'unreachable' | 'refused';
 const MAX_REDIRECTS = 5;
 const TIMEOUT_MS = 10_000;
 
+interface PageRules {
+  mayShow(address: URL): boolean;
+  /** Whether it is a page of the service. A foreign page shows its errors itself. */
+  isOwn(address: URL): boolean;
+}
+
 /**
  * Requests the headers of a page to find out whether it can be shown in a frame: the frame itself reports no errors.
  * Returns null unless there is certainly a problem.
@@ -14,14 +20,20 @@ const TIMEOUT_MS = 10_000;
 export async function findPageProblem(
   http: HttpClient,
   address: URL,
-  mayShow: (address: URL) => boolean,
+  { mayShow, isOwn }: PageRules,
   signal: AbortSignal,
 ): Promise<PageProblem | null> {
   let at = address;
   for (let redirects = 0; redirects <= MAX_REDIRECTS; redirects++) {
+    const request = (method: 'HEAD' | 'GET') =>
+      http.send({ url: at.href, method, timeoutMs: TIMEOUT_MS, signal });
     let answer: HttpResponse;
     try {
-      answer = await http.send({ url: at.href, method: 'HEAD', timeoutMs: TIMEOUT_MS, signal });
+      answer = await request('HEAD');
+      if (answer.status >= 400 && isOwn(at)) {
+        answer = await request('GET'); // some servers refuse HEAD alone
+        if (answer.status >= 400) return 'unreachable';
+      }
     } catch (error) {
       const certain =
         error instanceof HttpError && (error.kind === 'unreachable' || error.kind === 'certificate');

@@ -7,8 +7,8 @@ function services(
   answers: Record<string, { status?: number; headers?: Record<string, string> } | Error> = {},
 ) {
   const client = { clientInfo: () => '廊灯/1', deviceId: () => 'd1' };
-  const send = vi.fn(async ({ url }: HttpRequest) => {
-    const answer = answers[url] ?? {};
+  const send = vi.fn(async ({ url, method }: HttpRequest) => {
+    const answer = answers[`${method} ${url}`] ?? answers[url] ?? {};
     if (answer instanceof Error) throw answer;
     return { status: 200, headers: {}, body: new Uint8Array(), text: () => '', ...answer };
   });
@@ -67,4 +67,15 @@ test.each([
   ['an endless way', { [page]: { status: 301, headers: { location: page } } }, null],
 ])('finds out whether a page can be shown: %s', async (_, answers, problem) => {
   expect(await services(answers).findProblem(new URL(page), new AbortController().signal)).toBe(problem);
+});
+
+const own = 'https://own.example/help';
+
+test.each([
+  ['the application stands in for an own page', own, { [own]: { status: 404 } }, 'unreachable'],
+  ['unless the server only refuses HEAD', own, { [`HEAD ${own}`]: { status: 405 } }, null],
+  ['a foreign page shows it itself', page, { [page]: { status: 404 } }, null],
+])('a page that answers with an error: %s', async (_, address, answers, problem) => {
+  const found = await services(answers).findProblem(new URL(address), new AbortController().signal);
+  expect(found).toBe(problem);
 });

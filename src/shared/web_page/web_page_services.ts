@@ -38,6 +38,10 @@ export class WebPageServices {
   }
 
   findProblem(address: URL, signal: AbortSignal) {
-    return findPageProblem(this.http, address, (next) => isWebAddress(this.config, next), signal);
+    const rules = {
+      mayShow: (next: URL) => isWebAddress(this.config, next),
+      isOwn: (next: URL) => this.isOwn(next),
+    };
+    return findPageProblem(this.http, address, rules, signal);
   }
 }
