@@ -13,7 +13,11 @@ test('every page but the first has a back button', async () => {
   const closed = layers.push(() => <PageFrame title="设置" />);
   await view.getByRole('button', { name: '返回' }).click();
   expect(await closed).toBeUndefined();
-  await expect.element(view.getByRole('heading', { name: '设置' })).not.toBeInTheDocument();
+  await expect.element(view.getByText('设置')).not.toBeInTheDocument();
+  layers.reset(() => <PageFrame title="新首页" />);
+  await expect.element(view.getByText('新首页')).toBeInTheDocument();
+  expect(view.getByText('首页', { exact: true }).query()).not.toBeNull(); // still leaving
+  expect(view.element().querySelector('[aria-label="返回"]')).toBeNull();
   layers.release();
 });
 

@@ -1,6 +1,5 @@
-import { useComputed } from '@preact/signals';
 import type { ComponentChildren } from 'preact';
-import { useContext } from 'preact/hooks';
+import { useContext, useState } from 'preact/hooks';
 import { IconButton } from '../controls/buttons.tsx';
 import { LayerContext, usePageTitle } from '../layers/use_layers.ts';
 import { Row } from './layout.tsx';
@@ -58,6 +57,7 @@ export function PageFrame({ transparent = false, scrolls = true, ...props }: Pag
 /** Returns the function that goes back like the system's Back. Undefined on the first page and outside of pages. */
 function useLeave(): (() => void) | undefined {
   const layer = useContext(LayerContext);
-  const first = useComputed(() => !layer || layer.stack.layers.value[0] === layer);
-  return first.value ? undefined : () => void layer?.stack.back();
+  // Decided once: while the first page leaves, its successor has already taken its place.
+  const [first] = useState(() => !layer || layer.stack.layers.peek()[0] === layer);
+  return first ? undefined : () => void layer?.stack.back();
 }
