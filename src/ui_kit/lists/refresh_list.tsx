@@ -7,6 +7,7 @@ import { END_OF_LIST, wasRefreshed } from '#core/paged_list.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import { Pressable } from '../controls/pressable.tsx';
 import { EmptyStateView } from '../feedback/empty_state_view.tsx';
+import { failureText } from '../feedback/run_action.ts';
 import { ListEnds, type ListSource } from './list_ends.ts';
 import { RefreshFrame } from './refresh_frame.tsx';
 import './refresh_list.css';
@@ -242,7 +243,7 @@ function Instead({ ends, source, loading, empty }: Surroundings) {
   return (
     <div class={loaded || error !== undefined ? 'list-instead' : 'list-instead waiting'}>
       {error !== undefined ? (
-        <EmptyStateView message={texts.loadFailed} action={reload} />
+        <EmptyStateView message={failureText(error) || texts.loadFailed} action={reload} />
       ) : loaded ? (
         (empty ?? <EmptyStateView message={texts.nothingHere} action={reload} />)
       ) : (
