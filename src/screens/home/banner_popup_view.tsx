@@ -4,6 +4,7 @@ import { LoopingMovie } from '#shared/catalogue/looping_movie.tsx';
 import { useOpenLink } from '#shared/links/open_link.ts';
 import { Pressable } from '#ui_kit/controls/pressable.tsx';
 import { screenMetrics } from '#ui_kit/frame/screen_metrics.ts';
+import { colors } from '#ui_kit/frame/theme.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
 import { Text } from '#ui_kit/text/text.tsx';
 import { PopupCloseButton } from './popup_close_button.tsx';
@@ -17,7 +18,11 @@ export function BannerPopupView({ notice, close }: { notice: PopupNotice; close:
     width: size,
     height: size,
     fit: 'contain',
-    instead: <Text size="title">{notice.title}</Text>,
+    instead: (
+      <Text size="title" color={colors.lightText}>
+        {notice.title}
+      </Text>
+    ),
   } as const;
   const media = readMediaRef(notice.imageUrl);
   return (
