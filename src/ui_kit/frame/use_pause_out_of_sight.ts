@@ -18,8 +18,12 @@ export function usePauseOutOfSight<Part extends HTMLElement>(): { readonly curre
 /** Time in which what has come into sight is complete: its rows and pictures. */
 const SETTLE_MS = 1500;
 
+const inSight = new WeakSet<Element>();
+
 const sight = new IntersectionObserver((entries) => {
   for (const { target, isIntersecting } of entries) {
+    if (isIntersecting) inSight.add(target);
+    else inSight.delete(target);
     for (const movement of target.getAnimations({ subtree: true })) {
       if (isIntersecting) movement.play();
       else movement.pause();
@@ -33,6 +37,7 @@ const sight = new IntersectionObserver((entries) => {
  * the main thread for good, also those that move by transform and opacity alone.
  */
 function beginAnew(part: Element): void {
+  if (!inSight.has(part)) return;
   for (const movement of part.getAnimations({ subtree: true })) {
     if (movement.playState !== 'running') continue;
     movement.pause();

@@ -174,6 +174,25 @@ test('a covered page keeps its state', async () => {
   expect([scroller.scrollTop, renders.mock.calls.length]).toEqual([70, 1]);
 });
 
+test('the browser looks for changed styles again after each movement and each tap', async () => {
+  show(<button type="button">按</button>);
+  const around = document.querySelector('.layers')!;
+  const look = vi.fn();
+  const observer = new MutationObserver(look);
+  observer.observe(around, { attributeFilter: ['style'] });
+  for (const change of [
+    () => void layers.push(() => '下一页'),
+    () => layers.back(),
+    () => button('按').click(),
+  ]) {
+    await new Promise((resolve) => setTimeout(resolve, 600)); // the last movement has ended
+    look.mockClear();
+    await change();
+    await expect.poll(() => look.mock.calls.length).toBeGreaterThan(0);
+  }
+  observer.disconnect();
+});
+
 test('animations on a covered page are paused', async () => {
   show(<div data-testid="star" />);
   const star = page.getByTestId('star').element();

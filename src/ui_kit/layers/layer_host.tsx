@@ -14,6 +14,7 @@ import './layers.css';
 import { ToastArea } from './toast_host.tsx';
 import { type Transition, transitions } from './transitions.ts';
 import { LayerContext, LayersContext } from './use_layers.ts';
+import { useRestyling } from './use_restyling.ts';
 
 interface LayerHostProps {
   layers: LayerStack;
@@ -37,8 +38,10 @@ function Layers({ layers, children }: LayerHostProps) {
   useKeys(layers);
   useWindowTitle(layers);
   const ignoreSecondTap = useMemo(() => ignoreSecondTaps(layers), [layers]);
+  const element = useRef<HTMLDivElement>(null);
+  useRestyling(element, layers, scene.drawn.value);
   return (
-    <div class="layers" onClickCapture={ignoreSecondTap}>
+    <div ref={element} class="layers" onClickCapture={ignoreSecondTap}>
       {scene.drawn.value.map((drawn) => (
         <LayerView key={drawn.layer} drawn={drawn} scene={scene} ground={children} />
       ))}
