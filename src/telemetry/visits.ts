@@ -23,12 +23,14 @@ export class Visits {
     string | number,
     { run: TrackRun<'visit'>; since: number; played: boolean }
   >();
-  private begun = false;
+  private firstBegun = false;
 
   constructor(
     private readonly telemetry: Pick<Telemetry, 'openTrackRun'>,
-    /** The key that `openVisit` returned. The screen's first content continues that run. */
+    /** The key that `openVisit` returned. The first content continues that run. */
     private readonly firstKey?: string,
+    /** The id of the first content. By default it is the one that begins first. */
+    private firstId?: string | number,
   ) {}
 
   /** Call when content starts to play at once. `id` identifies it on this screen. */
@@ -66,10 +68,12 @@ export class Visits {
   }
 
   private open(id: string | number, content: Content): void {
-    const run = this.begun
-      ? this.telemetry.openTrackRun('visit', { fields: { ...content, source: recordTexts.fromNeighbour } })
-      : this.telemetry.openTrackRun('visit', { key: this.firstKey, fields: content });
-    this.begun = true;
+    this.firstId ??= id;
+    const first = id === this.firstId && !this.firstBegun;
+    this.firstBegun ||= first;
+    const run = first
+      ? this.telemetry.openTrackRun('visit', { key: this.firstKey, fields: content })
+      : this.telemetry.openTrackRun('visit', { fields: { ...content, source: recordTexts.fromNeighbour } });
     this.running.set(id, { run, since: performance.now(), played: false });
   }
 }

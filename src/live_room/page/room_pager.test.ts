@@ -23,13 +23,13 @@ beforeEach(() => {
   currentItem.value = null;
 });
 
-function open(entry: FeedEntry, mode: RoomOpenMode) {
+function open(entry: FeedEntry, mode: RoomOpenMode, visitKey?: string) {
   const note = (what: string) => async () => {
     asked.push(what);
     return 0 as const;
   };
   const rooms = { firstList, currentItem, refresh: note('refresh'), loadMore: note('more') };
-  const pager = releaseAfterTest(new RoomPager(rooms, { id: entry.id, entry, mode }, telemetry));
+  const pager = releaseAfterTest(new RoomPager(rooms, { id: entry.id, entry, mode, visitKey }, telemetry));
   pager.start();
   const order = () => pager.items.value.map(({ id }) => id).join('');
   return { pager, order };
@@ -79,17 +79,24 @@ test('the current room changes only when the swipe has ended', () => {
   expect(pager.current.value.id).toBe('b');
 });
 
-test('a visit begins with the video and ends at the next room', () => {
-  const { pager } = open(a, RoomOpenMode.pager);
+test('a visit begins with the video and ends at the next room; only the opened room continues its report', () => {
+  const { pager } = open(a, RoomOpenMode.pager, 'opened');
   pager.pages.follow(1); // left before the video began
   pager.played({ id: 'a', entry: a });
   pager.played({ id: 'b', entry: b });
-  pager.pages.follow(2);
+  pager.pages.follow(0);
+  pager.played({ id: 'a', entry: a });
   pager.release();
-  pager.played({ id: 'c', entry: c }); // its player is released with the page
-  const told = telemetry.records.map((record) => [record[reportKeys.stage], record[fieldKeys.contentId]]);
+  pager.played({ id: 'b', entry: b }); // its player is released with the page
+  const told = telemetry.records.map((record) => [
+    record[reportKeys.stage],
+    record[fieldKeys.contentId],
+    record[reportKeys.runKey] === 'opened',
+  ]);
   expect(told).toEqual([
-    [stageNames.play, 'b'],
-    [stageNames.leave, 'b'],
+    [stageNames.play, 'b', false],
+    [stageNames.leave, 'b', false],
+    [stageNames.play, 'a', true],
+    [stageNames.leave, 'a', true],
   ]);
 });

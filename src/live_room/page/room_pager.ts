@@ -57,7 +57,7 @@ export class RoomPager {
     this.pages = this.scope.own(new PagePosition(Math.max(0, at)));
     this.items = this.itemsHolder = this.scope.own(new ValueHolder(items));
     this.current = this.currentHolder = this.scope.own(new ValueHolder(first));
-    this.visits = this.scope.own(new Visits(telemetry, opened.visitKey));
+    this.visits = this.scope.own(new Visits(telemetry, opened.visitKey, opened.id));
   }
 
   start(): void {
