@@ -15,6 +15,7 @@ const [a, b, c, d] = ['a', 'b', 'c', 'd'].map(room) as [FeedEntry, FeedEntry, Fe
 let asked: string[];
 let telemetry: RecordedTelemetry;
 const firstList = new ValueHolder<readonly FeedEntry[] | null>(null);
+const secondList = new ValueHolder<readonly FeedEntry[] | null>([d]);
 const currentItem = new ValueHolder<FeedEntry | null>(null);
 beforeEach(() => {
   asked = [];
@@ -23,13 +24,14 @@ beforeEach(() => {
   currentItem.value = null;
 });
 
-function open(entry: FeedEntry, mode: RoomOpenMode, visitKey?: string) {
+function open(entry: FeedEntry, mode: RoomOpenMode, more?: { visitKey?: string; entry?: undefined }) {
   const note = (what: string) => async () => {
     asked.push(what);
     return 0 as const;
   };
-  const rooms = { firstList, currentItem, refresh: note('refresh'), loadMore: note('more') };
-  const pager = releaseAfterTest(new RoomPager(rooms, { id: entry.id, entry, mode, visitKey }, telemetry));
+  const rooms = { firstList, secondList, currentItem, refresh: note('refresh'), loadMore: note('more') };
+  const opened = { id: entry.id, entry, mode, ...more };
+  const pager = releaseAfterTest(new RoomPager(rooms, opened, telemetry));
   pager.start();
   const order = () => pager.items.value.map(({ id }) => id).join('');
   return { pager, order };
@@ -42,6 +44,13 @@ test.each([
 ])('a room opened %s', (_, mode, entry, expected, at) => {
   const { pager, order } = open(entry, mode);
   expect([order(), pager.pages.index.value, pager.current.value.id]).toEqual([expected, at, entry.id]);
+});
+
+test('a room opened by its id has its entry from either list', () => {
+  for (const entry of [b, d]) {
+    const { pager } = open(entry, RoomOpenMode.link, { entry: undefined });
+    expect([pager.current.value.entry, pager.items.value[0]?.entry]).toEqual([entry, entry]);
+  }
 });
 
 test('the list changes only after the current room, whose page stays', () => {
@@ -80,7 +89,7 @@ test('the current room changes only when the swipe has ended', () => {
 });
 
 test('a visit begins with the video and ends at the next room; only the opened room continues its report', () => {
-  const { pager } = open(a, RoomOpenMode.pager, 'opened');
+  const { pager } = open(a, RoomOpenMode.pager, { visitKey: 'opened' });
   pager.pages.follow(1); // left before the video began
   pager.played({ id: 'a', entry: a });
   pager.played({ id: 'b', entry: b });

@@ -24,7 +24,7 @@ interface OpenedRoom {
   readonly visitKey?: string;
 }
 
-type Rooms = Pick<RemovableListState, 'firstList' | 'currentItem' | 'refresh' | 'loadMore'>;
+type Rooms = Pick<RemovableListState, 'firstList' | 'secondList' | 'currentItem' | 'refresh' | 'loadMore'>;
 
 /** More rooms are loaded when fewer than this are ahead. */
 const MIN_AHEAD = 5;
@@ -50,10 +50,13 @@ export class RoomPager {
     /** Emits when the network is back. */
     private readonly restored?: Events,
   ) {
-    const first = { id: opened.id, entry: opened.entry ?? null };
-    const listed = (rooms.firstList.peek() ?? []).map(pageOf);
-    const at = opened.mode === RoomOpenMode.link ? -1 : listed.findIndex(({ id }) => id === opened.id);
-    const items = at < 0 ? [first, ...listed.filter(({ id }) => id !== opened.id)] : listed;
+    const isOpened = ({ id }: FeedEntry) => id === opened.id;
+    const listed = rooms.firstList.peek() ?? [];
+    const entry = opened.entry ?? [...listed, ...(rooms.secondList.peek() ?? [])].find(isOpened);
+    const first = { id: opened.id, entry: entry ?? null };
+    const at = opened.mode === RoomOpenMode.link ? -1 : listed.findIndex(isOpened);
+    const others = listed.filter((room) => !isOpened(room)).map(pageOf);
+    const items = at < 0 ? [first, ...others] : listed.map(pageOf);
     this.pages = this.scope.own(new PagePosition(Math.max(0, at)));
     this.items = this.itemsHolder = this.scope.own(new ValueHolder(items));
     this.current = this.currentHolder = this.scope.own(new ValueHolder(first));
