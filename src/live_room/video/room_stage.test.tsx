@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import { ValueHolder } from '#core/value_holder.ts';
 import type { VideoPlayer } from '#media/video/video_player.ts';
+import { dragWithMouse } from '#testing/drag.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { render } from '#testing/render.tsx';
 import { RoomMediaController } from './room_media_controller.ts';
@@ -39,4 +40,14 @@ test('the blurred cover shows wherever the picture leaves space, also while it g
 
   media.size.value = { width: 960, height: 540 };
   await expect.poll(() => [size(), coverShown()]).toEqual([[428, 241], true]);
+});
+
+test('a tap on a cleared stage brings the rest back, a drag of the picture does not', async () => {
+  const media = releaseAfterTest(new RoomMediaController(new ValueHolder(null)));
+  const view = render(<RoomStage media={media} coverUrl={null} />);
+  media.stageHidden.value = true;
+  await (await dragWithMouse({ x: 100, y: 400 }, { x: 200, y: 400 })).lift();
+  expect(media.stageHidden.value).toBe(true);
+  await view.click({ position: { x: 200, y: 400 } });
+  expect(media.stageHidden.value).toBe(false);
 });

@@ -1,4 +1,4 @@
-import { useRef } from 'preact/hooks';
+import { useEffect, useRef } from 'preact/hooks';
 import { VideoTextureView, type VideoZoom } from '#media/video/video_texture_view.tsx';
 import { useEvents } from '#ui_kit/hooks/use_events.ts';
 import { RemoteImage } from '#ui_kit/pictures/remote_image.tsx';
@@ -11,8 +11,10 @@ interface RoomStageProps {
   coverUrl: string | null | undefined;
 }
 
-/** The room's video. On a cleared stage two fingers can zoom it. */
+/** The room's video. On a cleared stage two fingers can zoom it, and a tap brings everything else back. */
 export function RoomStage({ media, coverUrl }: RoomStageProps) {
+  const stage = useRef<HTMLDivElement>(null);
+  useTapOnCleared(stage, media);
   const zoom = useRef<VideoZoom>(null);
   useEvents(media.viewResets, () => zoom.current?.reset());
   const player = media.player.value;
@@ -21,7 +23,7 @@ export function RoomStage({ media, coverUrl }: RoomStageProps) {
   /** Hide the blurred background when the video covers it: the blur costs as much as the video itself. */
   const filled = playing && Object.values(place).every((space) => space === 0);
   return (
-    <div class="room-stage">
+    <div ref={stage} class="room-stage">
       {coverUrl && (
         <div class="room-cover" hidden={filled}>
           <RemoteImage src={coverUrl} height="100%" instead="" eager />
@@ -34,4 +36,31 @@ export function RoomStage({ media, coverUrl }: RoomStageProps) {
       )}
     </div>
   );
+}
+
+/** A press that moves further than this is a drag. */
+const SLOP = 10;
+
+function useTapOnCleared(
+  stage: { readonly current: HTMLElement | null },
+  { stageHidden }: RoomMediaController,
+): void {
+  const cleared = stageHidden.value;
+  useEffect(() => {
+    if (!cleared) return;
+    const listening = new AbortController();
+    const { signal } = listening;
+    let start: PointerEvent | undefined;
+    const press = (event: PointerEvent) => {
+      start = event;
+    };
+    // After the drag of a mouse there is a click, too.
+    const tap = ({ clientX, clientY }: MouseEvent) => {
+      if (start && Math.hypot(clientX - start.clientX, clientY - start.clientY) < SLOP)
+        stageHidden.value = false;
+    };
+    stage.current?.addEventListener('pointerdown', press, { signal });
+    stage.current?.addEventListener('click', tap, { signal });
+    return () => listening.abort();
+  }, [cleared]);
 }
