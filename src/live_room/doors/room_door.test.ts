@@ -2,18 +2,19 @@ import { expect, test, vi } from 'vitest';
 import { Emitter } from '#core/emitter.ts';
 import type { PlaybackRecord } from '#data/posts/playback_record.ts';
 import { GatewayError } from '#net/gateway.ts';
-import { lostAnswer } from '#testing/fake_gateway.ts';
+import { lostAnswer, refusal } from '#testing/fake_gateway.ts';
 import { RecordedTelemetry } from '#testing/recorded_telemetry.ts';
 import { releaseAfterTest } from '#testing/release_after_test.ts';
 import { newWallet } from '#testing/wallet.ts';
-import { RoomDoor } from './room_door.ts';
+import { findVideoOfRoom, RoomDoor } from './room_door.ts';
 
 const host = { id: 'host' };
 /** The lists of rooms, with this answer for the room. */
 function rooms(answer: () => Promise<PlaybackRecord>, payEntry = async () => {}) {
   return { fetchCachedRecord: answer, refreshRecord: answer, payEntry };
 }
-const record = (entryPrice: number | null) => ({ id: 'a', entryPrice, owner: host }) as PlaybackRecord;
+const record = (entryPrice: number | null) =>
+  ({ id: 'a', streamUrl: 'a.flv', entryPrice, owner: host }) as PlaybackRecord;
 
 const newDoor = (of: ReturnType<typeof rooms>, restored?: Emitter) =>
   releaseAfterTest(new RoomDoor(of, 'a', newWallet(), new RecordedTelemetry(), restored));
@@ -25,7 +26,7 @@ test('a paid room opens after the payment, even when its record cannot be reload
   const door = releaseAfterTest(
     new RoomDoor(rooms(fetchCachedRecord, payEntry), 'a', newWallet(), telemetry),
   );
-  expect(door.door.value).toEqual({ kind: 'open' });
+  expect(door.door.value).toEqual({ kind: 'opening' });
   await door.load();
   expect(door.door.value).toEqual({ kind: 'priced', price: 30, host });
 
@@ -35,7 +36,7 @@ test('a paid room opens after the payment, even when its record cannot be reload
 
   fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
   await door.pay(30);
-  expect(door.door.value).toEqual({ kind: 'open' });
+  expect(door.door.value).toEqual({ kind: 'open', host });
 });
 
 test('a room opens when the payment succeeded but its answer was lost', async () => {
@@ -50,12 +51,13 @@ test('a room opens when the payment succeeded but its answer was lost', async ()
   expect(door.door.value.kind).toBe('open');
 });
 
-test('a room is open until the service names a price', async () => {
+test('a room whose service cannot be reached is open until it names a price', async () => {
   const fetchCachedRecord = vi.fn(async () => record(30));
   fetchCachedRecord.mockRejectedValueOnce(new GatewayError('unreachable', 'offline'));
   const restored = new Emitter();
   const door = newDoor(rooms(fetchCachedRecord), restored);
   const loaded = door.load();
+  expect(door.door.value.kind).toBe('opening');
   await expect.poll(() => restored.listened).toBe(true);
   expect(door.door.value.kind).toBe('open');
   restored.emit();
@@ -64,8 +66,16 @@ test('a room is open until the service names a price', async () => {
 });
 
 test('a room that the service refuses is closed', async () => {
-  const refusal = new GatewayError('refused', 'the room has ended', 404);
-  const door = newDoor(rooms(() => Promise.reject(refusal)));
+  const door = newDoor(rooms(() => Promise.reject(refusal(404, 'the room has ended'))));
   await door.load();
   expect(door.door.value).toEqual({ kind: 'closed', message: 'the room has ended' });
+});
+
+test.each([
+  ['a free room has a video', async () => record(null), { key: 'a', address: 'a.flv' }],
+  ['a room that is not paid for has none', async () => record(30), null],
+  ['a room that has ended has none', () => Promise.reject(refusal(404)), null],
+])('%s', async (_, answer, expected) => {
+  const { signal } = new AbortController();
+  expect(await findVideoOfRoom(rooms(answer), 'a', { signal })).toEqual(expected);
 });

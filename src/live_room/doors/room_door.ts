@@ -7,37 +7,57 @@ import { Scope } from '#core/scope.ts';
 import { type ReadonlySignal, ValueHolder } from '#core/value_holder.ts';
 import type { UserProfile } from '#data/people/user_profile.ts';
 import type { PlaybackRecord } from '#data/posts/playback_record.ts';
+import { type SharedVideo, videoOfRoom } from '#media/video/shown_player.ts';
 import { type GatewayError, isRefusal } from '#net/gateway.ts';
 import { measureLoadTime } from '#telemetry/reports.ts';
 import type { Telemetry } from '#telemetry/telemetry.ts';
 
 export type Door =
-  | { readonly kind: 'open' }
+  /** The service has not answered yet. */
+  | { readonly kind: 'opening' }
+  | { readonly kind: 'open'; readonly host?: UserProfile }
   | { readonly kind: 'priced'; readonly price: number; readonly host: UserProfile }
   | { readonly kind: 'closed'; readonly message: string };
 
 type Rooms = Pick<RemovableListState, 'fetchCachedRecord'>;
 
+interface AskOptions {
+  readonly signal: AbortSignal;
+  /** Emits when the network is back. */
+  readonly restored?: Events;
+  /** Called after each try without an answer. */
+  readonly onFailure?: () => void;
+}
+
 /** Loads a room's record, or the service's refusal. Retries until there is an answer. */
-export function askForRoom(
+function askForRoom(
   rooms: Rooms,
   roomId: string,
-  signal: AbortSignal,
-  restored?: Events,
+  { onFailure, ...options }: AskOptions,
 ): Promise<PlaybackRecord | GatewayError> {
   const ask = () =>
     rooms.fetchCachedRecord(roomId).catch((error: unknown) => {
       if (isRefusal(error)) return error;
+      onFailure?.();
       throw error;
     });
-  return retryLoad(ask, { signal, restored });
+  return retryLoad(ask, options);
 }
 
-/** Whether a room is open, paid or closed for the person. Counts as open until the service answers. */
+/** Finds the video of a room. Null when the person has to pay first, or cannot enter. */
+export async function findVideoOfRoom(...asked: Parameters<typeof askForRoom>): Promise<SharedVideo | null> {
+  const room = await askForRoom(...asked);
+  return room instanceof Error ? null : videoOfRoom(room);
+}
+
+/**
+ * Whether a room is open, paid or closed for the person. Counts as open while the service cannot be reached: the
+ * room itself then tells that.
+ */
 export class RoomDoor {
   private readonly scope = new Scope();
   private readonly loads = this.scope.own(latestOnly());
-  private readonly doorHolder = this.scope.own(new ValueHolder<Door>({ kind: 'open' }));
+  private readonly doorHolder = this.scope.own(new ValueHolder<Door>({ kind: 'opening' }));
 
   readonly door: ReadonlySignal<Door> = this.doorHolder;
 
@@ -53,7 +73,11 @@ export class RoomDoor {
   /** Loads the door's state from the service. The last one stays until the answer. */
   async load(): Promise<void> {
     const turn = this.loads.begin();
-    const answer = await askForRoom(this.rooms, this.roomId, turn.signal, this.restored).catch(() => null);
+    const onFailure = () => {
+      if (turn.current && this.doorHolder.peek().kind === 'opening') this.doorHolder.value = { kind: 'open' };
+    };
+    const options = { signal: turn.signal, restored: this.restored, onFailure };
+    const answer = await askForRoom(this.rooms, this.roomId, options).catch(() => null);
     if (answer && turn.current) this.doorHolder.value = doorOf(answer);
   }
 
@@ -67,7 +91,8 @@ export class RoomDoor {
     await measureLoadTime(this.telemetry.openTrackRun('unlock', { fields }), () =>
       this.wallet.payOnce(payment),
     );
-    this.doorHolder.value = { kind: 'open' };
+    const before = this.doorHolder.peek();
+    this.doorHolder.value = { kind: 'open', host: before.kind === 'priced' ? before.host : undefined };
     void this.load();
   }
 
@@ -79,5 +104,7 @@ export class RoomDoor {
 function doorOf(answer: PlaybackRecord | GatewayError): Door {
   if (answer instanceof Error) return { kind: 'closed', message: answer.message };
   const { entryPrice, owner } = answer;
-  return entryPrice === null ? { kind: 'open' } : { kind: 'priced', price: entryPrice, host: owner };
+  return entryPrice === null
+    ? { kind: 'open', host: owner }
+    : { kind: 'priced', price: entryPrice, host: owner };
 }

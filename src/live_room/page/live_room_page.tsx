@@ -74,7 +74,7 @@ export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...op
             onPastEnd={pastEnd}
           />
         </RoomMessagesContext.Provider>
-        <RoomBannerView />
+        <Banners />
         <SwipeGuide />
       </div>
     </HolderProvider>
@@ -83,12 +83,17 @@ export function LiveRoomPage({ roomId, mode = RoomOpenMode.link, messages, ...op
 
 const renderRoom = (at: number) => <RoomPage at={at} />;
 
+/** Banners about other rooms, none before a closed door. */
+function Banners() {
+  return useHolder(RoomPager).open.value ? <RoomBannerView /> : null;
+}
+
 /** Shows new users once that they can swipe to other rooms. */
 function SwipeGuide() {
   const guide = useHolder(FeatureGuide);
-  const { items, pages } = useHolder(RoomPager);
+  const { items, open, pages } = useHolder(RoomPager);
   const mark = useRef<HTMLElement>(null);
-  const ready = useLayer().entered.value && items.value.length > 1;
+  const ready = useLayer().entered.value && items.value.length > 1 && open.value;
   useEffect(() => {
     if (!ready) return;
     const anchor = {

@@ -2,7 +2,7 @@ import { useComputed } from '@preact/signals';
 import { useEffect, useMemo } from 'preact/hooks';
 import { RemovableListState } from '#account/lists/removable_list_state.ts';
 import { fillText } from '#core/text_table.ts';
-import { ShownPlayer, videoOfRoom } from '#media/video/shown_player.ts';
+import { ShownPlayer } from '#media/video/shown_player.ts';
 import { useCovered } from '#media/video/use_out_of_sight.ts';
 import { VideoPlayerRegistry } from '#media/video/video_player_registry.ts';
 import { Platform } from '#platform/platform.ts';
@@ -16,7 +16,7 @@ import { HolderProvider, useHolder, useHolderScope } from '#ui_kit/hooks/use_hol
 import { useLayers, useNestedLayers, usePageTitle } from '#ui_kit/layers/use_layers.ts';
 import { texts as kitTexts } from '#ui_kit/texts.ts';
 import { ClosedRoom, PaidRoom } from '../doors/closed_doors.tsx';
-import { askForRoom } from '../doors/room_door.ts';
+import { findVideoOfRoom } from '../doors/room_door.ts';
 import { RoomEntrance } from '../doors/room_entrance.ts';
 import { useRemovalNotice } from '../doors/use_removal_notice.tsx';
 import { useRoomDoor } from '../doors/use_room_door.ts';
@@ -48,16 +48,21 @@ function ShownRoom({ item, at }: { item: RoomPageItem; at: number }) {
     if (!here) void entry.load();
   }, [here]);
   const door = entry.door.value;
-  const host = door.kind === 'priced' ? door.host : item.entry?.host;
-  const media = useRoomMedia(item, at, door.kind === 'open');
+  const open = door.kind === 'open';
+  useEffect(() => {
+    if (here) pager.open.value = open;
+  }, [here, open]);
+  const { coverUrl, host = 'host' in door ? door.host : undefined } = item.entry ?? {};
+  const enters = open || door.kind === 'opening';
+  const media = useRoomMedia(item, at, enters);
   return (
     <div class="room-page">
-      <RoomStage media={media} coverUrl={item.entry?.coverUrl ?? host?.avatarUrl} />
+      <RoomStage media={media} coverUrl={coverUrl ?? host?.avatarUrl} />
       {door.kind === 'priced' && (
         <PaidRoom door={door} entry={item.entry} pay={(price) => entry.pay(price)} />
       )}
       {door.kind === 'closed' && <ClosedRoom roomId={item.id} message={door.message} />}
-      {door.kind === 'open' && here && <PresentRoom item={item} media={media} />}
+      {enters && here && <PresentRoom item={item} media={media} ready={open} />}
     </div>
   );
 }
@@ -73,10 +78,8 @@ function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaC
   const { connectivity } = useHolder(Platform);
   const covered = useCovered();
   const video = useController(() => {
-    const find = async (signal: AbortSignal) => {
-      const room = await askForRoom(rooms, item.id, signal, connectivity.restored);
-      return room instanceof Error ? null : videoOfRoom(room);
-    };
+    const find = (signal: AbortSignal) =>
+      findVideoOfRoom(rooms, item.id, { signal, restored: connectivity.restored });
     return new ShownPlayer(players, find, false);
   });
   const media = useController(() => new RoomMediaController(video.player));
@@ -101,7 +104,14 @@ function useRoomMedia(item: RoomPageItem, at: number, open: boolean): RoomMediaC
   return media;
 }
 
-function PresentRoom({ item, media }: { item: RoomPageItem; media: RoomMediaController }) {
+interface PresentRoomProps {
+  item: RoomPageItem;
+  media: RoomMediaController;
+  /** Whether the room is known to be open. It loads before, but stays hidden: the person may have to pay first. */
+  ready: boolean;
+}
+
+function PresentRoom({ item, media, ready }: PresentRoomProps) {
   const around = useHolderScope();
   const rooms = useHolder(RemovableListState);
   const entrance = useController(
@@ -112,28 +122,33 @@ function PresentRoom({ item, media }: { item: RoomPageItem; media: RoomMediaCont
       ),
   );
   const state = entrance.entrance.value;
-  if (state.kind === 'opening') return item.entry ? null : <Opening />;
-  if (state.kind === 'inside') {
+  if (state.kind === 'failed') {
     return (
-      <HolderProvider scope={state.holders}>
-        <InsideRoom media={media} />
-      </HolderProvider>
+      <PageFrame transparent>
+        <Center height="100%">
+          <EmptyStateView message={failureText(state.error)} action={() => entrance.open()} />
+        </Center>
+      </PageFrame>
     );
   }
+  const inside = state.kind === 'inside';
   return (
-    <PageFrame transparent>
-      <Center height="100%">
-        <EmptyStateView message={failureText(state.error)} action={() => entrance.open()} />
-      </Center>
-    </PageFrame>
+    <>
+      {inside && (
+        <HolderProvider scope={state.holders}>
+          <InsideRoom media={media} ready={ready} />
+        </HolderProvider>
+      )}
+      {(inside ? !ready : !item.entry) && <Opening />}
+    </>
   );
 }
 
-/** Shown until the host of a room that was opened by its id is known. */
+/** A way back until the room is ready. */
 function Opening() {
   return (
     <div class="room-opening">
-      <PageFrame transparent>
+      <PageFrame transparent background="none">
         <Center height="100%">
           <Spinner />
         </Center>
@@ -145,7 +160,7 @@ function Opening() {
 /**
  * The views of a room, with their own layer stack: sheets of the room stay inside its page and close with it.
  */
-function InsideRoom({ media }: { media: RoomMediaController }) {
+function InsideRoom({ media, ready }: Omit<PresentRoomProps, 'item'>) {
   const outside = useLayers();
   const layers = useNestedLayers();
   const { host } = useHolder(RoomStateHolder);
@@ -155,7 +170,7 @@ function InsideRoom({ media }: { media: RoomMediaController }) {
   useSwipeLock(layers.depth.value > 0 || cleared);
   useRemovalNotice(outside);
   return (
-    <div class={cleared ? 'room-layers cleared' : 'room-layers'}>
+    <div class={cleared ? 'room-layers cleared' : 'room-layers'} inert={!ready}>
       <RoomLayers layers={layers}>
         <RoomView />
       </RoomLayers>

@@ -38,6 +38,8 @@ export class RoomPager {
   private readonly currentHolder: ValueHolder<RoomPageItem>;
   private readonly visits: Visits;
 
+  /** Whether the current room is open to the person. Its page sets this. */
+  readonly open = this.scope.own(new ValueHolder(false));
   readonly pages: PagePosition;
   readonly items: ReadonlySignal<readonly RoomPageItem[]>;
   /** The current room. It changes when a swipe has ended. */

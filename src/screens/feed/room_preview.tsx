@@ -76,7 +76,7 @@ function Preview({ room, at, pager, inSight, covered }: RoomPreviewProps & { roo
     if (seen) void entry.load();
   }, [seen]);
   const door = entry.door.value;
-  const enters = door.kind === 'open';
+  const enters = door.kind === 'open' || door.kind === 'opening';
   const plays = enters && seen && autoplay.value;
   const player = useRoomVideo(room.id, { plays, left: !place.current.value });
 
