@@ -69,8 +69,8 @@ export function FeedGridPage({ inSight }: { inSight: ReadonlySignal<boolean> }) 
         onPress: () => void actions.current.open(room, at),
         onLongPress: () => void actions.current.showActions(room, at),
       };
-      // A tile goes to the shortest column. The first column has the taller tile, so it is last in each row.
-      const place = at < columns ? at : (at + 1) % columns;
+      // A tile goes to the shortest column. If the first tile is taller, its column is last in each row.
+      const place = (at < columns || pushed === 0 ? at : at + 1) % columns;
       const below = at >= columns && place === 0 ? pushed : 0;
       return (
         <div class="feed-tile" style={{ aspectRatio: TILE_RATIO, gridArea: `1 / ${place + 1}` }}>
