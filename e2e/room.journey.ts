@@ -45,8 +45,8 @@ async function says(person: Person, text: string): Promise<void> {
 test('two people chat in a live room, also after the room’s worker has died', async () => {
   const application = await startApplication();
   const room = inviteToRoom(application.sandbox);
-  const { accounts, people } = application.sandbox.world;
-  people.follow(accounts.find('13800000001')!.person, room.host); // prevents the prompt to follow the host
+  const { accounts, chats } = application.sandbox.world;
+  chats.send(accounts.find('13800000002')!.person, accounts.find('13800000001')!.person, '今晚去灯会吗？');
   const [lin, shu] = await Promise.all(
     ['13800000001', '13800000002'].map((account) => application.person({ account })),
   );
@@ -64,6 +64,13 @@ test('two people chat in a live room, also after the room’s worker has died', 
   await says(shu!, '看到你了');
   await lin!.sees(/看到你了/);
   expect(await lin!.page.getByText(/第三盏灯/).count()).toBe(1);
+
+  await lin!.taps(
+    lin!.page.locator('.room-message', { hasText: '看到你了' }).locator('.room-message-avatar'),
+  );
+  await lin!.taps(kitTexts.write);
+  await lin!.sees('今晚去灯会吗？');
+  for (const _ of ['to the other conversations', 'to the room']) await lin!.goesBack();
 
   await lin!.goesBack();
   await expect.poll(() => lin!.page.workers().length).toBe(0);
@@ -116,7 +123,7 @@ test('a room that takes long to open can be left meanwhile', async () => {
   await opensRoom(person);
   const room = person.page.locator('.room-page').first();
   await room.getByRole('progressbar').waitFor();
-  await person.taps(room.getByRole('button', { name: kitTexts.back }));
+  await person.taps(kitTexts.back);
   await room.waitFor({ state: 'detached' });
 });
 
@@ -158,6 +165,12 @@ test('swiping leads from room to room, past a closed one', async () => {
   const here = ({ audience }: Room) => [...audience].some(({ name }) => name === '林晚晴');
   expect(here(room!)).toBe(true);
   await person.page.mouse.move(380, 300);
+  // The next room would take away the text, or the sheet.
+  for (const opened of [texts.sayHint, texts.gifts]) {
+    await person.taps(opened);
+    await person.page.mouse.wheel(0, 200);
+    await person.goesBack();
+  }
   await person.page.mouse.wheel(0, 200);
   await person.sees(next!.lines.at(-1)!.text);
   await expect.poll(edges).toContain('lantern_alley');
@@ -215,8 +228,11 @@ test('a room explains why it refuses a text and why it removes a person', async 
   const field = person.page.getByLabel(texts.sayHint);
   await expect.poll(() => field.inputValue()).toBe('一二三');
 
+  const picture = person.page.locator('.room-page:has([role="log"]) video');
+  await picture.waitFor();
   rooms.remove(room, lin, '请文明发言');
   await person.sees('请文明发言');
+  await picture.waitFor({ state: 'detached' });
   await person.taps(texts.leave);
   await person.page.locator('.room-page').first().waitFor({ state: 'detached' });
 });
